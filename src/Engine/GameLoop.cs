@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine;
 
@@ -32,6 +33,12 @@ public sealed class GameLoop : IDisposable
         SynchronizationContext.SetSynchronizationContext(thread);
         Scene = new Scene();
         Pointer = new PointerInput(Scene);
+        Pointer.Pressing += target => Keys.SetFocus(target as IKeyTarget);
+        Keys.Unused += (key, modifiers) =>
+        {
+            if (key == Key.Tab)
+                FocusOrder.Move(Scene, Keys, backward: modifiers.HasFlag(Modifiers.Shift));
+        };
     }
 
     /// <summary>The loop of this thread.</summary>

@@ -43,7 +43,7 @@ public sealed class PointerTests : IDisposable
         loop.Pointer.Move(at + new Vector2(0, 20));
         loop.Pointer.Move(new(390, 290));
         loop.Pointer.Release(new(390, 290));
-        Assert.Equal(["button pressed", "list drag began", "list dragged", "button released", "list drag ended"], told);
+        Assert.Equal(["button pressed", "list drag began", "list dragged", "list dragged", "button released", "list drag ended"], told);
     }
 
     [Fact]

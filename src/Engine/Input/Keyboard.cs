@@ -6,6 +6,9 @@ public interface IKeyTarget : IScenePart
     /// <summary>Whether all keys are text to this element, so that nobody else may take them for commands.</summary>
     bool TakesText { get; }
 
+    /// <summary>Whether Tab stops here now.</summary>
+    bool CanTakeFocus => ((Component)this).IsActive;
+
     void FocusChanged(bool focused);
 
     /// <summary>Answers whether the key was of use.</summary>
@@ -34,12 +37,16 @@ public sealed class Keyboard
 
     public bool WasReleased(Key key) => !Typing && released.Contains(key);
 
-    public void SetFocus(IKeyTarget? target)
+    /// <summary>Whether the focus moved here by a key rather than by a press; a ring shows it then.</summary>
+    public bool FocusCameByKey { get; private set; }
+
+    public void SetFocus(IKeyTarget? target, bool byKey = false)
     {
         if (Focus == target)
             return;
         var before = Focus;
         Focus = target;
+        FocusCameByKey = byKey;
         if (before.Exists())
             before.FocusChanged(false);
         target?.FocusChanged(true);

@@ -28,10 +28,10 @@ public sealed class PointerInput(Scene scene)
             return;
         var pointer = new PointerEvent(to, to - Position, touch);
         Position = to;
+        if (dragged is null && IsDown && Vector2.Distance(pressedAt, to) > TapSlack)
+            BeginDrag(pointer);
         if (dragged.Exists())
             dragged.Dragged(pointer);
-        else if (IsDown && Vector2.Distance(pressedAt, to) > TapSlack)
-            BeginDrag(pointer);
         Hover();
     }
 
