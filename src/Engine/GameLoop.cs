@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine;
@@ -95,7 +96,7 @@ public sealed class GameLoop : IDisposable
         thread.EndFrameWaits();
         thread.RunPosted();
         Scene.Update();
-        Guard(() => Tweens.Advance((float)DeltaTime));
+        Guard(() => Tweens.Advance(FrameTime));
         Scene.LateUpdate();
         Guard(Scene.Layout);
         Raise(Drawing);
