@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine;
@@ -109,7 +110,7 @@ public sealed class GameLoop : IDisposable
         thread.EndFrameWaits();
         thread.RunPosted();
         Scene.Update();
-        Guard(() => Tweens.Advance((float)DeltaTime));
+        Guard(() => Tweens.Advance(FrameTime));
         Scene.LateUpdate();
         Guard(Scene.Layout);
         Raise(Drawing);
