@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Tweens;
@@ -106,6 +107,8 @@ public sealed class GameLoop : IDisposable
         Raise(Receiving);
         Raise(ReadingInput);
         Guard(Pointer.Hover);
+        if (Keys.WasReleased(Key.Escape))
+            BackHandler.KeyReleased();
         Timers.Run(DeltaTime);
         thread.EndFrameWaits();
         thread.RunPosted();
