@@ -1,4 +1,6 @@
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine;
@@ -53,6 +55,19 @@ public sealed class GameLoop : IDisposable
 
     public Keyboard Keys { get; } = new();
 
+    /// <summary>The device that the window plays.</summary>
+    public DeviceProfile Device
+    {
+        get;
+        set
+        {
+            field = value;
+            Raise(DeviceChanged);
+        }
+    } = new();
+
+    public event Action? DeviceChanged;
+
     /// <summary>Set when something visible changed; the window draws the next frame only then.</summary>
     public bool NeedsDrawing { get; set; } = true;
 
@@ -95,7 +110,7 @@ public sealed class GameLoop : IDisposable
         thread.EndFrameWaits();
         thread.RunPosted();
         Scene.Update();
-        Guard(() => Tweens.Advance((float)DeltaTime));
+        Guard(() => Tweens.Advance(FrameTime));
         Scene.LateUpdate();
         Guard(Scene.Layout);
         Raise(Drawing);
