@@ -1,0 +1,51 @@
+namespace Tavorin.Nimbrel.Engine;
+
+/// <summary>
+/// The one clock of all code, that of the current <see cref="GameLoop"/>: wall-clock time, and frame time,
+/// which stands still when the loop does and runs at <see cref="TimeScale"/>.
+/// </summary>
+public static class Clock
+{
+    /// <summary>A limit in seconds that never runs out.</summary>
+    public const float NoLimit = float.MaxValue;
+
+    public static DateTimeOffset UtcNow => GameLoop.Current.UtcNow;
+
+    /// <summary>The number of this frame.</summary>
+    public static long Frame => GameLoop.Current.Frame;
+
+    /// <summary>Frame time since the start, in seconds.</summary>
+    public static double Time => GameLoop.Current.FrameTime;
+
+    /// <summary>Frame time that this frame added.</summary>
+    public static float DeltaTime => (float)GameLoop.Current.DeltaTime;
+
+    public static double TimeScale
+    {
+        get => GameLoop.Current.TimeScale;
+        set => GameLoop.Current.TimeScale = value;
+    }
+
+    public static Task NextFrame(CancellationToken ct = default) => GameLoop.Current.Thread.NextFrame(ct);
+
+    /// <summary>Waits on the wall clock, whatever the frames do.</summary>
+    public static Task Delay(double seconds, CancellationToken ct = default) => GameLoop.Current.Timers.Delay(seconds, ct);
+
+    /// <summary>Waits in frame time, looking once per frame: even a delay of 0 lasts one frame.</summary>
+    public static async Task FrameDelay(double seconds, CancellationToken ct = default)
+    {
+        // Sums of frames drift by less than this.
+        var end = Time + seconds - 1e-6;
+        do
+            await NextFrame(ct);
+        while (Time < end);
+    }
+
+    /// <summary>Waits for a condition that is first tested in the next frame; a cancelled token counts before it.</summary>
+    public static async Task NextFrameWhen(Func<bool> condition, CancellationToken ct = default)
+    {
+        do
+            await NextFrame(ct);
+        while (!condition());
+    }
+}

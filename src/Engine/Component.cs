@@ -1,0 +1,140 @@
+namespace Tavorin.Nimbrel.Engine;
+
+/// <summary>Implemented by components that want a turn in every frame.</summary>
+public interface IUpdated
+{
+    void Update();
+}
+
+/// <summary>Implemented by components that want a turn after all updates and tweens of the frame.</summary>
+public interface ILateUpdated
+{
+    void LateUpdate();
+}
+
+/// <summary>A piece of behaviour or looks on a scene object.</summary>
+public abstract class Component : IScenePart
+{
+    private CancellationTokenSource? lifetime;
+    private bool enabled = true;
+    private bool started;
+
+    /// <summary>The object this component was added to.</summary>
+    public SceneObject Object { get; private set; } = null!;
+
+    public bool IsAlive { get; private set; } = true;
+
+    /// <summary>Whether the component takes part; a component of an inactive object does not, whatever this says.</summary>
+    public bool Enabled
+    {
+        get => enabled;
+        set
+        {
+            enabled = value;
+            if (Object is not null)
+                Refresh();
+        }
+    }
+
+    /// <summary>Enabled, on an object that is active in the hierarchy.</summary>
+    public bool IsActive { get; private set; }
+
+    /// <summary>Cancelled when the component is destroyed: no wait outlives its element.</summary>
+    public CancellationToken Lifetime
+    {
+        get
+        {
+            if (!IsAlive)
+                return new CancellationToken(canceled: true);
+            return (lifetime ??= new CancellationTokenSource()).Token;
+        }
+    }
+
+    public static implicit operator SceneObject(Component component) => component.Object;
+
+    public void Destroy() => Object.Remove(this);
+
+    /// <summary>Calls a step of this component some seconds of frame time ahead.</summary>
+    public ScheduledCall After(double seconds, Action step) => Schedule(step, seconds, 0);
+
+    /// <summary>Calls a step of this component again and again.</summary>
+    public ScheduledCall Every(double seconds, Action step) => Schedule(step, seconds, seconds);
+
+    /// <summary>The component is on its object. Runs inside the call that adds it, before the caller's next line.</summary>
+    protected virtual void Created()
+    {
+    }
+
+    /// <summary>Runs once, before the first frame in which the component is active.</summary>
+    protected virtual void Started()
+    {
+    }
+
+    protected virtual void Activated()
+    {
+    }
+
+    protected virtual void Deactivated()
+    {
+    }
+
+    protected virtual void Destroyed()
+    {
+    }
+
+    /// <summary>The window was minimised, or shown again.</summary>
+    protected internal virtual void AppPaused(bool paused)
+    {
+    }
+
+    protected internal virtual void AppQuitting()
+    {
+    }
+
+    internal void AddTo(SceneObject owner)
+    {
+        if (Object is not null)
+            throw new InvalidOperationException($"This {GetType().Name} is already part of \"{Object.Name}\".");
+        Object = owner;
+        Created();
+        Refresh();
+    }
+
+    /// <summary>Brings <see cref="IsActive"/> up to date with the object and tells the component about a change.</summary>
+    internal void Refresh()
+    {
+        var active = IsAlive && enabled && Object.IsActive;
+        if (active == IsActive)
+            return;
+        IsActive = active;
+        GameLoop.Current.Scene.Track(this, active);
+        GameLoop.Guard(active ? Activated : Deactivated);
+        GameLoop.Current.NeedsDrawing = true;
+    }
+
+    internal void Start()
+    {
+        if (started || !IsActive)
+            return;
+        started = true;
+        GameLoop.Guard(Started);
+    }
+
+    internal void End()
+    {
+        if (!IsAlive)
+            return;
+        IsAlive = false;
+        Refresh();
+        GameLoop.Guard(Destroyed);
+        lifetime?.Cancel();
+        lifetime?.Dispose();
+    }
+
+    private ScheduledCall Schedule(Action step, double after, double interval)
+    {
+        var call = new ScheduledCall(this, step, after, interval);
+        GameLoop.Current.Timers.Add(call);
+        return call;
+    }
+}

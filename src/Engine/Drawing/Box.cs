@@ -1,0 +1,58 @@
+using SkiaSharp;
+
+namespace Tavorin.Nimbrel.Engine.Drawing;
+
+/// <summary>A rounded rectangle with a fill, a border and a shadow: panels, plates, pills, buttons.</summary>
+public sealed class Box : Graphic
+{
+    private SKShader? shader;
+    private (Fill Fill, SKRect Box) shaderFor;
+
+    public Fill Fill { get; set => Set(ref field, value); } = Color.White;
+
+    /// <summary>The corners' radius; a radius above half the height makes a pill.</summary>
+    public float Radius { get; set => Set(ref field, value); }
+
+    public float BorderWidth { get; set => Set(ref field, value); }
+
+    public Color BorderColor { get; set => Set(ref field, value); } = Color.Clear;
+
+    public Shadow? Shadow { get; set => Set(ref field, value); }
+
+    protected internal override void Draw(Painter painter, SKRect box)
+    {
+        var radius = MathF.Min(Radius, MathF.Min(box.Width, box.Height) / 2);
+        if (Shadow is { } shadow)
+        {
+            var paint = painter.Fill(shadow.Color with { A = shadow.Color.A * Color.A });
+            paint.MaskFilter = shadow.Filter;
+            var below = box;
+            below.Offset(0, shadow.Drop);
+            painter.Canvas.DrawRoundRect(below, radius, radius, paint);
+        }
+        if (Fill.From.A > 0 || Fill.To.A > 0)
+            painter.Canvas.DrawRoundRect(box, radius, radius, FillPaint(painter, box));
+        if (BorderWidth > 0)
+        {
+            // The border lies inside the rectangle, so that neighbours keep their distance.
+            var line = SKRect.Inflate(box, -BorderWidth / 2, -BorderWidth / 2);
+            var inner = MathF.Max(0, radius - (BorderWidth / 2));
+            painter.Canvas.DrawRoundRect(line, inner, inner, painter.Stroke(BorderColor * Color, BorderWidth));
+        }
+    }
+
+    protected override void Destroyed() => shader?.Dispose();
+
+    private SKPaint FillPaint(Painter painter, SKRect box)
+    {
+        if (Fill.Kind == FillKind.Plain)
+            return painter.Fill(Fill.From * Color);
+        if (shaderFor != (Fill, box))
+        {
+            shader?.Dispose();
+            shader = Fill.Shader(box);
+            shaderFor = (Fill, box);
+        }
+        return painter.Fill(shader!, Color);
+    }
+}

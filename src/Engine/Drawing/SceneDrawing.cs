@@ -1,0 +1,74 @@
+using SkiaSharp;
+
+namespace Tavorin.Nimbrel.Engine.Drawing;
+
+/// <summary>Draws the scene: the window's frames and pictures without a window come from the same code.</summary>
+public static class SceneDrawing
+{
+    /// <summary>How far shadows and rings may reach beyond a rectangle.</summary>
+    private const float Reach = 64;
+
+    public static void Draw(Scene scene, SKCanvas canvas)
+    {
+        using var painter = new Painter(canvas);
+        canvas.Save();
+        // The scene's y grows upward from the lower left corner, the canvas' downward from the upper left.
+        canvas.Translate(0, scene.Root.Height);
+        foreach (var child in scene.Root.ChildrenAsDrawn)
+            Draw(child, painter, 1, clipped: false);
+        canvas.Restore();
+    }
+
+    /// <summary>Draws the scene as the window would show it at this size, and writes it as a PNG file.</summary>
+    public static void WritePicture(Scene scene, string path)
+    {
+        var (width, height) = ((int)scene.Root.Width, (int)scene.Root.Height);
+        using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        surface.Canvas.Clear(SKColors.Black);
+        Draw(scene, surface.Canvas);
+        using var image = surface.Snapshot();
+        using var data = image.Encode(SKEncodedImageFormat.Png, 100);
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+        using var file = File.Create(path);
+        data.SaveTo(file);
+    }
+
+    private static void Draw(SceneObject part, Painter painter, float opacity, bool clipped)
+    {
+        opacity *= part.Opacity;
+        if (!part.IsActive || opacity <= 0)
+            return;
+
+        var canvas = painter.Canvas;
+        var (place, scale, size) = (part.Position, part.Scale, part.Size);
+        var left = -part.Pivot.X * size.X;
+        var top = -(1 - part.Pivot.Y) * size.Y;
+        var box = new SKRect(left, top, left + size.X, top + size.Y);
+
+        canvas.Save();
+        canvas.Translate(place.X, -place.Y);
+        if (part.Rotation != 0)
+            canvas.RotateDegrees(-part.Rotation);
+        if (scale != System.Numerics.Vector2.One)
+            canvas.Scale(scale.X, scale.Y);
+
+        // Most of a long list is out of sight.
+        if (clipped && part.Children.Count == 0 && canvas.QuickReject(SKRect.Inflate(box, Reach, Reach)))
+        {
+            canvas.Restore();
+            return;
+        }
+        foreach (var component in part.Components)
+        {
+            if (component is not Graphic { IsActive: true } graphic)
+                continue;
+            painter.Opacity = opacity;
+            graphic.Draw(painter, box);
+        }
+        if (part.Clips)
+            canvas.ClipRect(box, antialias: true);
+        foreach (var child in part.ChildrenAsDrawn)
+            Draw(child, painter, opacity, clipped || part.Clips);
+        canvas.Restore();
+    }
+}

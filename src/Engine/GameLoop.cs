@@ -1,0 +1,215 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.Engine.Ui;
+
+namespace Tavorin.Nimbrel.Engine;
+
+/// <summary>
+/// The frame loop. All of the app's own code runs on its thread, one frame after the other, each in this order:
+/// received messages; input; timers, condition waits and continuations; component updates; tweens; layout;
+/// drawing; messages sent; a last step after all updates.
+/// It runs with a window, without one (the game server), or stepped by hand (tests and trials).
+/// </summary>
+public sealed class GameLoop : IDisposable
+{
+    /// <summary>A frame counts at most this long, so that a stalled machine does not skip whole animations.</summary>
+    private const double LongestFrame = 0.25;
+
+    [ThreadStatic]
+    private static GameLoop? current;
+
+    private readonly SynchronizationContext? outerContext = SynchronizationContext.Current;
+    private readonly GameLoop? outerLoop = current;
+    private readonly TimeProvider time;
+    private readonly MainThread thread = new();
+    private long frameStart;
+    private bool disposed;
+
+    public GameLoop(TimeProvider? time = null)
+    {
+        this.time = time ?? TimeProvider.System;
+        frameStart = this.time.GetTimestamp();
+        Timers = new Timers(this.time);
+        current = this;
+        SynchronizationContext.SetSynchronizationContext(thread);
+        Scene = new Scene();
+        Pointer = new PointerInput(Scene);
+        Pointer.Pressing += target => Keys.SetFocus(target as IKeyTarget);
+        Keys.Unused += (key, modifiers) =>
+        {
+            if (key == Key.Tab)
+                FocusOrder.Move(Scene, Keys, backward: modifiers.HasFlag(Modifiers.Shift));
+        };
+    }
+
+    /// <summary>The loop of this thread.</summary>
+    public static GameLoop Current =>
+        current ?? throw new InvalidOperationException("No game loop runs on this thread. Make one first, and stay on its thread.");
+
+    public Scene Scene { get; }
+
+    public TweenPlayer Tweens { get; } = new();
+
+    public PointerInput Pointer { get; }
+
+    public Keyboard Keys { get; } = new();
+
+    /// <summary>The device that the window plays.</summary>
+    public DeviceProfile Device
+    {
+        get;
+        set
+        {
+            field = value;
+            Raise(DeviceChanged);
+        }
+    } = new();
+
+    public event Action? DeviceChanged;
+
+    /// <summary>Set when something visible changed; the window draws the next frame only then.</summary>
+    public bool NeedsDrawing { get; set; } = true;
+
+    public bool Quitting { get; private set; }
+
+    /// <summary>The steps that the machine and the network add to a frame.</summary>
+    public event Action? Receiving, ReadingInput, Drawing, Sending, FrameEnded;
+
+    /// <summary>Raised once when the app was asked to quit; the returned tasks say goodbye and get two seconds.</summary>
+    public event Func<Task>? SayingGoodbye;
+
+    internal Timers Timers { get; }
+
+    internal long Frame { get; private set; }
+
+    internal double FrameTime { get; private set; }
+
+    internal double DeltaTime { get; private set; }
+
+    internal double TimeScale { get; set; } = 1;
+
+    internal DateTimeOffset UtcNow => time.GetUtcNow();
+
+    internal MainThread Thread => thread;
+
+    /// <summary>Runs one frame.</summary>
+    public void RunFrame()
+    {
+        var now = time.GetTimestamp();
+        var passed = time.GetElapsedTime(frameStart, now).TotalSeconds;
+        frameStart = now;
+        DeltaTime = (time is ManualTime ? passed : Math.Min(passed, LongestFrame)) * TimeScale;
+        FrameTime += DeltaTime;
+        Frame++;
+
+        Raise(Receiving);
+        Raise(ReadingInput);
+        Guard(Pointer.Hover);
+        if (Keys.WasReleased(Key.Escape))
+            BackHandler.KeyReleased();
+        Timers.Run(DeltaTime);
+        thread.EndFrameWaits();
+        thread.RunPosted();
+        Scene.Update();
+        Guard(() => Tweens.Advance(FrameTime));
+        Scene.LateUpdate();
+        Guard(Scene.Layout);
+        Raise(Drawing);
+        Raise(Sending);
+        Scene.EndFrame();
+        Keys.EndFrame();
+        Raise(FrameEnded);
+    }
+
+    /// <summary>Lets time pass on a clock moved by hand, in frames of the given length, and runs them.</summary>
+    public void Step(double seconds = 1 / 60.0, double frame = 1 / 60.0)
+    {
+        if (time is not ManualTime manual)
+            throw new InvalidOperationException("Only a loop on a ManualTime can be stepped by hand.");
+        // A hundredth of a frame may get lost in the sums; it is no frame of its own.
+        for (var left = seconds; left > frame / 100; left -= frame)
+        {
+            manual.Advance(Math.Min(frame, left));
+            RunFrame();
+        }
+    }
+
+    /// <summary>Steps a loop moved by hand until a task has ended, and hands on its failure.</summary>
+    public void RunUntilEnd(Task task, double atMostSeconds = 3600, double frame = 1 / 60.0)
+    {
+        var end = FrameTime + atMostSeconds;
+        while (!task.IsCompleted)
+        {
+            if (FrameTime > end)
+                throw new TimeoutException($"The task has not ended within {atMostSeconds} s of the loop's time.");
+            Step(frame, frame);
+        }
+        task.GetAwaiter().GetResult();
+    }
+
+    public T RunUntilEnd<T>(Task<T> task, double atMostSeconds = 3600, double frame = 1 / 60.0)
+    {
+        RunUntilEnd((Task)task, atMostSeconds, frame);
+        return task.Result;
+    }
+
+    /// <summary>Runs without a window, 60 frames a second, until <see cref="Quit"/>; the game server's loop.</summary>
+    public void Run()
+    {
+        while (!Quitting)
+        {
+            RunFrame();
+            System.Threading.Thread.Sleep(16);
+        }
+        RunGoodbyes(() => System.Threading.Thread.Sleep(16));
+    }
+
+    public void Quit() => Quitting = true;
+
+    /// <summary>Runs frames until every goodbye has ended, or for two seconds.</summary>
+    public void RunGoodbyes(Action betweenFrames)
+    {
+        Scene.Broadcast(component => component.AppQuitting());
+        var goodbyes = Task.WhenAll((SayingGoodbye?.GetInvocationList() ?? [])
+            .Select(goodbye => Started(((Func<Task>)goodbye))));
+        goodbyes.Forget();
+        for (var start = time.GetTimestamp(); !goodbyes.IsCompleted && time.GetElapsedTime(start).TotalSeconds < 2;)
+        {
+            RunFrame();
+            betweenFrames();
+        }
+
+        static async Task Started(Func<Task> goodbye) => await goodbye();
+    }
+
+    /// <summary>Runs one step of a frame; its failure goes to the log and ends nothing else.</summary>
+    internal static void Guard(Action step)
+    {
+        try
+        {
+            step();
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error);
+        }
+    }
+
+    public void Dispose()
+    {
+        if (disposed)
+            return;
+        disposed = true;
+        Scene.Clear();
+        current = outerLoop;
+        SynchronizationContext.SetSynchronizationContext(outerContext);
+    }
+
+    private static void Raise(Action? step)
+    {
+        if (step is not null)
+            Guard(step);
+    }
+}

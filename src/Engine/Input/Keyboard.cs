@@ -1,0 +1,81 @@
+namespace Tavorin.Nimbrel.Engine.Input;
+
+/// <summary>Something that takes the keys while it has the focus.</summary>
+public interface IKeyTarget : IScenePart
+{
+    /// <summary>Whether all keys are text to this element, so that nobody else may take them for commands.</summary>
+    bool TakesText { get; }
+
+    /// <summary>Whether Tab stops here now.</summary>
+    bool CanTakeFocus => ((Component)this).IsActive;
+
+    void FocusChanged(bool focused);
+
+    /// <summary>Answers whether the key was of use.</summary>
+    bool KeyPressed(Key key, Modifiers modifiers);
+
+    void TextEntered(string text);
+}
+
+/// <summary>The keys, and which element has them.</summary>
+public sealed class Keyboard
+{
+    private readonly HashSet<Key> held = [];
+    private readonly HashSet<Key> pressed = [];
+    private readonly HashSet<Key> released = [];
+
+    public IKeyTarget? Focus { get; private set; }
+
+    /// <summary>Raised for keys that the focused element had no use for.</summary>
+    public event Action<Key, Modifiers>? Unused;
+
+    private bool Typing => Focus is { TakesText: true } && Focus.Exists();
+
+    public bool IsHeld(Key key) => !Typing && held.Contains(key);
+
+    public bool WasPressed(Key key) => !Typing && pressed.Contains(key);
+
+    public bool WasReleased(Key key) => !Typing && released.Contains(key);
+
+    /// <summary>Whether the focus moved here by a key rather than by a press; a ring shows it then.</summary>
+    public bool FocusCameByKey { get; private set; }
+
+    public void SetFocus(IKeyTarget? target, bool byKey = false)
+    {
+        if (Focus == target)
+            return;
+        var before = Focus;
+        Focus = target;
+        FocusCameByKey = byKey;
+        if (before.Exists())
+            before.FocusChanged(false);
+        target?.FocusChanged(true);
+    }
+
+    public void Press(Key key, Modifiers modifiers = Modifiers.None)
+    {
+        if (held.Add(key))
+            pressed.Add(key);
+        if (!(Focus.Exists() && Focus.KeyPressed(key, modifiers)))
+            Unused?.Invoke(key, modifiers);
+    }
+
+    public void Release(Key key)
+    {
+        if (held.Remove(key))
+            released.Add(key);
+    }
+
+    public void EnterText(string text)
+    {
+        if (Focus.Exists())
+            Focus.TextEntered(text);
+    }
+
+    /// <summary>"This frame" is over.</summary>
+    internal void EndFrame()
+    {
+        pressed.Clear();
+        released.Clear();
+    }
+}

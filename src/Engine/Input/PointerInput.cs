@@ -1,0 +1,133 @@
+using System.Numerics;
+
+namespace Tavorin.Nimbrel.Engine.Input;
+
+/// <summary>
+/// The one road from a mouse, a finger or a test to the element that is meant.
+/// Places are in pixels from the window's lower left corner.
+/// </summary>
+public sealed class PointerInput(Scene scene)
+{
+    /// <summary>A press may shake this many pixels and still be a tap.</summary>
+    private const float TapSlack = 6;
+
+    private PointerTarget? pressed;
+    private PointerTarget? dragged;
+    private Vector2 pressedAt;
+
+    public Vector2 Position { get; private set; }
+
+    public bool IsDown { get; private set; }
+
+    /// <summary>The element under the pointer.</summary>
+    public PointerTarget? Hovered { get; private set; }
+
+    public void Move(Vector2 to, bool touch = false)
+    {
+        if (to == Position)
+            return;
+        var pointer = new PointerEvent(to, to - Position, touch);
+        Position = to;
+        if (dragged is null && IsDown && Vector2.Distance(pressedAt, to) > TapSlack)
+            BeginDrag(pointer);
+        if (dragged.Exists())
+            dragged.Dragged(pointer);
+        Hover();
+    }
+
+    public void Press(Vector2 at, bool touch = false)
+    {
+        Move(at, touch);
+        IsDown = true;
+        pressedAt = at;
+        pressed = Topmost(at);
+        Pressing?.Invoke(pressed);
+        pressed?.Pressed(new PointerEvent(at, Vector2.Zero, touch));
+    }
+
+    public void Release(Vector2 at, bool touch = false)
+    {
+        Move(at, touch);
+        var (was, drag) = (pressed, dragged);
+        (IsDown, pressed, dragged) = (false, null, null);
+        var pointer = new PointerEvent(at, Vector2.Zero, touch);
+        if (was.Exists())
+            was.Released(pointer);
+        if (drag.Exists())
+            drag.DragEnded(pointer);
+        // A list that was dragged by one of its buttons has not pressed that button.
+        if (was.Exists() && (drag is null || drag == was) && Topmost(at) == was)
+            was.Tapped(pointer);
+        Hover();
+    }
+
+    /// <summary>Press and release in one place: what a person does to a button.</summary>
+    public void Tap(Vector2 at)
+    {
+        Press(at);
+        Release(at);
+    }
+
+    /// <summary>Taps the middle of an element, as far as it lets itself be reached.</summary>
+    public void Tap(IScenePart part) => Tap(part.Object.ToWorld(part.Object.Area.Centre));
+
+    public void Wheel(Vector2 turned) => Above(Hovered, target => target.TakesWheel)?.Scrolled(turned);
+
+    /// <summary>Raised with the element under each new press, or nothing: the focus follows it.</summary>
+    public event Action<PointerTarget?>? Pressing;
+
+    /// <summary>The element that a press at this place would meet.</summary>
+    public PointerTarget? Topmost(Vector2 at) => TargetsAt(at).FirstOrDefault();
+
+    /// <summary>All elements that hold this point, the topmost first.</summary>
+    public IEnumerable<PointerTarget> TargetsAt(Vector2 at) => TargetsAt(scene.Root, at);
+
+    /// <summary>Looks again at what lies under the pointer; the scene may have moved below it.</summary>
+    internal void Hover()
+    {
+        var now = pressed.Exists() && IsDown ? pressed : Topmost(Position);
+        if (now == Hovered)
+            return;
+        var before = Hovered;
+        Hovered = now;
+        if (before.Exists())
+            before.PointerLeft();
+        now?.PointerEntered();
+    }
+
+    private static IEnumerable<PointerTarget> TargetsAt(SceneObject part, Vector2 at)
+    {
+        if (!part.IsActive || !part.Interactive || part.LetsPressesThrough)
+            yield break;
+        var inside = part.FromWorld(at);
+        if (part.Clips && !part.Area.Contains(inside))
+            yield break;
+        var children = part.ChildrenAsDrawn;
+        for (var i = children.Count - 1; i >= 0; i--)
+        {
+            foreach (var target in TargetsAt(children[i], at))
+                yield return target;
+        }
+        foreach (var component in part.Components)
+        {
+            if (component is PointerTarget { IsActive: true } target && target.Covers(inside))
+                yield return target;
+        }
+    }
+
+    private static PointerTarget? Above(PointerTarget? from, Func<PointerTarget, bool> wanted)
+    {
+        for (var at = from.Exists() ? from.Object : null; at is not null; at = at.Parent)
+        {
+            if (at.Components.OfType<PointerTarget>().FirstOrDefault(target => target.IsActive && wanted(target)) is { } found)
+                return found;
+        }
+        return null;
+    }
+
+    private void BeginDrag(PointerEvent pointer)
+    {
+        dragged = Above(pressed, target => target.TakesDrags);
+        dragged?.DragBegan(pointer);
+    }
+}

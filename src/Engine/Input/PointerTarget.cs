@@ -1,0 +1,64 @@
+using System.Numerics;
+
+namespace Tavorin.Nimbrel.Engine.Input;
+
+/// <summary>Where the pointer is, in the pixels of the window (the world's coordinates), and how far it has moved since last time.</summary>
+public readonly record struct PointerEvent(Vector2 Position, Vector2 Moved, bool Touch = false)
+{
+    /// <summary>The same place in the space of an object, its pivot being the origin.</summary>
+    public Vector2 In(SceneObject part) => part.FromWorld(Position);
+}
+
+/// <summary>
+/// An element that the pointer can meet. The topmost one under the pointer gets what happens there and keeps it from
+/// whatever lies behind. Who was pressed has the pointer until it is released, wherever it goes.
+/// </summary>
+public abstract class PointerTarget : Component
+{
+    /// <summary>Whether a press that moves becomes a drag of this element; if not, the nearest parent that wants it gets it.</summary>
+    public virtual bool TakesDrags => false;
+
+    /// <summary>Whether the wheel turns this element; if not, the nearest parent that wants it gets it.</summary>
+    public virtual bool TakesWheel => false;
+
+    /// <summary>Whether a point, seen from the pivot, lies on the element.</summary>
+    public virtual bool Covers(Vector2 point) => Object.Area.Contains(point);
+
+    protected internal virtual void PointerEntered()
+    {
+    }
+
+    protected internal virtual void PointerLeft()
+    {
+    }
+
+    protected internal virtual void Pressed(PointerEvent pointer)
+    {
+    }
+
+    /// <summary>The pointer that was pressed here was released, here or elsewhere.</summary>
+    protected internal virtual void Released(PointerEvent pointer)
+    {
+    }
+
+    /// <summary>Pressed and released on this element.</summary>
+    protected internal virtual void Tapped(PointerEvent pointer)
+    {
+    }
+
+    protected internal virtual void DragBegan(PointerEvent pointer)
+    {
+    }
+
+    protected internal virtual void Dragged(PointerEvent pointer)
+    {
+    }
+
+    protected internal virtual void DragEnded(PointerEvent pointer)
+    {
+    }
+
+    protected internal virtual void Scrolled(Vector2 wheel)
+    {
+    }
+}

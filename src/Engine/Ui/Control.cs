@@ -1,0 +1,161 @@
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Tweens;
+
+namespace Tavorin.Nimbrel.Engine.Ui;
+
+/// <summary>
+/// Something a person can press, with the mouse, a finger or the keys. It shows its state by tinting its picture,
+/// and the focus by a ring.
+/// </summary>
+public abstract class Control : PointerTarget, IKeyTarget
+{
+    private Graphic? picture;
+    private Tween? tint;
+    private bool hovered;
+    private bool focused;
+    private ControlState shown = (ControlState)(-1);
+
+    /// <summary>The control's own switch; a group is switched off by <see cref="SceneObject.Interactive"/>.</summary>
+    public bool Interactable
+    {
+        get;
+        set
+        {
+            field = value;
+            ShowState();
+        }
+    } = true;
+
+    /// <summary>Whether a press would be taken now.</summary>
+    public bool CanBePressed
+    {
+        get
+        {
+            for (var at = Object; at is not null; at = at.Parent)
+            {
+                if (!at.Interactive)
+                    return false;
+            }
+            return Interactable && IsActive;
+        }
+    }
+
+    public StateColors Colors
+    {
+        get;
+        set
+        {
+            field = value;
+            shown = (ControlState)(-1);
+            ShowState();
+        }
+    } = StateColors.Default;
+
+    /// <summary>What is tinted; the first picture of the own object unless another one is named.</summary>
+    public Graphic? Picture
+    {
+        get => picture ??= Object.Get<Graphic>();
+        set
+        {
+            picture = value;
+            shown = (ControlState)(-1);
+            ShowState();
+        }
+    }
+
+    /// <summary>A person asked to look for a state: the gallery shows controls as if they were hovered or pressed.</summary>
+    public ControlState? ShowAs
+    {
+        get;
+        set
+        {
+            field = value;
+            ShowState();
+        }
+    }
+
+    public virtual bool TakesText => false;
+
+    public virtual bool CanTakeFocus => CanBePressed;
+
+    protected bool IsPressed { get; private set; }
+
+    protected virtual bool IsSelected => false;
+
+    protected virtual ControlState State =>
+        ShowAs ?? (!Interactable ? ControlState.Disabled
+            : IsPressed && hovered ? ControlState.Pressed
+            : hovered ? ControlState.Highlighted
+            : IsSelected ? ControlState.Selected
+            : ControlState.Normal);
+
+    public virtual bool KeyPressed(Key key, Modifiers modifiers)
+    {
+        if (key is not (Key.Enter or Key.Space) || !CanBePressed)
+            return false;
+        Press();
+        return true;
+    }
+
+    public virtual void TextEntered(string text)
+    {
+    }
+
+    /// <summary>The ring shows only for who moves by keys; the mouse knows where it is.</summary>
+    public virtual void FocusChanged(bool focused)
+    {
+        this.focused = focused && GameLoop.Current.Keys.FocusCameByKey;
+        Object.GetOrAdd<FocusRing>().Enabled = this.focused;
+    }
+
+    /// <summary>What a tap does, and Enter on the focused control.</summary>
+    protected abstract void Press();
+
+    protected override void Created() => ShowState();
+
+    protected override void Activated() => ShowState(instantly: true);
+
+    protected override void Deactivated() => (hovered, IsPressed) = (false, false);
+
+    protected internal override void PointerEntered() => SetPointer(hovered: true, IsPressed);
+
+    protected internal override void PointerLeft() => SetPointer(hovered: false, IsPressed);
+
+    protected internal override void Pressed(PointerEvent pointer) => SetPointer(hovered, pressed: true);
+
+    protected internal override void Released(PointerEvent pointer) => SetPointer(hovered, pressed: false);
+
+    protected internal override void Tapped(PointerEvent pointer)
+    {
+        if (CanBePressed)
+            Press();
+    }
+
+    protected void ShowState(bool instantly = false)
+    {
+        if (Object is null || Picture is not { } graphic)
+            return;
+        var state = State;
+        if (state == shown && !instantly)
+            return;
+        instantly |= (int)shown == -1 || !IsActive;
+        shown = state;
+        Tint(graphic, Colors.Of(state), instantly ? 0 : Colors.FadeSeconds);
+    }
+
+    private void Tint(Graphic graphic, Color to, float seconds)
+    {
+        tint?.Stop();
+        if (seconds > 0)
+            tint = graphic.TintTo(to, seconds);
+        else
+            graphic.Color = to;
+    }
+
+    private void SetPointer(bool hovered, bool pressed)
+    {
+        (this.hovered, IsPressed) = (hovered, pressed);
+        ShowState();
+    }
+}

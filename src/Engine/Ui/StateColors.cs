@@ -1,0 +1,54 @@
+namespace Tavorin.Nimbrel.Engine.Ui;
+
+/// <summary>What a control's picture is tinted with in each of its states, and how long the change takes.</summary>
+public sealed record StateColors
+{
+    /// <summary>Brighter under the pointer, darker when pressed, pale when switched off.</summary>
+    public static readonly StateColors Default = new();
+
+    /// <summary>For what has no colour of its own until the pointer is there.</summary>
+    public static readonly StateColors Ghost = new()
+    {
+        Normal = Color.White.Fade(0),
+        Selected = Color.White.Fade(0.16f),
+        Highlighted = Color.White.Fade(0.09f),
+        Pressed = Color.White.Fade(0.05f),
+        Disabled = Color.White.Fade(0),
+    };
+
+    public Color Normal { get; init; } = Color.White;
+
+    public Color Highlighted { get; init; } = new(1.1f, 1.1f, 1.1f);
+
+    public Color Pressed { get; init; } = new(0.86f, 0.86f, 0.86f);
+
+    public Color Selected { get; init; } = Color.White;
+
+    public Color Disabled { get; init; } = new(0.85f, 0.85f, 0.85f, 0.4f);
+
+    public float Multiplier { get; init; } = 1;
+
+    public float FadeSeconds { get; init; } = 0.1f;
+
+    public Color Of(ControlState state)
+    {
+        var color = state switch
+        {
+            ControlState.Highlighted => Highlighted,
+            ControlState.Pressed => Pressed,
+            ControlState.Selected => Selected,
+            ControlState.Disabled => Disabled,
+            _ => Normal,
+        };
+        return new Color(color.R * Multiplier, color.G * Multiplier, color.B * Multiplier, color.A);
+    }
+}
+
+public enum ControlState
+{
+    Normal,
+    Highlighted,
+    Pressed,
+    Selected,
+    Disabled,
+}

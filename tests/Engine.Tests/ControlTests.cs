@@ -1,0 +1,125 @@
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Ui;
+
+namespace Tavorin.Nimbrel.Engine.Tests;
+
+public sealed class ControlTests : IDisposable
+{
+    private readonly GameLoop loop = new(new ManualTime());
+    private int place;
+
+    public ControlTests() => loop.Scene.Root.Size = new(1000, 300);
+
+    public void Dispose() => loop.Dispose();
+
+    [Fact]
+    public void A_button_answers_a_tap_and_Enter_but_not_when_it_or_its_group_is_off()
+    {
+        var button = Place(new Button());
+        var clicks = 0;
+        button.Clicked += () => clicks++;
+        loop.Pointer.Tap(button);
+        loop.Keys.Press(Key.Enter);
+        Assert.Equal(2, clicks);
+
+        button.Interactable = false;
+        loop.Pointer.Tap(button);
+        loop.Keys.Press(Key.Enter);
+        button.Interactable = true;
+        loop.Scene.Root.Interactive = false;
+        loop.Pointer.Tap(button);
+        button.Click();
+        Assert.Equal(2, clicks);
+    }
+
+    [Fact]
+    public void Handlers_may_leave_and_come_while_they_run()
+    {
+        var button = Place(new Button());
+        var calls = new List<string>();
+        button.Clicked += Once;
+        button.Clicked += () => calls.Add("always");
+        button.Click();
+        button.Click();
+        Assert.Equal(["once", "always", "always", "late"], calls);
+
+        void Once()
+        {
+            calls.Add("once");
+            button.Clicked -= Once;
+            button.Clicked += () => calls.Add("late");
+        }
+    }
+
+    [Fact]
+    public void One_toggle_of_a_group_is_on_and_a_tap_on_it_changes_nothing()
+    {
+        var group = new ToggleGroup();
+        var first = Place(new Toggle { Group = group });
+        var second = Place(new Toggle { Group = group });
+        var told = new List<string>();
+        first.Changed += on => told.Add($"first {on}");
+        second.Changed += on => told.Add($"second {on}");
+        loop.Pointer.Tap(first);
+        loop.Pointer.Tap(second);
+        loop.Pointer.Tap(second);
+        Assert.Same(second, group.Selected);
+        Assert.Equal(["first True", "first False", "second True"], told);
+        first.SetWithoutNotify(true);
+        Assert.Equal("second False", told[^1]);
+    }
+
+    [Fact]
+    public void A_slider_follows_drags_and_keys()
+    {
+        var slider = Place(new Slider { Max = 10, WholeNumbers = true });
+        slider.Object.Size = new(120, 40);
+        var at = slider.Object.WorldPosition;
+        loop.Pointer.Press(at);
+        Assert.Equal(5, slider.Value);
+        loop.Pointer.Move(new(at.X + 500, at.Y));
+        Assert.Equal(10, slider.Value);
+        loop.Pointer.Release(at);
+        loop.Keys.Press(Key.Left);
+        Assert.Equal(4, slider.Value);
+    }
+
+    [Fact]
+    public void Tab_goes_round_the_controls_of_the_topmost_screen()
+    {
+        var below = Place(new Button());
+        var screen = new SceneObject("dialog", loop.Scene.Root) { Order = 5 };
+        var no = new SceneObject("no", screen).Add(new Button());
+        var off = new SceneObject("off", screen).Add(new Button { Interactable = false });
+        var yes = new SceneObject("yes", screen).Add(new Button());
+        var stops = new List<IKeyTarget?>();
+        for (var i = 0; i < 3; i++)
+        {
+            loop.Keys.Press(Key.Tab);
+            stops.Add(loop.Keys.Focus);
+        }
+        loop.Keys.Press(Key.Tab, Modifiers.Shift);
+        Assert.Equal([no, yes, no, yes], [.. stops, loop.Keys.Focus]);
+        Assert.NotSame(below, loop.Keys.Focus);
+        Assert.NotSame(off, loop.Keys.Focus);
+    }
+
+    [Fact]
+    public void A_control_shows_its_state()
+    {
+        var button = Place(new Button());
+        var box = button.Object.Add(new Box());
+        button.Picture = box;
+        loop.Pointer.Move(button.Object.WorldPosition);
+        loop.Step(0.2);
+        Assert.Equal(StateColors.Default.Highlighted, box.Color);
+        button.Interactable = false;
+        loop.Step(0.2);
+        Assert.Equal(StateColors.Default.Disabled, box.Color);
+    }
+
+    private T Place<T>(T control)
+        where T : Control =>
+        new SceneObject("control", loop.Scene.Root) { Size = new(100, 40), Position = new(100 + (120 * place++), 100) }.Add(control);
+}

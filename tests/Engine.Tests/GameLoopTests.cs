@@ -1,0 +1,146 @@
+using QorvCommons.Async.Runtime.Flow;
+
+namespace Tavorin.Nimbrel.Engine.Tests;
+
+public sealed class GameLoopTests : IDisposable
+{
+    private readonly GameLoop loop = new(new ManualTime());
+    private readonly List<string> told = [];
+
+    public void Dispose() => loop.Dispose();
+
+    [Fact]
+    public void Waits_end_in_the_order_they_are_due_in_no_real_time()
+    {
+        var condition = false;
+        Tell("long", Clock.Delay(30));
+        Tell("never", Clock.Delay(Clock.NoLimit));
+        Tell("short", Clock.FrameDelay(5));
+        Tell("condition", Clock.NextFrameWhen(() => condition));
+        loop.Step(10);
+        condition = true;
+        loop.Step(3600);
+
+        Assert.Equal(["short@300", "condition@601", "long@1800"], told);
+    }
+
+    [Theory]
+    [InlineData(0, 1)]
+    [InlineData(0.05, 3)]
+    public void A_frame_delay_lasts_at_least_one_frame(double seconds, int frames)
+    {
+        Tell("end", Clock.FrameDelay(seconds));
+        loop.Step(1);
+        Assert.Equal([$"end@{frames}"], told);
+    }
+
+    [Fact]
+    public void Frame_time_follows_the_time_scale_and_wall_clock_time_does_not()
+    {
+        Clock.TimeScale = 0.5;
+        Tell("wall", Clock.Delay(1));
+        Tell("frames", Clock.FrameDelay(1));
+        loop.Step(3);
+        Assert.Equal(["wall@60", "frames@120"], told);
+    }
+
+    [Fact]
+    public void Awaits_resume_on_the_main_thread_whatever_thread_ended_their_task()
+    {
+        var main = Environment.CurrentManagedThreadId;
+        var resumedOn = loop.RunUntilEnd(Resume());
+        Assert.Equal(main, resumedOn);
+
+        static async Task<int> Resume()
+        {
+            await Task.Run(() => { });
+            return Environment.CurrentManagedThreadId;
+        }
+    }
+
+    [Fact]
+    public void Work_that_goes_on_for_ever_within_a_frame_does_not_stop_the_frames()
+    {
+        Endless().Forget();
+        var drawn = 0;
+        loop.Drawing += () => drawn++;
+        loop.Step(1);
+        Assert.Equal(60, drawn);
+
+        static async Task Endless()
+        {
+            while (true)
+                await Task.Yield();
+        }
+    }
+
+    [Fact]
+    public void A_cancelled_wait_ends_cancelled_in_the_frame_that_sees_it()
+    {
+        var source = new CancellationTokenSource();
+        var waits = new[] { Clock.Delay(100, source.Token), Clock.FrameDelay(100, source.Token), Clock.NextFrame(source.Token) };
+        source.Cancel();
+        loop.RunFrame();
+        Assert.All(waits, wait => Assert.True(wait.IsCanceled));
+    }
+
+    [Fact]
+    public void Failures_of_work_nobody_awaits_reach_the_log_and_cancellations_do_not()
+    {
+        var errors = new List<string>();
+        using var _ = Log.Listen(entry => errors.Add(entry.Message));
+        Fail(new InvalidOperationException("The dog ate the cards")).Forget();
+        Fail(new OperationCanceledException("Quiet, please")).Forget();
+        loop.Step(0.1);
+        Assert.Contains(errors, message => message.Contains("The dog ate the cards"));
+        Assert.DoesNotContain(errors, message => message.Contains("Quiet, please"));
+
+        static async Task Fail(Exception failure)
+        {
+            await Clock.NextFrame();
+            throw failure;
+        }
+    }
+
+    [Fact]
+    public void A_frame_takes_its_steps_in_order()
+    {
+        loop.Receiving += () => told.Add("receive");
+        loop.ReadingInput += () => told.Add("input");
+        loop.Drawing += () => told.Add("draw");
+        loop.Sending += () => told.Add("send");
+        loop.FrameEnded += () => told.Add("end");
+        loop.Scene.Root.Add(new Teller(told));
+        Clock.NextFrame().ContinueWith(_ => told.Add("continuation"), TaskContinuationOptions.ExecuteSynchronously);
+        loop.RunFrame();
+        Assert.Equal(["receive", "input", "continuation", "update", "late update", "draw", "send", "end"], told);
+    }
+
+    [Fact]
+    public void Goodbyes_get_two_seconds()
+    {
+        loop.SayingGoodbye += () => Clock.FrameDelay(1);
+        loop.SayingGoodbye += () => Clock.Delay(Clock.NoLimit);
+        var time = 0.0;
+        loop.RunGoodbyes(() => loop.Step(0.1));
+        time = Clock.Time;
+        Assert.InRange(time, 2, 2.2);
+    }
+
+    [Fact]
+    public void The_main_thread_supplies_the_frames_that_waits_are_counted_in() =>
+        Assert.IsAssignableFrom<IFrames>(SynchronizationContext.Current);
+
+    private async void Tell(string name, Task wait)
+    {
+        await wait;
+        told.Add($"{name}@{Clock.Frame}");
+    }
+
+    private sealed class Teller(List<string> told) : Component, IUpdated, ILateUpdated
+    {
+        public void Update() => told.Add("update");
+
+        public void LateUpdate() => told.Add("late update");
+    }
+}
