@@ -1,0 +1,50 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine.Drawing;
+
+namespace Tavorin.Nimbrel.Engine.Gallery;
+
+/// <summary>A screen or widget in one named state, such as "dialog/yes-no".</summary>
+/// <param name="Name">Lower case, the subject first; a slash makes a folder of pictures.</param>
+/// <param name="Build">Puts the page into the scene's root, which is as large as the window. Its own work may go on after that.</param>
+public sealed record GalleryPage(string Name, Func<SceneObject, Task> Build)
+{
+    public static readonly Vector2 WindowSize = new(1280, 720);
+
+    public GalleryPage(string name, Action<SceneObject> build)
+        : this(name, root =>
+        {
+            build(root);
+            return Task.CompletedTask;
+        })
+    {
+    }
+
+    /// <summary>How long the page moves before its picture is taken.</summary>
+    public double Seconds { get; init; } = 1;
+
+    /// <summary>Begins the page; a failure goes to the log.</summary>
+    public void Show(Scene scene)
+    {
+        Started().Forget();
+
+        async Task Started() => await Build(scene.Root);
+    }
+
+    /// <summary>Draws the page into a PNG file, on a clock moved by hand. Whatever went wrong on the way is a failure.</summary>
+    public void WritePicture(string path, Vector2? size = null, double? seconds = null)
+    {
+        var errors = new List<string>();
+        using var listening = Log.Listen(entry =>
+        {
+            if (entry.Level == LogLevel.Error)
+                errors.Add(entry.Message);
+        });
+        using var loop = new GameLoop(new ManualTime());
+        loop.Scene.Root.Size = size ?? WindowSize;
+        Show(loop.Scene);
+        loop.Step(seconds ?? Seconds);
+        SceneDrawing.WritePicture(loop.Scene, path);
+        if (errors.Count > 0)
+            throw new InvalidOperationException($"The page \"{Name}\" has errors:\n{string.Join('\n', errors)}");
+    }
+}
