@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Ui;
 
@@ -26,6 +27,8 @@ internal sealed class TextPages : IGalleryPages
         new("text/styles", root => Styles(Night(root))),
         new("text/styles-large", root => Styles(Night(root, scale: 1.5f))),
         new("text/labels", root => Labels(Night(root))),
+        new("text/fields", root => Fields(Night(root))) { Seconds = 0.2 },
+        new("text/fields-large", root => Fields(Night(root, scale: 1.5f))) { Seconds = 0.2 },
     ];
 
     private static void Styles(SceneObject page)
@@ -79,9 +82,35 @@ internal sealed class TextPages : IGalleryPages
         }
     }
 
+    private static void Fields(SceneObject page)
+    {
+        Add("Normal, empty", new TextField { Placeholder = "Your name" });
+        Add("Normal", new TextField { Text = "Rowan" });
+        Add("Under the pointer", new TextField { Text = "Rowan", ShowAs = ControlState.Highlighted });
+        Add("Entered wrongly", new TextField { Text = "rowan@", Look = FieldLook.Error });
+        Add("Password", new TextField { Text = "seven hearts", Masked = true });
+        Add("Read-only", new TextField { Text = "Invitation 4711", ReadOnly = true });
+        Add("Switched off", new TextField { Text = "Rowan", Interactable = false });
+        Add("Longer than the field", new TextField { Text = "A text that is far too long to be seen as a whole" });
+        Add("Any script", new TextField { Text = "Ελένη さくら שרה ♥" });
+
+        var writing = Add("Writing", new TextField { Text = "Marlowe & Rowan play hearts tonight" });
+        writing.HasFocus = true;
+        writing.KeyPressed(Key.Left, Modifiers.Control | Modifiers.Shift);
+
+        TextField Add(string state, TextField field)
+        {
+            var at = page.Children.Count / 2;
+            var (left, top) = (40 + (at % 2 * 320), 30 + (at / 2 * 88));
+            Put(page, new Label { Text = state, Style = TextStyle.Note }, left, top, 280, 18);
+            Put(page, field, left, top + 24, 280, 44);
+            return field;
+        }
+    }
+
     private static SceneObject Frame(SceneObject page, Label label, float left, float top, float width, float height)
     {
-        Put(page, new Box { Fill = Theme.Panel }, left, top, width, height);
+        Put(page, new Box { Fill = Theme.Panel, Radius = 8 }, left - 8, top, width + 16, height);
         return Put(page, label, left, top, width, height);
     }
 

@@ -7,7 +7,7 @@ namespace Tavorin.Nimbrel.Engine.Text;
 /// Reads the markup of labels: b, i, u, s, color, link, style, indent and sprite (an inline picture).
 /// A tag that is unknown, or lacks its other half, is text like any other.
 /// </summary>
-internal static partial class Markup
+public static partial class Markup
 {
     /// <summary>An invisible character that, right after a "&lt;", takes away its meaning.</summary>
     private const char Harmless = '\u2060';

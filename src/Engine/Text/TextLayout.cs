@@ -77,6 +77,12 @@ internal sealed class TextLayout : IDisposable
         return null;
     }
 
+    /// <summary>How far from the left a caret stands before a character of a text on one line.</summary>
+    public float CaretAt(int character) => block?.Text.GetCaretInfo(new CaretPosition(character)).CaretXCoord ?? 0;
+
+    /// <summary>The character of a text on one line before which a caret would stand nearest.</summary>
+    public int CharacterAt(float x) => block?.Text.HitTest(x, block.Text.MeasuredHeight / 2).ClosestCodePointIndex ?? 0;
+
     public void Dispose()
     {
         foreach (var part in lines.SelectMany(line => line.Parts))
@@ -109,21 +115,16 @@ internal sealed class TextLayout : IDisposable
     private void Add(string text, TextRun run)
     {
         var style = new RunStyle(run);
-        if (block is null)
+        block ??= NewBlock(run);
+        // A long text is laid out much faster by the paragraph, but an ellipsis can stand only for what is left out of the same block.
+        var newParagraph = lineBreaks > 0 && maxLines == int.MaxValue;
+        // The break that ends a block's last line adds no line to it, those after it add empty ones.
+        if (lineBreaks > 0)
+            block.Text.AddText(new string('\n', lineBreaks), style);
+        if (newParagraph || tabbed || block.Indent != run.Indent)
         {
-            block = NewBlock(run);
-        }
-        else if (tabbed || block.Indent != run.Indent)
-        {
-            // The breaks that end a block's last line add no line to it, those after them add empty ones.
-            if (lineBreaks > 0)
-                block.Text.AddText(new string('\n', lineBreaks), style);
             Close();
             block = NewBlock(run);
-        }
-        else if (lineBreaks > 0)
-        {
-            block.Text.AddText(new string('\n', lineBreaks), style);
         }
         lineBreaks = 0;
         block.Text.AddText(text, style);

@@ -1,7 +1,7 @@
 namespace Tavorin.Nimbrel.Engine.Text;
 
 /// <summary>A stretch of text that looks the same throughout, or one inline picture.</summary>
-internal readonly record struct TextRun(string Text, TextStyle Style)
+public readonly record struct TextRun(string Text, TextStyle Style)
 {
     /// <summary>The id of the link that this belongs to.</summary>
     public string? Link { get; init; }
