@@ -1,6 +1,7 @@
 using System.Numerics;
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Text;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
@@ -37,6 +38,21 @@ public sealed class LabelTests : IDisposable
         Assert.Equal(line * 2, label.MeasureHeight(width / 5).Preferred, tolerance: 1);
         label.Wraps = false;
         Assert.Equal(line, label.MeasureHeight(width / 5).Preferred);
+    }
+
+    [Fact]
+    public void What_stands_below_a_text_makes_room_when_it_grows()
+    {
+        var column = new SceneObject("column", loop.Scene.Root) { Size = new(200, 300) };
+        column.Add(new Column());
+        var text = new SceneObject("text", column).Add(new Label { Text = "Short" });
+        var below = new SceneObject("below", column) { Size = new(10, 10) };
+        column.LayoutNow();
+        var before = below.Position.Y;
+        text.Text = "A text that needs several lines in such a narrow column";
+        column.LayoutNow();
+        Assert.Equal(text.MeasureHeight(200).Preferred, text.Object.Height);
+        Assert.InRange(before - below.Position.Y, 40, 70);
     }
 
     [Fact]

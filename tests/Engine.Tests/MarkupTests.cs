@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Text;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
@@ -50,7 +51,7 @@ public sealed class MarkupTests
         var looks = new List<string>();
         if (run.Style.Size != Plain.Size)
             looks.Add($"size {run.Style.Size}");
-        if (run.Style.Weight >= 700)
+        if (run.Style.Weight >= FontWeight.Bold)
             looks.Add("bold");
         if (run.Style.Italic)
             looks.Add("italic");

@@ -3,25 +3,24 @@ using SkiaSharp;
 
 namespace Tavorin.Nimbrel.Engine.Drawing;
 
-/// <summary>The app's own font, Open Sans, in all weights it is drawn in.</summary>
+/// <summary>The app's font. A face is read when it is first asked for, so a server that draws nothing loads nothing.</summary>
 public static class Fonts
 {
-    private static readonly (int Weight, string Name)[] Weights =
-        [(400, "Regular"), (500, "Medium"), (600, "SemiBold"), (700, "Bold"), (800, "ExtraBold")];
+    private static readonly ConcurrentDictionary<(FontWeight, bool), SKTypeface> Loaded = new();
 
-    private static readonly ConcurrentDictionary<string, SKTypeface> Loaded = new();
-
-    /// <summary>The face whose weight (400 is regular, 700 bold) comes closest.</summary>
-    public static SKTypeface Get(int weight = 400, bool italic = false)
+    /// <summary>The face of that weight. Only Regular and Bold have an italic of their own; the others lean on Bold's.</summary>
+    public static SKTypeface Get(FontWeight weight, bool italic = false)
     {
-        var name = Weights.MinBy(face => Math.Abs(face.Weight - weight)).Name + (italic ? "Italic" : "");
-        return Loaded.GetOrAdd(name == "RegularItalic" ? "Italic" : name, Load);
+        if (italic && weight != FontWeight.Regular)
+            weight = FontWeight.Bold;
+        return Loaded.GetOrAdd((weight, italic), face => Load($"{face.Item1}{(face.Item2 ? "Italic" : "")}.ttf"));
     }
 
-    private static SKTypeface Load(string name)
+    private static SKTypeface Load(string resource)
     {
-        using var file = typeof(Fonts).Assembly.GetManifestResourceStream($"Fonts/OpenSans-{name}.ttf")
-            ?? throw new FileNotFoundException($"The font OpenSans-{name} is not part of the engine.");
-        return SKTypeface.FromStream(file);
+        using var stream = typeof(Fonts).Assembly.GetManifestResourceStream(resource)
+            ?? throw new InvalidOperationException($"The font {resource} is not part of the engine.");
+
+        return SKTypeface.FromStream(stream);
     }
 }

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Ui;
 
@@ -67,18 +68,18 @@ internal sealed class TextPages : IGalleryPages
 
         var sizes = new[] { 60f, 110, 160, 220 };
         for (var i = 0; i < sizes.Length; i++)
-            Frame(page, new Label { Text = "Confirm", AutoSize = (10, 40), Wraps = false, Align = new(0.5f) }, 530, 210 + (56 * i), sizes[i], 48);
-        Frame(page, new Label { Text = "As large as its box allows, on as many lines as it takes", AutoSize = (10, 40), Align = new(0.5f) }, 530, 440, 220, 120);
+            Frame(page, new Label { Text = "Confirm", AutoSize = (10, 40), Wraps = false, Align = Align.Centre }, 530, 210 + (56 * i), sizes[i], 48);
+        Frame(page, new Label { Text = "As large as its box allows, on as many lines as it takes", AutoSize = (10, 40), Align = Align.Centre }, 530, 440, 220, 120);
 
         for (var i = 0; i < 9; i++)
         {
             var align = new Vector2(i % 3 / 2f, 1 - (i / 3 / 2f));
-            Frame(page, new Label { Text = "Two lines\nin a corner", Align = align }, 780 + (i % 3 * 160), 24 + (i / 3 * 100), 150, 90);
+            Frame(page, new Label { Text = "Two lines\nin a corner", Align = align }, 790 + (i % 3 * 164), 24 + (i / 3 * 98), 136, 86);
         }
         for (var i = 1; i <= 4; i++)
         {
             var label = new Label { Text = "Tinted <color=#F2B84B>gold</color> and fading ♥", Color = i % 2 == 0 ? "#BFE3D5" : Color.White };
-            Frame(page, label, 780, 330 + (i * 44), 300, 36).Opacity = i / 4f;
+            Frame(page, label, 790, 290 + (i * 48), 300, 36).Opacity = i / 4f;
         }
     }
 

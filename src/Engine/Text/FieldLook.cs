@@ -8,11 +8,13 @@ public sealed record FieldLook
     public static readonly FieldLook Default = new();
 
     /// <summary>For what was entered wrongly.</summary>
-    public static readonly FieldLook Error = new() { Background = Theme.Warn.Fade(0.16f), Border = Theme.Warn };
+    public static readonly FieldLook Error = new() { Background = Theme.Warn.Fade(0.16f), Border = Theme.Warn, FocusedBorder = Theme.Warn };
 
     public Color Background { get; init; } = new(1, 1, 1, 0.08f);
 
     public Color Border { get; init; } = new(1, 1, 1, 0.16f);
+
+    public Color FocusedBorder { get; init; } = Theme.Accent;
 
     public Color Text { get; init; } = Theme.Text;
 

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
 
@@ -11,17 +12,10 @@ public sealed class InlinePicture(Action<Painter, SKRect, Color> draw)
     /// <summary>The character that keeps a picture's place while the text is laid out.</summary>
     internal const string Placeholder = "\uFFFC";
 
-    /// <summary>The suits in a box of 100 by 100; fonts draw them too differently, and some as coloured emoji.</summary>
     private static readonly InlinePicture[] SuitPictures =
-    [
-        new("M50 5C61 28 92 41 92 63C92 76 82 84 71 84C64 84 58 81 54 76C55 84 59 91 65 96L35 96C41 91 45 84 46 76C42 81 36 84 29 84C18 84 8 76 8 63C8 41 39 28 50 5Z"),
-        new("M50 93C22 67 7 51 7 32C7 17 17 8 29 8C38 8 46 13 50 22C54 13 62 8 71 8C83 8 93 17 93 32C93 51 78 67 50 93Z"),
-        new("M50 4C58 20 70 37 84 50C70 63 58 80 50 96C42 80 30 63 16 50C30 37 42 20 50 4Z"),
-        new("M29 26a21 21 0 1 1 42 0a21 21 0 1 1 -42 0ZM7 59a21 21 0 1 1 42 0a21 21 0 1 1 -42 0ZM51 59a21 21 0 1 1 42 0a21 21 0 1 1 -42 0Z"
-            + "M42 38L58 38L54 60C54 78 57 90 66 96L34 96C43 90 46 78 46 60Z"),
-    ];
+        [new(SuitOutlines.Spades), new(SuitOutlines.Hearts), new(SuitOutlines.Diamonds), new(SuitOutlines.Clubs)];
 
-    private static readonly Dictionary<(string Set, string Name), InlinePicture> Registered = [];
+    private static readonly ConcurrentDictionary<(string Set, string Name), InlinePicture> Registered = new();
 
     /// <summary>A silhouette, as SVG path data in a box of 100 by 100.</summary>
     public InlinePicture(string path)

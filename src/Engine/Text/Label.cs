@@ -40,7 +40,7 @@ public sealed class Label : Graphic, IMeasured
     public (float Min, float Max)? AutoSize { get; set => SetAndMeasure(ref field, value); }
 
     /// <summary>Where in its box the text stands and where its lines begin, as fractions from the lower left corner.</summary>
-    public Vector2 Align { get; set => Set(ref field, value); } = new(0, 0.5f);
+    public Vector2 Align { get; set => Set(ref field, value); } = Layout.Align.Left;
 
     /// <summary>What does not fit into so many lines ends in an ellipsis.</summary>
     public int MaxLines { get; set => SetAndMeasure(ref field, value); } = int.MaxValue;
@@ -49,7 +49,7 @@ public sealed class Label : Graphic, IMeasured
     public bool Wraps
     {
         get => MaxLines != 1;
-        set => MaxLines = value ? int.MaxValue : 1;
+        set => MaxLines = !value ? 1 : Wraps ? MaxLines : int.MaxValue;
     }
 
     /// <summary>How much room the text takes on lines as long as they like; right at once after a change.</summary>
@@ -110,6 +110,7 @@ public sealed class Label : Graphic, IMeasured
     private void Measure()
     {
         Forget();
+        Object?.RequestLayout();
         Redraw();
     }
 

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text.RegularExpressions;
+using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.Engine.Text;
 
@@ -118,7 +119,7 @@ public static partial class Markup
         switch (name)
         {
             case "b":
-                return run => run with { Style = run.Style with { Weight = Math.Max(700, run.Style.Weight) } };
+                return run => run with { Style = run.Style.AtLeast(FontWeight.Bold) };
             case "i":
                 return run => run with { Style = run.Style with { Italic = true } };
             case "u":

@@ -164,7 +164,7 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
 
     public void TextComposed(string text)
     {
-        Composed = ReadOnly ? "" : text;
+        Composed = ReadOnly || Masked ? "" : text;
         picture.ShowChange();
     }
 

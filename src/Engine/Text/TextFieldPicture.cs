@@ -100,7 +100,7 @@ internal sealed class TextFieldPicture(TextField owner, TextEditing editing) : G
     {
         var look = owner.Look;
         var background = look.Background with { A = look.Background.A * Color.A * (owner.ReadOnly ? 0.3f : owner.IsHovered ? 1.5f : 1) };
-        var border = focused ? Theme.Accent : look.Border with { A = look.Border.A * Color.A * (owner.IsHovered ? 1.8f : 1) };
+        var border = focused ? look.FocusedBorder : look.Border with { A = look.Border.A * Color.A * (owner.IsHovered ? 1.8f : 1) };
         var width = focused ? 2 : 1.25f;
         painter.Canvas.DrawRoundRect(box, Radius, Radius, painter.Fill(background));
         box.Inflate(-width / 2, -width / 2);

@@ -16,11 +16,11 @@ internal sealed class TextFonts : FontMapper, ICharacterMatcher
     private TextFonts() => FontFallback.CharacterMatcher = this;
 
     public override SKTypeface TypefaceFromStyle(IStyle style, bool ignoreFontVariants) =>
-        Fonts.Get(style.FontWeight, style.FontItalic);
+        Fonts.Get((FontWeight)style.FontWeight, style.FontItalic);
 
     public SKTypeface? MatchCharacter(string family, int weight, int width, SKFontStyleSlant slant, string[] languages, int character)
     {
-        var bold = weight >= 600;
+        var bold = weight >= (int)FontWeight.SemiBold;
         return found.GetOrAdd((character, bold), _ => SKFontManager.Default.MatchCharacter(
             null, bold ? SKFontStyle.Bold : SKFontStyle.Normal, languages, character));
     }

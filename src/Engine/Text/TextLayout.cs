@@ -43,7 +43,8 @@ internal sealed class TextLayout : IDisposable
     /// <summary>Whether anything stands at a place that hangs on the width.</summary>
     public bool HasColumns { get; private set; }
 
-    private int LinesLeft => maxLines == int.MaxValue ? maxLines : maxLines - lines.Select(line => line.Row).Distinct().Count();
+    /// <summary>How many lines stand below each other so far.</summary>
+    private int Rows => lines.Count == 0 ? 0 : lines[^1].Row + 1;
 
     /// <summary>Draws the text with its upper left corner at a point; its lines are aligned within the room, 0 being left and 1 right.</summary>
     public void Draw(Painter painter, Vector2 at, float room, float align, Color tint)
@@ -148,7 +149,7 @@ internal sealed class TextLayout : IDisposable
         if (float.IsFinite(width))
             made.Text.MaxWidth = MathF.Max(width - left, run.Style.Size * 2);
         if (maxLines < int.MaxValue)
-            made.Text.MaxLines = Math.Max(0, LinesLeft + (beside is null ? 0 : 1));
+            made.Text.MaxLines = Math.Max(0, maxLines - (beside?.Row ?? Rows));
         return made;
     }
 
@@ -159,7 +160,7 @@ internal sealed class TextLayout : IDisposable
             return;
         var text = block.Text;
         var top = block.Beside is { } beside ? beside.Baseline - text.Lines[0].BaseLine : bottom;
-        var row = block.Beside?.Row ?? (lines.Count == 0 ? 0 : lines[^1].Row + 1);
+        var row = block.Beside?.Row ?? Rows;
         foreach (var line in text.Lines)
         {
             var parts = line.Runs
@@ -192,7 +193,7 @@ internal sealed class TextLayout : IDisposable
         {
             Run = run;
             FontSize = run.Picture is null ? run.Style.Size : run.Style.Size * Part.PictureSize;
-            FontWeight = run.Picture is null ? run.Style.Weight : 400;
+            FontWeight = (int)(run.Picture is null ? run.Style.Weight : Drawing.FontWeight.Regular);
             FontItalic = run.Style.Italic && run.Picture is null;
             LineHeight = run.Style.LineHeight;
             LetterSpacing = run.Style.LetterSpacing;
@@ -221,7 +222,7 @@ internal sealed class TextLayout : IDisposable
                 Subpixel = true,
                 Edging = SKFontEdging.Antialias,
                 Hinting = SKFontHinting.None,
-                Embolden = Run.Style.Weight >= 600 && run.Typeface.FontWeight < 600,
+                Embolden = Run.Style.Weight >= FontWeight.SemiBold && run.Typeface.FontWeight < (int)FontWeight.SemiBold,
             };
             var places = run.GlyphPositions.ToArray();
             foreach (ref var place in places.AsSpan())

@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine.Text;
@@ -7,26 +8,26 @@ namespace Tavorin.Nimbrel.Engine.Text;
 public sealed record TextStyle
 {
     /// <summary>The heading of a page.</summary>
-    public static readonly TextStyle Page = new() { Size = 30, Weight = 700 };
+    public static readonly TextStyle Page = new() { Size = 30, Weight = FontWeight.Bold };
 
     /// <summary>The heading of a card, a dialog or a chapter.</summary>
-    public static readonly TextStyle Title = new() { Size = 23, Weight = 700 };
+    public static readonly TextStyle Title = new() { Size = 23, Weight = FontWeight.Bold };
 
-    public static readonly TextStyle Subtitle = new() { Size = 18, Weight = 700 };
+    public static readonly TextStyle Subtitle = new() { Size = 18, Weight = FontWeight.Bold };
 
     public static readonly TextStyle Body = new();
 
     /// <summary>What stands out in running text: a name, an amount.</summary>
-    public static readonly TextStyle Strong = new() { Weight = 600 };
+    public static readonly TextStyle Strong = new() { Weight = FontWeight.SemiBold };
 
     /// <summary>What explains the line above it.</summary>
     public static readonly TextStyle Small = new() { Size = 15, Color = Theme.TextQuiet };
 
-    public static readonly TextStyle Note = new() { Size = 12.5f, Weight = 500, Color = Theme.TextQuiet };
+    public static readonly TextStyle Note = new() { Size = 12.5f, Color = Theme.TextQuiet };
 
-    public static readonly TextStyle Button = new() { Size = 15, Weight = 700 };
+    public static readonly TextStyle Button = new() { Size = 15, Weight = FontWeight.Bold };
 
-    public static readonly TextStyle Link = new() { Weight = 600, Color = Theme.Accent, Underline = true };
+    public static readonly TextStyle Link = new() { Weight = FontWeight.SemiBold, Color = Theme.Accent, Underline = true };
 
     private static readonly Dictionary<string, TextStyle> Named = new()
     {
@@ -43,8 +44,7 @@ public sealed record TextStyle
 
     public float Size { get; init; } = 16;
 
-    /// <summary>400 is regular, 600 semibold, 700 bold.</summary>
-    public int Weight { get; init; } = 400;
+    public FontWeight Weight { get; init; } = FontWeight.Regular;
 
     public Color Color { get; init; } = Theme.Text;
 
@@ -63,12 +63,14 @@ public sealed record TextStyle
 
     public static bool TryFind(string name, [NotNullWhen(true)] out TextStyle? style) => Named.TryGetValue(name, out style);
 
+    internal TextStyle AtLeast(FontWeight weight) => Weight < weight ? this with { Weight = weight } : this;
+
     /// <summary>
     /// This style for a part of a text in another one. A link keeps the size of its surroundings,
     /// and what has no colour of its own takes theirs: the same text may stand on paper or on felt.
     /// </summary>
     internal TextStyle Within(TextStyle around) =>
-        this == Link ? around with { Weight = Math.Max(Weight, around.Weight), Color = Color, Underline = true }
+        this == Link ? around.AtLeast(Weight) with { Color = Color, Underline = true }
         : Color == Theme.Text ? this with { Color = around.Color }
         : this;
 }
