@@ -69,6 +69,9 @@ public sealed class GameLoop : IDisposable
 
     public event Action? DeviceChanged;
 
+    /// <summary>The clipboard, links and files; a window brings those of the real machine.</summary>
+    public IMachine Machine { get; set; } = new ManualMachine();
+
     /// <summary>Set when something visible changed; the window draws the next frame only then.</summary>
     public bool NeedsDrawing { get; set; } = true;
 
