@@ -77,8 +77,10 @@ public sealed class LanguageManager
         var used = Used.Current;
         var manager = new LanguageManager(LanguageManagerSettings.Instance, preferences);
         manager.OnLocalisationChanged += used.RaiseChanged;
+        var before = used.Manager;
         used.Manager = manager;
-        used.RaiseChanged();
+        if (before is not null)
+            used.RaiseChanged();
         return manager;
     }
 

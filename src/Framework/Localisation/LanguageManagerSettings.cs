@@ -25,6 +25,7 @@ public sealed class LanguageManagerSettings
 
     /// <summary>
     /// Adds a packaged locale file. Any project may bring texts of its own, at any time: the next look-up finds them.
+    /// Its folder is named after the project, as in "texts/framework/en_US.json", so that none hides another.
     /// </summary>
     public void AddTextAsset(string name)
     {
@@ -36,7 +37,7 @@ public sealed class LanguageManagerSettings
     {
         Packaged.Register(typeof(LanguageManagerSettings).Assembly);
         var settings = new LanguageManagerSettings();
-        settings.AddTextAsset("texts/en_US.json");
+        settings.AddTextAsset("texts/framework/en_US.json");
         return settings;
     }
 }

@@ -32,11 +32,14 @@ public sealed class EncryptionSecret(string passPhrase, string vector)
         }
 
         var made = new EncryptionSecret(RandomNumberGenerator.GetString(Characters, 32), RandomNumberGenerator.GetString(Characters, 16));
-        var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
-        if (!OperatingSystem.IsWindows())
-            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        using var file = new FileStream(path, options);
-        JsonSerializer.Serialize(file, made, JsonSerializerOptions.Web);
+        try
+        {
+            Write(path, made);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"The encryption settings cannot be kept in {path}, so people have to sign in anew next time: {error.Message}");
+        }
         return made;
     }
 
@@ -51,5 +54,14 @@ public sealed class EncryptionSecret(string passPhrase, string vector)
         {
             return null;
         }
+    }
+
+    private static void Write(string path, EncryptionSecret secret)
+    {
+        var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows())
+            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        using var file = new FileStream(path, options);
+        JsonSerializer.Serialize(file, secret, JsonSerializerOptions.Web);
     }
 }

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Localisation;
 
@@ -55,6 +56,19 @@ public sealed class LanguageManagerTests : LoopTest
     }
 
     [Fact]
+    public void A_project_may_bring_its_texts_at_any_time()
+    {
+        var settings = new LanguageManagerSettings();
+        var manager = new LanguageManager(settings, preferences);
+        Assert.Equal("test.late", manager.GetLocalisedString("test.late"));
+        Packaged.Register(typeof(LanguageManagerTests).Assembly);
+        settings.AddTextAsset("texts/tests/en_US.json");
+        settings.AddTextAsset("texts/tests/en_US.json");
+        Assert.Equal("Better late", manager.GetLocalisedString("test.late"));
+        Assert.Equal(["TextAsset was already added before."], Logged);
+    }
+
+    [Fact]
     public void Every_change_is_passed_on_by_whichever_manager_is_in_use()
     {
         LanguageManager.OnChangedLocalisation += () => Told.Add("btn.ok".Localise());
@@ -66,6 +80,18 @@ public sealed class LanguageManagerTests : LoopTest
         Assert.Equal(["btn.ok", "OK"], Told);
         manager.RemoveAllLanguages();
         Assert.Equal("btn.ok", Told[^1]);
+    }
+
+    [Fact]
+    public void A_label_follows_its_key_and_the_language_until_it_is_gone()
+    {
+        var label = new SceneObject("label", Loop.Scene.Root);
+        var text = label.Add(new LocalisableText("btn.ok", Told.Add));
+        text.Key = "btn.no";
+        LanguageManager.Init(preferences).Debug = true;
+        label.DestroyNow();
+        LanguageManager.Instance.Debug = false;
+        Assert.Equal(["OK", "No", "No", "btn.no"], Told);
     }
 
     [Fact]

@@ -49,6 +49,10 @@ public sealed class EncryptTests : IDisposable
     }
 
     [Fact]
+    public void Without_a_place_to_keep_it_a_secret_lasts_for_this_run() =>
+        Assert.Equal(16, EncryptionSecret.Load(Path.Combine(folder, "no such folder", "secret.json")).Vector.Length);
+
+    [Fact]
     public void A_secret_can_be_set()
     {
         File.WriteAllText(SettingsFile, """{"passPhrase": "open sesame", "vector": "0123456789abcdef"}""");
