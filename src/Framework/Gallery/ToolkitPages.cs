@@ -5,7 +5,7 @@ using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI;
-using static Tavorin.Nimbrel.UI.Build;
+using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Gallery;
 

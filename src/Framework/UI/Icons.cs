@@ -37,12 +37,13 @@ public static class Icons
     public static readonly IconShape Trophy = new("trophy", "M8 4H16V10A4 4 0 0 1 8 10ZM8 5.5H4.5C4.5 9 6 10.5 8.3 10.8M16 5.5H19.5C19.5 9 18 10.5 15.7 10.8M12 14V18M8.5 20H15.5");
     public static readonly IconShape Bulb = new("bulb", "M9.5 17H14.5M10 20H14M9.5 17C9.5 14.5 6.5 13.2 6.5 9.5A5.5 5.5 0 0 1 17.5 9.5C17.5 13.2 14.5 14.5 14.5 17");
     public static readonly IconShape Chat = new("chat", "M4 6.5A2 2 0 0 1 6 4.5H18A2 2 0 0 1 20 6.5V14A2 2 0 0 1 18 16H11L6.5 19.8V16H6A2 2 0 0 1 4 14Z");
+    public static readonly IconShape Spade = new("spade", "M12 3.5C9 7.5 4.5 9.8 4.5 13.6A3.7 3.7 0 0 0 11 16C10.8 18 10 19.4 8.7 20.5H15.3C14 19.4 13.2 18 13 16A3.7 3.7 0 0 0 19.5 13.6C19.5 9.8 15 7.5 12 3.5Z");
     public static readonly IconShape Copy = new("copy", "M9 9H19V19H9ZM15 9V5H5V15H9");
 
     public static readonly IReadOnlyList<IconShape> All =
     [
         Menu, Close, Back, Next, Check, Plus, Minus, Undo, Restart, Pause, Play, Eye, EyeOff, Person, Friends, Clock, Info, Warning,
-        Sound, Mute, Settings, Star, Trophy, Bulb, Chat, Copy,
+        Sound, Mute, Settings, Star, Trophy, Bulb, Chat, Spade, Copy,
     ];
 }
 

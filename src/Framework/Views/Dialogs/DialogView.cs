@@ -6,7 +6,7 @@ using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.UI;
-using static Tavorin.Nimbrel.UI.Build;
+using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
@@ -65,7 +65,7 @@ public sealed class DialogView : ModalScreen
 
     public Button? GetTertiaryButton() => tertiaryButton;
 
-    protected override SceneObject BuildPanel() => panel = Panel(PanelWidth);
+    protected override SceneObject BuildPanel() => panel = Window(PanelWidth);
 
     protected override void Created()
     {
@@ -88,7 +88,7 @@ public sealed class DialogView : ModalScreen
     private IEnumerable<SceneObject> Content()
     {
         if (data.HasLogo)
-            yield return Icon(Icons.Suit, Theme.Accent, 44);
+            yield return Icon(Icons.Spade, Theme.Accent, 44);
         if (!string.IsNullOrEmpty(data.Title) || data.ClosePressResult is not null)
             yield return TitleLine();
         if (!string.IsNullOrEmpty(data.Message))

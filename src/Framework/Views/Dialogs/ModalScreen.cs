@@ -1,10 +1,11 @@
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
-using static Tavorin.Nimbrel.UI.Build;
+using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
@@ -40,9 +41,9 @@ public abstract class ModalScreen : Screen
     }
 
     /// <summary>The panel itself takes presses, so that they are none beside it.</summary>
-    protected static SceneObject Panel(float width)
+    protected static SceneObject Window(float width)
     {
-        var panel = Build.Panel(Theme.Surface, radius: 22, padding: 28, shadow: Shadow.High).Width(width).Centred();
+        var panel = Elements.Panel(Theme.Surface, radius: 22, padding: 28, shadow: Shadow.High).Width(width).Centred();
         panel.Add(new PressBlocker());
         return panel;
     }

@@ -12,7 +12,7 @@ namespace Tavorin.Nimbrel.UI;
 /// The words that screens are written in, by <c>using static</c>: an expression that reads like the picture it makes.
 /// Texts are keys; what a person typed or a rule worked out is set on the label afterwards.
 /// </summary>
-public static class Build
+public static class Elements
 {
     public const float ButtonHeight = 44;
 

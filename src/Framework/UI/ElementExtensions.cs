@@ -7,7 +7,7 @@ using Tavorin.Nimbrel.Engine.Ui;
 namespace Tavorin.Nimbrel.UI;
 
 /// <summary>What a part of a screen is told after its name: how large, where, with what inside.</summary>
-public static class BuildExtensions
+public static class ElementExtensions
 {
     public static T With<T>(this T part, params IEnumerable<SceneObject> children)
         where T : IScenePart
