@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Sound;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Engine.Ui;
 
@@ -49,6 +50,8 @@ public sealed class GameLoop : IDisposable
     public Scene Scene { get; }
 
     public TweenPlayer Tweens { get; } = new();
+
+    public Mixer Sound { get; } = new();
 
     public PointerInput Pointer { get; }
 
