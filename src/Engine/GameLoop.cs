@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Sound;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Engine.Ui;
@@ -56,6 +57,19 @@ public sealed class GameLoop : IDisposable
     public PointerInput Pointer { get; }
 
     public Keyboard Keys { get; } = new();
+
+    /// <summary>The device that the window plays.</summary>
+    public DeviceProfile Device
+    {
+        get;
+        set
+        {
+            field = value;
+            Raise(DeviceChanged);
+        }
+    } = new();
+
+    public event Action? DeviceChanged;
 
     /// <summary>Set when something visible changed; the window draws the next frame only then.</summary>
     public bool NeedsDrawing { get; set; } = true;
