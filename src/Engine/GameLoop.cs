@@ -56,6 +56,9 @@ public sealed class GameLoop : IDisposable
 
     public Keyboard Keys { get; } = new();
 
+    /// <summary>The clipboard, links and files; a window brings those of the real machine.</summary>
+    public IMachine Machine { get; set; } = new ManualMachine();
+
     /// <summary>The device that the window plays.</summary>
     public DeviceProfile Device
     {
