@@ -39,7 +39,7 @@ public sealed class BranchGroup
     public async Task Await(CancellationToken ct)
     {
         var choices = new List<Task>(branches.Count);
-        var winner = await branches.Select(Started).First(ct);
+        var winner = await branches.Select(Started).FirstToEnd(ct);
         await winner;
         if (!ct.IsCancellationRequested)
             await branches[choices.IndexOf(winner)].Act(ct);

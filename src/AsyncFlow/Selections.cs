@@ -6,7 +6,7 @@ internal static class Selections
     /// <summary>
     /// Starts the selections in order. When one of them cannot even be started, those before it are told to stop.
     /// </summary>
-    public static List<Task> Start(this IEnumerable<Select> selections, CancellationTokenSource group)
+    public static List<Task> StartAll(this IEnumerable<Select> selections, CancellationTokenSource group)
     {
         var running = new List<Task>();
         try
@@ -24,10 +24,10 @@ internal static class Selections
     }
 
     /// <summary>Starts the selections and yields the first to end, by when all others have been told to stop.</summary>
-    public static async Task<Task> First(this IEnumerable<Select> selections, CancellationToken ct)
+    public static async Task<Task> FirstToEnd(this IEnumerable<Select> selections, CancellationToken ct)
     {
         using var race = CancellationTokenSource.CreateLinkedTokenSource(ct);
-        var running = selections.Start(race);
+        var running = selections.StartAll(race);
         var winner = await Task.WhenAny(running);
         race.Cancel();
         running.ForEach(IgnoreFailure);

@@ -27,7 +27,7 @@ public sealed class SyncGroup
     public async Task AwaitAll(CancellationToken ct)
     {
         using var group = CancellationTokenSource.CreateLinkedTokenSource(ct);
-        await Task.WhenAll(tasks.Start(group));
+        await Task.WhenAll(tasks.StartAll(group));
         group.Cancel();
     }
 
@@ -39,7 +39,7 @@ public sealed class SyncGroup
     {
         try
         {
-            var winner = await tasks.First(ct);
+            var winner = await tasks.FirstToEnd(ct);
             await winner;
             return winner;
         }

@@ -26,5 +26,5 @@ public sealed class SyncGroupWithResult<T>
 
     /// <summary>The value of the first selection to end; its failure or cancellation ends the wait the same way.</summary>
     public async Task<T> AwaitAny(CancellationToken ct) =>
-        await (Task<T>)await tasks.Select(task => new Select(task)).First(ct);
+        await (Task<T>)await tasks.Select(task => new Select(task)).FirstToEnd(ct);
 }

@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Sound;
@@ -58,6 +59,9 @@ public sealed class GameLoop : IDisposable
 
     public Keyboard Keys { get; } = new();
 
+    /// <summary>The clipboard, links and files; a window brings those of the real machine.</summary>
+    public IMachine Machine { get; set; } = new ManualMachine();
+
     /// <summary>The device that the window plays.</summary>
     public DeviceProfile Device
     {
@@ -109,6 +113,8 @@ public sealed class GameLoop : IDisposable
         Raise(Receiving);
         Raise(ReadingInput);
         Guard(Pointer.Hover);
+        if (Keys.WasReleased(Key.Escape))
+            BackHandler.KeyReleased();
         Timers.Run(DeltaTime);
         thread.EndFrameWaits();
         thread.RunPosted();

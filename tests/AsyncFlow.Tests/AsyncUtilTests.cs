@@ -89,6 +89,13 @@ public sealed class AsyncUtilTests : FlowTest
     }
 
     [Fact]
+    public void A_wait_on_a_thread_without_frames_says_what_is_missing()
+    {
+        SynchronizationContext.SetSynchronizationContext(null);
+        Assert.Contains("no frames", Outcome(AsyncUtil.Infinite(Caller.Token)));
+    }
+
+    [Fact]
     public void A_press_of_the_back_key_counts_for_the_newest_wait()
     {
         BackHandler.KeyReleased();
