@@ -78,7 +78,7 @@ public sealed class ImageDialogView : ModalScreen
     private IEnumerable<SceneObject> Content(ImageDialogData data)
     {
         var width = PanelWidth - 56;
-        yield return Picture(data.Image, ImageFit.Cover, radius: 14)
+        yield return Image(data.Image, ImageFit.Cover, radius: 14)
             .Size(width, MathF.Min(HighestPicture, width * data.Image.Height / data.Image.Width));
         if (data.ClosePressResult is { } close)
             yield return Choice(Button(Icons.Close, ButtonStyle.Plate).At(Align.UpperRight, -12, -12).Floating(), close);
@@ -103,10 +103,8 @@ public sealed class ImageDialogView : ModalScreen
 
     private Button DialogButton(ButtonInfo info, ButtonStyle style)
     {
-        var button = Button(DialogView.BtnOk, style).GrowWidth();
-        if (!string.IsNullOrEmpty(info.Label))
-            button.Object.Find<Label>()!.Text = info.Label;
-        return Choice(button, info.Result);
+        var label = string.IsNullOrEmpty(info.Label) ? DialogView.BtnOk : info.Label;
+        return Choice(Button(label, style).GrowWidth(), info.Result);
     }
 
     private Button Choice(Button button, DialogResult result)
