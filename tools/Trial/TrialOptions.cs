@@ -1,7 +1,14 @@
+using System.Collections.Immutable;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Solitaire;
+
 namespace Tavorin.Zorvik.Trial;
 
 internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Quick = false, bool Record = false, bool Summary = false)
 {
+    /// <summary>The rules of the game as a host would choose them.</summary>
+    public ImmutableArray<GameRuleSetting> Rules { get; private init; } = [];
+
     /// <summary>Nothing when the words make no sense.</summary>
     public static TrialOptions? Parse(ReadOnlySpan<string> words)
     {
@@ -18,8 +25,12 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Quick = fa
                     options = options with { Games = games };
                     rest = rest[1..];
                     break;
+                case "--cards" when rest is [var value, ..] && int.TryParse(value, out var cards) && cards > 0:
+                    options = options with { Rules = options.Rules.Add(new GameRuleSetting(SolitaireRuleConfig.CardsToFlip, value)) };
+                    rest = rest[1..];
+                    break;
                 case "--quick":
-                    options = options with { Quick = true };
+                    options = options with { Quick = true, Rules = options.Rules.Add(new GameRuleSetting("quick_games", "true")) };
                     break;
                 case "--record":
                     options = options with { Record = true };
