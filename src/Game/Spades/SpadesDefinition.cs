@@ -25,7 +25,7 @@ public sealed class SpadesDefinition : GameDefinition<SpadesData>
 
     public override bool HasWon(SpadesData data, uint player) => data.GetScorePositions()[player] == 1;
 
-    public static SpadesLength GetLength(IReadOnlyList<GameRuleSetting> rules)
+    private static SpadesLength GetLength(IReadOnlyList<GameRuleSetting> rules)
     {
         if (bool.TryParse(rules.FirstOrDefault(rule => rule.SettingKey == QuickGames).SettingValue, out var isQuick) && isQuick)
             return SpadesLength.Quick;

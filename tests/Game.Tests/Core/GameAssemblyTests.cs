@@ -8,6 +8,7 @@ namespace Tavorin.Zorvik.Game.Tests.Core;
 public class GameAssemblyTests : LoopTest
 {
     private readonly List<uint> released = [];
+    private readonly List<string> told = [];
 
     [Fact]
     public void The_seats_are_released_when_the_game_is_over()
@@ -42,6 +43,7 @@ public class GameAssemblyTests : LoopTest
 
         Assert.ThrowsAny<OperationCanceledException>(() => Loop.RunUntilEnd(game));
         Assert.Equal([1u, 2], released);
+        Assert.Equal(["cleanup"], told);
     }
 
     [Fact]
@@ -55,8 +57,11 @@ public class GameAssemblyTests : LoopTest
         Assert.Equal([1u, 2, 3, 4], released);
     }
 
-    private static Task<GameFlow<SpadesData>> Assemble(Select<Seat<SpadesData>>[] seats, Select? finish = null, CancellationToken ct = default) =>
-        GameAssembly.Assemble(seats, () => new SpadesFlow(SpadesTable.New, new SpadesLength(), new GameHost()), ct, finish);
+    private Task<GameFlow<SpadesData>> Assemble(Select<Seat<SpadesData>>[] seats, Select? finish = null, CancellationToken ct = default)
+    {
+        var host = new GameHost { Disconnects = new Outside(told) };
+        return GameAssembly.Assemble(seats, () => new SpadesDefinition().CreateFlow(SpadesTable.New, [], isCapped: false, host), ct, finish);
+    }
 
     private Select<Seat<SpadesData>> Seat(uint player, params object[] parts) => _ => Task.FromResult(Made(player, false, parts));
 

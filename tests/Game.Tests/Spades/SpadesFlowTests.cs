@@ -180,25 +180,42 @@ public class SpadesFlowTests : LoopTest
     }
 
     [Theory]
-    [InlineData(null, null, 250)]
-    [InlineData("300", null, 300)]
-    [InlineData("abc", null, 250)]
-    [InlineData("0", null, 250)]
-    [InlineData("300", " TRUE ", 10)]
-    [InlineData("300", "yes", 300)]
-    public void The_host_chooses_how_far_a_game_goes(string? limit, string? quick, int score)
+    [InlineData("80 of 80 points", 80, 1, "80", "", false, true)]
+    [InlineData("80 of 81 points", 80, 1, "81", "", false, false)]
+    [InlineData("as far below zero", -198, 1, "198", "", false, true)]
+    [InlineData("a limit that is none stands for 250", 80, 1, "0", "", false, false)]
+    [InlineData("any other word too", 80, 1, "abc", "", false, false)]
+    [InlineData("a quick game ends at 10 points", 80, 1, "300", " TRUE ", false, true)]
+    [InlineData("only true makes a quick game", 80, 1, "300", "yes", false, false)]
+    [InlineData("the first of two limits counts", 80, 1, "80 300", "", false, true)]
+    [InlineData("four rounds of a capped game", 0, 4, "250", "", true, true)]
+    [InlineData("four rounds of any other", 0, 4, "250", "", false, false)]
+    public void The_rules_say_when_a_game_is_over(
+        string story, int score, int rounds, string limits, string quick, bool capped, bool isOver)
     {
-        GameRuleSetting[] rules = [
-            .. limit is null ? [] : new[] { new GameRuleSetting("score_limit", limit), new GameRuleSetting("score_limit", "1") },
-            .. quick is null ? [] : new[] { new GameRuleSetting("quick_games", quick) }];
+        var start = SpadesTable.New;
+        while (start.PlayedRounds < rounds)
+        {
+            start = score switch
+            {
+                80 => start.WithRound([7, 9, 1, 9], [7, 0, 1, 0]),
+                -198 => start.WithRound([0, 9, 0, 9], [1, 0, 1, 0]),
+                _ => start.WithRound([9, 9, 9, 9], [0, 0, 0, 0]),
+            };
+        }
+        var rules = limits.Split(' ').Select(limit => new GameRuleSetting(SpadesDefinition.ScoreLimit, limit))
+            .Append(new GameRuleSetting(SpadesDefinition.QuickGames, quick));
 
-        Assert.Equal(score, SpadesDefinition.GetLength(rules).MaxScore);
+        Loop.RunUntilEnd(Assemble(host, [.. rules], capped, start: start).Execute(default));
+
+        Assert.True(isOver == (watcher.States.Count == 1), story);
     }
 
     /// <summary>Four computer players, of whom the second may be somebody else, and a watcher who sees every card.</summary>
-    private GameFlow<SpadesData> Assemble(GameHost place, GameRuleSetting[] rules, bool isCapped, object[]? second = null)
+    private GameFlow<SpadesData> Assemble(
+        GameHost place, GameRuleSetting[] rules, bool isCapped, object[]? second = null, SpadesData? start = null)
     {
-        var start = Spades.NewGame([1, 2, 3, 4], Clock.NoLimit);
+        start ??= Spades.NewGame([1, 2, 3, 4], Clock.NoLimit);
         var seats = start.PlayerIds.Select(player => player == 2 && second is not null
             ? new Seat<SpadesData>(new GameClient<SpadesData>(2, Spades.MustAct, second, default), Spades.GetHiddenRegions(1))
             : Spades.CreateComputerSeat(start, player, place, default));

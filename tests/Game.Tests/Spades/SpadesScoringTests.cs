@@ -32,19 +32,6 @@ public class SpadesScoringTests
         Assert.Equal((21, 1), (team.TotalScore, team.CurrentBags));
     }
 
-    [Theory]
-    [InlineData("80 points are enough", 7, 1, 80, false, true)]
-    [InlineData("80 points are not enough", 7, 1, 81, false, false)]
-    [InlineData("as far below zero", 0, 0, 198, false, true)]
-    [InlineData("all rounds of a capped game are played", 7, 1, 250, true, true)]
-    public void A_game_ends_when(string reason, int bid, int partnerBid, int limit, bool capped, bool ended)
-    {
-        var data = SpadesTable.New.WithRound([bid, 3, partnerBid, 2], [Math.Max(bid, 1), 3, 1, 2]);
-
-        Assert.True(ended == data.HasEnded(new SpadesLength(capped, MaxRounds: 1, limit)), reason);
-        Assert.False(SpadesTable.New.HasEnded(new SpadesLength(capped, MaxRounds: 1, limit)));
-    }
-
     [Fact]
     public void Winners_are_first_losers_second_and_nobody_is_placed_on_a_tie()
     {
