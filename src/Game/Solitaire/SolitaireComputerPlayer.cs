@@ -1,3 +1,4 @@
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Solitaire;
@@ -33,7 +34,7 @@ public sealed class SolitaireComputerPlayer(IDelay delay) : ComputerPlayer<Solit
             yield return new SolitaireTurn(SolitaireAction.PlayCard, drawn.ID, data.GetOptimalMove(drawn.ID));
         foreach (var pile in SolitaireRegions.TableauPiles.Select(data.Cards.In))
         {
-            if (pile is [{ Face: not Cards.CardFace.King } first, ..])
+            if (pile is [{ Face: not CardFace.King } first, ..])
                 yield return new SolitaireTurn(SolitaireAction.PlayCard, first.ID, data.CanPlayToAnyTableau(first));
         }
 

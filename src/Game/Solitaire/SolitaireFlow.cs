@@ -91,7 +91,7 @@ public sealed class SolitaireFlow(SolitaireData start, GameHost host) : GameFlow
     /// <summary>Reports the end of the deal. Yields whether there will be another one.</summary>
     private async Task<bool> EndDeal(CancellationToken ct)
     {
-        Push(Data with { Phase = SolitairePhase.End });
+        Push(Data with { Phase = SolitairePhase.End, PlayedRounds = Data.PlayedRounds + 1 });
         var method = Data.HasRequestedPlayerReset ? RoomEndMethod.GameRestart : RoomEndMethod.GameFinished;
         var rankings = await Host.Scores.EndGameScore(GetScorePositions(), method, GameData.NoPlayer, ct);
         hasScoreEnded = true;

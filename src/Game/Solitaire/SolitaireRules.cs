@@ -38,7 +38,8 @@ public static class SolitaireRules
         var card = data.Cards.GetCard(cardId);
         if (!card.IsKnown || card.Region == toRegion || card.Region is DealPile or StockPile)
             return false;
-        if (card.Region == TalonPile && !IsLast(data, card))
+        // Of the talon and the foundations only the last card can be taken.
+        if (!IsTableau(card.Region) && !IsLast(data, card))
             return false;
         return (data.CanPlayToFoundation(toRegion, card) && !IsFoundation(card.Region)) || data.CanPlayToTableau(toRegion, card);
     }
@@ -72,7 +73,7 @@ public static class SolitaireRules
             return TalonPile;
         if (data.CanFlipCard(cardId))
             return card.Region;
-        if (!card.IsKnown || card.Region == DealPile || (card.Region == TalonPile && !IsLast(data, card)))
+        if (!card.IsKnown || card.Region == DealPile || (!IsTableau(card.Region) && !IsLast(data, card)))
             return Card.NoRegion;
         var foundation = IsFoundation(card.Region) ? Card.NoRegion : data.CanPlayToAnyFoundation(card);
         return foundation != Card.NoRegion ? foundation : data.CanPlayToAnyTableau(card);

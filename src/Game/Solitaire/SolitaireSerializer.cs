@@ -1,3 +1,4 @@
+using System.Collections.Immutable;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Binary;
@@ -76,7 +77,7 @@ public sealed class SolitaireSerializer(SolitaireRuleConfig config, bool isOnSer
         };
     }
 
-    private System.Collections.Immutable.ImmutableArray<SolitaireMove> ReadHistory(BinaryReader reader)
+    private ImmutableArray<SolitaireMove> ReadHistory(BinaryReader reader)
     {
         var moves = reader.List(() => new SolitaireMove(
             (SolitaireMoveType)reader.ReadByte(), reader.ReadInt32(), reader.ReadByte(), reader.ReadByte()));

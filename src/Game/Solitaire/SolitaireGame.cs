@@ -5,14 +5,14 @@ using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
 namespace Tavorin.Zorvik.Game.Solitaire;
 
 /// <summary>What happens on the table. Whether it may happen is for the rules to say.</summary>
-public static class SolitairePlay
+public static class SolitaireGame
 {
     /// <summary>After this many turns of the stock without getting anywhere the player may be stuck.</summary>
     public const int CheckForStuckAfterInactiveRoundsCount = 2;
 
     /// <summary>Takes all cards back and forgets the last deal.</summary>
     public static SolitaireData ResetData(this SolitaireData data) =>
-        new(data.PlayerId, data.Cards.Move(data.Cards, DealPile, faceUp: false)) { Config = data.Config };
+        new(data.PlayerId, data.Cards.Move(data.Cards, DealPile, faceUp: false)) { Config = data.Config, PlayedRounds = data.PlayedRounds };
 
     /// <summary>Shuffles and deals one to seven cards to the tableaus, the last of each open, and the rest to the stock.</summary>
     public static SolitaireData Deal(this SolitaireData data, Random random)
