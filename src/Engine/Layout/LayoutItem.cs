@@ -29,7 +29,8 @@ public sealed class LayoutItem : LayoutPart
             : (MinHeight, PreferredHeight, FlexibleHeight);
         // Who is told to be smaller than the content's least size is.
         var least = min ?? MathF.Min(wanted.Min, preferred ?? wanted.Min);
-        var most = axis == Axis.Vertical && MaxHeight is { } limit ? limit : float.PositiveInfinity;
-        return new Extent(MathF.Min(least, most), Math.Min(MathF.Max(least, preferred ?? wanted.Preferred), most), flexible ?? wanted.Flexible);
+        var most = axis == Axis.Vertical ? MaxHeight ?? float.PositiveInfinity : float.PositiveInfinity;
+        return new Extent(
+            MathF.Min(most, least), MathF.Min(most, MathF.Max(least, preferred ?? wanted.Preferred)), flexible ?? wanted.Flexible);
     }
 }

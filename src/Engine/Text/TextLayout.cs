@@ -22,6 +22,7 @@ internal sealed class TextLayout : IDisposable
     private readonly int maxLines;
     private Block? block;
     private int lineBreaks;
+    private TextRun brokenRun;
     private bool tabbed;
     private float bottom;
 
@@ -105,10 +106,10 @@ internal sealed class TextLayout : IDisposable
                 Add(part.ToString(), run);
             if (end < 0)
                 return;
-            if (text[end] == '\n')
-                lineBreaks++;
-            else
+            if (text[end] == '\t')
                 tabbed = true;
+            else if (lineBreaks++ == 0)
+                brokenRun = run;
             text = text[(end + 1)..];
         }
     }
@@ -120,8 +121,9 @@ internal sealed class TextLayout : IDisposable
         // A long text is laid out much faster by the paragraph, but an ellipsis can stand only for what is left out of the same block.
         var newParagraph = lineBreaks > 0 && maxLines == int.MaxValue;
         // The break that ends a block's last line adds no line to it, those after it add empty ones.
+        // They look like the text they end, not like the heading that may follow.
         if (lineBreaks > 0)
-            block.Text.AddText(new string('\n', lineBreaks), style);
+            block.Text.AddText(new string('\n', lineBreaks), new RunStyle(brokenRun));
         if (newParagraph || tabbed || block.Indent != run.Indent)
         {
             Close();

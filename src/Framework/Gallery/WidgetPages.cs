@@ -196,12 +196,17 @@ internal sealed class WidgetPages : IGalleryPages
         return place;
     }
 
-    private static GalleryPage Legal(string name) => new($"legal/{name}", root =>
+    /// <summary>The links between the documents lead there, all others only tell their address.</summary>
+    private static GalleryPage Legal(string name) => new($"legal/{name}", async _ =>
     {
         Packaged.Register(typeof(WidgetPages).Assembly);
-        ViewController.Create();
-        var view = ViewController.Instance!.OpenView<TextView>();
-        view.SetData(MarkdownRenderer.RenderToRichText(Packaged.Text($"legal/{name}.md")));
+        var view = ViewController.Create().OpenView<TextView>();
+        for (var address = $"./{name}"; address is not null; address = await view.SelectLink(view.Lifetime))
+        {
+            Log.Info(address);
+            if (address.StartsWith("./", StringComparison.Ordinal))
+                view.SetData(MarkdownRenderer.RenderToRichText(Packaged.Text($"legal/{address[2..]}.md")));
+        }
     });
 
     private sealed class CardProvider(SceneObject parent) : ICircularLayoutChildProvider

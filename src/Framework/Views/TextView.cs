@@ -43,7 +43,7 @@ public sealed class TextView : Screen, IDisposable
 
     protected override SceneObject Build()
     {
-        label = Label(TextStyle.Body).Width(LineLength);
+        label = Label(TextStyle.Body with { LineHeight = 1.2f }).Width(LineLength);
         clickable = label.Object.Add(new ClickableRichText());
         var page = Column(padding: new Insets(0, Margin, 0, 0)).Filling().With(
             Scroll(Column(padding: new Insets(0, 0, 0, Margin), align: Align.Upper).With(label)).GrowWidth().GrowHeight());

@@ -76,6 +76,30 @@ public sealed class LayoutTests : LoopTest
         static SceneObject Line() => new("line") { Size = new(100, 50) };
     }
 
+    [Theory]
+    [InlineData(200, 200, 0.5f)]
+    [InlineData(200, 50, 0.5f)]
+    [InlineData(50, 50, 2)]
+    public void What_is_to_fit_is_scaled_as_a_whole(float width, float height, float scale)
+    {
+        var frame = new SceneObject("frame", Loop.Scene.Root) { Size = new(100) };
+        var part = new SceneObject("part", frame) { Size = new(width, height) };
+        part.Add(new ScaleFitter());
+        Loop.Step();
+        Assert.Equal(new Vector2(scale), part.Scale);
+    }
+
+    [Fact]
+    public void The_frame_of_a_film_is_as_high_as_its_width_asks_for()
+    {
+        var column = Column().Width(320);
+        column.Parent = Loop.Scene.Root;
+        var film = new SceneObject("film", column).GrowWidth();
+        film.Add(new VideoFrameAspectRatio { AspectRatio = 16 / 9f });
+        column.LayoutNow();
+        Assert.Equal(180, film.Height, 0.01f);
+    }
+
     private LayoutGroup Filled(LayoutGroup layout, int count)
     {
         var group = new SceneObject("group", Loop.Scene.Root).Add(layout);

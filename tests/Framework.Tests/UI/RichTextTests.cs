@@ -1,4 +1,6 @@
+using System.Text.RegularExpressions;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.UI.RichText;
 using Tavorin.Nimbrel.Views;
@@ -100,6 +102,15 @@ public sealed class RichTextTests : LoopTest
         stop.Cancel();
         Loop.RunUntilEnd(third);
         Assert.Null(Loop.RunUntilEnd(page.SelectLink(stop.Token)));
+    }
+
+    [Fact]
+    public void The_legal_documents_lead_to_each_other()
+    {
+        Packaged.Register(typeof(TextView).Assembly);
+        string[] names = ["eula", "privacy_policy", "caoo"];
+        var links = names.SelectMany(name => Regex.Matches(Packaged.Text($"legal/{name}.md"), @"\]\(\./(.*?)\)")).Select(link => link.Groups[1].Value);
+        Assert.Equal(names.Order(), links.Distinct().Order());
     }
 
     private void Tap(float x) => Loop.Pointer.Tap(label.Object.WorldCorners()[0] + new System.Numerics.Vector2(x, 20));

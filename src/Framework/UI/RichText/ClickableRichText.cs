@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Events;
@@ -15,11 +16,16 @@ public sealed class ClickableRichText : PointerTarget
 
     public Task WaitForLinkIdPressed(string id, CancellationToken ct) => PressLink(pressed => pressed == id, ct);
 
+    /// <summary>Beside its links a text is no more than a text: what lies behind takes the press.</summary>
+    public override bool Covers(Vector2 point) => LinkAt(Object.ToWorld(point)) is not null;
+
     protected override void Tapped(PointerEvent pointer)
     {
-        if (Object.Get<Label>()?.LinkAt(pointer.Position) is { } id)
+        if (LinkAt(pointer.Position) is { } id)
             OnClicked?.Invoke(id);
     }
+
+    private string? LinkAt(Vector2 place) => Object.Get<Label>()?.LinkAt(place);
 
     private Task<string> PressLink(Func<string, bool>? wanted, CancellationToken ct) =>
         NextEvent.Value<string>(handler => OnClicked += handler, handler => OnClicked -= handler, ct, wanted);
