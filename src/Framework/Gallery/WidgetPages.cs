@@ -201,12 +201,15 @@ internal sealed class WidgetPages : IGalleryPages
     {
         Packaged.Register(typeof(WidgetPages).Assembly);
         var view = ViewController.Create().OpenView<TextView>();
-        for (var address = $"./{name}"; address is not null; address = await view.SelectLink(view.Lifetime))
+        Show(name);
+        while (await view.SelectLink(view.Lifetime) is { } address)
         {
             Log.Info(address);
             if (address.StartsWith("./", StringComparison.Ordinal))
-                view.SetData(MarkdownRenderer.RenderToRichText(Packaged.Text($"legal/{address[2..]}.md")));
+                Show(address[2..]);
         }
+
+        void Show(string document) => view.SetData(MarkdownRenderer.RenderToRichText(Packaged.Text($"legal/{document}.md")));
     });
 
     private sealed class CardProvider(SceneObject parent) : ICircularLayoutChildProvider

@@ -95,6 +95,17 @@ public sealed class GroupTests : LoopTest
     }
 
     [Fact]
+    public void A_child_that_goes_or_turns_round_on_its_way_holds_nobody_up()
+    {
+        var (gone, turned) = (Add("gone", seconds: 1), Add("turned", seconds: 1));
+        var show = group.Show();
+        Loop.Step(0.1);
+        gone.Object.Destroy();
+        turned.SetInstantVisibility(false);
+        Loop.RunUntilEnd(show, atMostSeconds: 0.5);
+    }
+
+    [Fact]
     public void A_group_of_all_below_remembers_what_it_was_asked_so_that_its_hide_can_be_awaited()
     {
         group.TakesAllBelow = true;

@@ -62,43 +62,55 @@ public sealed class UiItemComposite : UiItemBase
             awaited += asked.Length;
             Hear(present, visibility, request.Token);
         }
-        // Where nobody sees the steps, there is no reason to wait for them.
-        instant |= !Object.IsActive;
-        var order = instant ? UiItemOrders.AllAtOnce : visibility ? Order : HideOrder ?? Order;
-        Ask(order(asked, visibility), visibility, instant, request.Token).Forget();
+        Ask(asked, visibility, instant, request.Token).Forget();
     }
 
     protected override void Destroyed() => request.Cancel();
 
-    private async Task Ask(IEnumerable<UiItemStep> steps, bool visibility, bool instant, CancellationToken ct)
+    private async Task Ask(UiItemBase[] asked, bool visibility, bool instant, CancellationToken ct)
     {
-        foreach (var step in steps)
+        // Where nobody sees the steps, there is no reason to wait for them.
+        instant |= !Object.IsActive;
+        var order = instant ? UiItemOrders.AllAtOnce : visibility ? Order : HideOrder ?? Order;
+        foreach (var step in order(asked, visibility))
         {
-            foreach (var child in step.Items)
+            foreach (var child in step.Items.Where(child => child.Exists()))
             {
                 var atOnce = instant || (step.SparesThoseThere && child.Visible == visibility);
                 child.SetVisibility(visibility, atOnce);
                 if (!atOnce)
                     OnEachShowInSequence?.Invoke();
             }
-            while (step.WaitsForItems && step.Items.Any(child => child.Exists() && child.Animating))
-                await Clock.NextFrame(ct);
+            if (step.WaitsForItems)
+                await Rest(step.Items, ct);
             if (step.Pause is { } pause)
                 await Clock.FrameDelay(pause, ct);
         }
-        CountDown(visibility);
+        CountDown(visibility, ct);
+        if (ct.IsCancellationRequested)
+            return;
+
+        // A child that was destroyed or turned round on its way has nothing more to tell.
+        await Rest(asked, ct);
+        awaited = 0;
+        CountDown(visibility, ct);
     }
 
-    /// <summary>
-    /// Counts whatever the children complete: also what one completes that was not asked, and what one completes
-    /// that was turned round on its way.
-    /// </summary>
+    private static async Task Rest(IReadOnlyList<UiItemBase> items, CancellationToken ct)
+    {
+        while (items.Any(item => item.Exists() && item.Animating))
+            await Clock.NextFrame(ct);
+    }
+
+    /// <summary>Counts whatever the children complete, also what one does that was not asked.</summary>
     private void Hear(UiItemBase[] present, bool visibility, CancellationToken ct)
     {
         foreach (var child in present)
         {
-            child.OnShowComplete += Count;
-            child.OnHideComplete += Count;
+            if (visibility)
+                child.OnShowComplete += Count;
+            else
+                child.OnHideComplete += Count;
         }
         ct.Register(() =>
         {
@@ -109,12 +121,12 @@ public sealed class UiItemComposite : UiItemBase
             }
         });
 
-        void Count() => CountDown(visibility);
+        void Count() => CountDown(visibility, ct);
     }
 
-    private void CountDown(bool visibility)
+    private void CountDown(bool visibility, CancellationToken ct)
     {
-        if (request.IsCancellationRequested || --awaited > 0)
+        if (ct.IsCancellationRequested || --awaited > 0)
             return;
         request.Cancel();
         RaiseComplete(visibility);
