@@ -62,21 +62,24 @@ internal sealed class TextLayout : IDisposable
         }
     }
 
-    /// <summary>The link at a point, counted from the upper left corner.</summary>
-    public string? LinkAt(Vector2 point, float room, float align)
+    /// <summary>
+    /// The links with their places, counted downward from the upper left corner. One that goes on in the next line comes once for each line.
+    /// </summary>
+    public IEnumerable<(string Id, Area Place)> Links(float room, float align)
     {
         foreach (var line in lines)
         {
-            if (point.Y < line.Top || point.Y > line.Top + line.Height)
-                continue;
-            var x = point.X - Shift(line, room, align);
-            foreach (var part in line.Parts)
+            for (var i = 0; i < line.Parts.Length; i++)
             {
-                if (part.Run.Link is not null && x >= part.Left && x <= part.Left + part.Width)
-                    return part.Run.Link;
+                var first = line.Parts[i];
+                if (first.Run.Link is not { } id)
+                    continue;
+                while (i + 1 < line.Parts.Length && line.Parts[i + 1].Run.Link == id)
+                    i++;
+                var width = line.Parts[i].Left + line.Parts[i].Width - first.Left;
+                yield return (id, new Area(new(first.Left + Shift(line, room, align), line.Top), new(width, line.Height)));
             }
         }
-        return null;
     }
 
     /// <summary>How far from the left a caret stands before a character of a text on one line.</summary>

@@ -2,6 +2,7 @@ using System.Numerics;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Engine.Text;
@@ -30,6 +31,7 @@ internal sealed class WidgetPages : IGalleryPages
         Page("widgets/layouts", Layouts),
         Page("widgets/carousel", Carousel),
         Page("widgets/shadows", Shadows),
+        Page("widgets/links", Links),
         Legal("eula"), Legal("privacy_policy"), Legal("caoo"),
     ];
 
@@ -194,6 +196,19 @@ internal sealed class WidgetPages : IGalleryPages
             card.Parent = place;
         }
         return place;
+    }
+
+    private static SceneObject Links()
+    {
+        var text = Label(TextStyle.Body).Width(420);
+        text.Text = "By playing on you accept our terms of use and our privacy policy.";
+        text.CreateLink(
+            new LinkData("tou", "terms of use") { Type = LinkType.Replace, Bold = true, Color = Theme.Accent },
+            new LinkData("pp", "privacy policy") { Type = LinkType.Replace, Underline = true, Color = Theme.OtherTeam },
+            new LinkData("more", "Tell me more") { Italic = true, Color = Theme.Agree });
+        text.After(0.1, () => GameLoop.Current.Keys.Press(Key.Tab));
+        text.After(0.2, () => GameLoop.Current.Keys.Press(Key.Tab));
+        return Panel().Centred().With(text);
     }
 
     /// <summary>The links between the documents lead there, all others only tell their address.</summary>

@@ -1,5 +1,6 @@
 using System.Text.RegularExpressions;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.UI.RichText;
@@ -102,6 +103,19 @@ public sealed class RichTextTests : LoopTest
         stop.Cancel();
         Loop.RunUntilEnd(third);
         Assert.Null(Loop.RunUntilEnd(page.SelectLink(stop.Token)));
+    }
+
+    [Fact]
+    public void Tab_goes_through_the_links_of_a_text_and_Enter_presses_one()
+    {
+        label.Text = "<link=a>one</link> or <link=b><b>two</b> of them</link>";
+        label.Object.Add(new ClickableRichText()).OnClicked += Told.Add;
+        foreach (var key in new[] { Key.Tab, Key.Enter, Key.Tab, Key.Enter, Key.Tab, Key.Enter })
+        {
+            Loop.Keys.Press(key);
+            Loop.Keys.Release(key);
+        }
+        Assert.Equal(["a", "b", "a"], Told);
     }
 
     [Fact]
