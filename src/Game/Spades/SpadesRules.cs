@@ -24,13 +24,8 @@ public static class SpadesRules
         IsAllowed: (_, _, bid) => bid is >= 0 and <= MaxBid,
         Apply: (data, player, bid) => data with { Bids = data.Bids.With(player, bid) });
 
-    public static readonly Move<SpadesData, int> PlayCard = new(
-        Read: (answer, player) => answer.PlayedCards[player],
-        IsAllowed: (data, player, cardId) => data.GetPlayableCards(player).Exists(card => card.ID == cardId),
-        Apply: (data, player, cardId) => data.PlayToTrick(player, cardId) with
-        {
-            IsSpadesBroken = data.IsSpadesBroken || data.Cards.GetCard(cardId).Suit == CardSuit.Spades,
-        });
+    public static readonly Move<SpadesData, int> PlayCard = TrickGame.PlayCard<SpadesData>(
+        GetPlayableCards, (data, card) => data with { IsSpadesBroken = data.IsSpadesBroken || card.Suit == CardSuit.Spades });
 
     /// <summary>
     /// Follow suit if you can, otherwise play anything. Lead anything but spades, until they are broken or you hold nothing else.
