@@ -47,23 +47,19 @@ public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsDa
         return data.LockIn(player);
     }
 
-    /// <summary>The queen of spades goes first, then hearts, then the spades that could take her, then whatever is high.</summary>
+    /// <summary>The queen of spades goes first, then hearts, then high spades, then whatever else is high.</summary>
     private static Card ChooseCardToPass(List<Card> cards) => FirstOf(
         cards.FindAll(HeartsRules.IsQueenOfSpades),
         cards.FindAll(card => card.Suit == CardSuit.Hearts),
         cards.FindAll(card => card.Suit == CardSuit.Spades && Rank(card) >= JackRank),
         cards);
 
-    /// <summary>The highest card of the first of several groups that has any.</summary>
-    private static Card FirstOf(params ReadOnlySpan<List<Card>> groups)
-    {
-        foreach (var group in groups)
-        {
-            if (group.Count > 0)
-                return Highest(group);
-        }
-        return Card.None;
-    }
+    private static Card FirstOf(params IEnumerable<List<Card>> groups) => Highest(groups.First(group => group.Count > 0));
+
+    /// <summary>Somebody may be the computer player itself: then it goes on taking hearts.</summary>
+    private static bool IsSomebodyShootingTheMoon(HeartsData data) =>
+        data.TrickScore.Values.Count(points => points > 0) == 1
+        && data.TrickScore.Values.Max() >= WantsToWinOtherPlayerTrickScore;
 
     private static Card AvoidPoints(List<Card> playable, List<Card> trick, bool isLast)
     {
@@ -86,11 +82,6 @@ public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsDa
         var isLast = trick.Count == data.PlayerIds.Length - 1;
         return IsSomebodyShootingTheMoon(data) ? TakeHearts(playable, trick, isLast) : AvoidPoints(playable, trick, isLast);
     }
-
-    /// <summary>Somebody may be the computer player itself: then it goes on taking hearts.</summary>
-    private static bool IsSomebodyShootingTheMoon(HeartsData data) =>
-        data.TrickScore.Values.Count(points => points > 0) == 1
-        && data.TrickScore.Values.Max() >= WantsToWinOtherPlayerTrickScore;
 
     /// <summary>Takes a trick with a card that nobody can beat any more, else keeps the high cards for later.</summary>
     private Card TakeHearts(List<Card> playable, List<Card> trick, bool isLast)
