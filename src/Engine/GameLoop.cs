@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Sound;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Engine.Ui;
 
@@ -52,9 +53,14 @@ public sealed class GameLoop : IDisposable
 
     public TweenPlayer Tweens { get; } = new();
 
+    public Mixer Sound { get; } = new();
+
     public PointerInput Pointer { get; }
 
     public Keyboard Keys { get; } = new();
+
+    /// <summary>The clipboard, links and files; a window brings those of the real machine.</summary>
+    public IMachine Machine { get; set; } = new ManualMachine();
 
     /// <summary>The device that the window plays.</summary>
     public DeviceProfile Device

@@ -17,8 +17,8 @@ public sealed partial class SceneObject
     private Extent? wantedHeight;
     private float wantedHeightAtWidth;
 
-    /// <summary>The size that was asked for, whatever a layout has made of it since.</summary>
-    private Vector2 ownSize;
+    /// <summary>The size that was set, whatever a layout has made of it since; not a number where it is left to the content.</summary>
+    private Vector2 ownSize = new(float.NaN);
     private Vector2 laidOutSize = new(float.NaN);
 
     /// <summary>Whether a layout of the parent has to find a place for this object.</summary>
@@ -134,19 +134,31 @@ public sealed partial class SceneObject
         }
     }
 
+    /// <summary>Remembers a size that was set, if it is one of the object's own and does not stretch with the parent.</summary>
+    private void Wish(Axis axis, Vector2 size)
+    {
+        var i = (int)axis;
+        if (size[i] != sizeDelta[i])
+            ownSize[i] = anchorMin[i] == anchorMax[i] ? size[i] : float.NaN;
+    }
+
     private Extent Ask(Axis axis)
     {
-        Extent? wanted = null;
+        var own = ownSize[(int)axis];
+        var wanted = float.IsNaN(own) || Get<FitContent>()?.Follows(axis) == true ? AskContent(axis) : new Extent(own, own);
+        return Get<LayoutItem>()?.Override(axis, wanted) ?? wanted;
+    }
+
+    private Extent AskContent(Axis axis)
+    {
+        var wanted = default(Extent);
         foreach (var component in components)
         {
             if (component is not IMeasured measured)
                 continue;
-            var extent = default(Extent);
-            GameLoop.Guard(() => extent = axis == Axis.Horizontal ? measured.MeasureWidth() : measured.MeasureHeight(Width));
-            wanted = wanted is { } other ? Extent.Largest(other, extent) : extent;
+            GameLoop.Guard(() => wanted = Extent.Largest(
+                wanted, axis == Axis.Horizontal ? measured.MeasureWidth() : measured.MeasureHeight(Width)));
         }
-        var own = ownSize[(int)axis];
-        var result = wanted ?? new Extent(own, own);
-        return Get<LayoutItem>()?.Override(axis, result) ?? result;
+        return wanted;
     }
 }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tavorin.Nimbrel.Engine.Layout;
 
 namespace Tavorin.Nimbrel.Engine;
 
@@ -34,7 +35,8 @@ public sealed partial class SceneObject
         get => sizeDelta;
         set
         {
-            ownSize = new(value.X == sizeDelta.X ? ownSize.X : value.X, value.Y == sizeDelta.Y ? ownSize.Y : value.Y);
+            Wish(Axis.Horizontal, value);
+            Wish(Axis.Vertical, value);
             SetAndLayOut(ref sizeDelta, value);
         }
     }
@@ -67,7 +69,8 @@ public sealed partial class SceneObject
     public bool Clips { get; set => Set(ref field, value); }
 
     /// <summary>
-    /// As large as the last layout made it. Where a text or a list has changed since, ask for <see cref="ScenePartExtensions.LayoutNow"/> first.
+    /// As large as the last layout made it: where a text or a list has changed since, ask for <see cref="ScenePartExtensions.LayoutNow"/> first.
+    /// A size set here is what a row, column or grid gives the object, whatever its content.
     /// </summary>
     public Vector2 Size
     {

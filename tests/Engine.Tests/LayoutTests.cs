@@ -116,6 +116,26 @@ public sealed class LayoutTests : IDisposable
     }
 
     [Fact]
+    public void A_size_that_was_set_holds_over_the_content_and_a_layout_item_over_both()
+    {
+        var row = Part(new Row(), new FitContent());
+        var text = Part(row, new Words(300));
+        text.Width = 50;
+        row.LayoutNow();
+        Assert.Equal(new(50, 120), text.Size);
+        text.Width = 0;
+        row.LayoutNow();
+        Assert.Equal(0, row.Width);
+        text.Add(new LayoutItem { PreferredWidth = 100, PreferredHeight = 10 });
+        row.LayoutNow();
+        Assert.Equal(new(100, 10), text.Size);
+        text.Add<FitContent>();
+        text.Get<LayoutItem>()!.PreferredWidth = null;
+        row.LayoutNow();
+        Assert.Equal(300, text.Width);
+    }
+
+    [Fact]
     public void A_layout_that_is_switched_off_leaves_its_children_where_they_are()
     {
         var row = Part(new Row { Spacing = 10 });

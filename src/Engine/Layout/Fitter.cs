@@ -17,9 +17,11 @@ public sealed class FitContent : Fitter
 
     internal override void Fit(Axis axis)
     {
-        if ((axis == Axis.Horizontal ? Width : Height) && !Object.IsPlacedByParent)
+        if (Follows(axis) && !Object.IsPlacedByParent)
             Object.GiveLength(axis, Object.Measure(axis).Preferred);
     }
+
+    internal bool Follows(Axis axis) => axis == Axis.Horizontal ? Width : Height;
 }
 
 /// <summary>The object keeps its proportions and stands in the middle of its parent.</summary>

@@ -38,7 +38,7 @@ public sealed class ScrollArea : PointerTarget, IMeasured, ILayout, IUpdated
     /// <summary>From 0 at the left and the bottom to 1 at the right and the top.</summary>
     public Vector2 Position
     {
-        get => new(Part(Axis.Horizontal, atRest: 0), 1 - Part(Axis.Vertical, atRest: 0));
+        get => new(motions[0].Part, 1 - motions[1].Part);
         set
         {
             this.LayoutNow();
@@ -162,9 +162,6 @@ public sealed class ScrollArea : PointerTarget, IMeasured, ILayout, IUpdated
     }
 
     private bool Scrolls(Axis axis) => axis == Axis.Horizontal ? Horizontal : Vertical;
-
-    private float Part(Axis axis, float atRest) =>
-        motions[(int)axis] is { Range: > 0 } motion ? motion.At / motion.Range : atRest;
 
     private Extent Measure(Axis axis)
     {

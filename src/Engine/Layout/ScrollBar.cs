@@ -38,7 +38,7 @@ internal sealed class ScrollBar(ScrollArea area, Axis axis) : PointerTarget
         var across = axis == Axis.Horizontal ? Axis.Vertical : Axis.Horizontal;
         Object.Place(across, area.Object.Size[(int)across] - Thickness, Thickness);
         var length = Length(motion.Range);
-        Object.Place(axis, Math.Clamp(motion.At / MathF.Max(1, motion.Range), 0, 1) * (View - length), length);
+        Object.Place(axis, Math.Clamp(motion.Part, 0, 1) * (View - length), length);
     }
 
     protected internal override void DragBegan(PointerEvent pointer) => drawnFrom = pointer.In(area);

@@ -26,6 +26,9 @@ internal sealed class ScrollMotion
     /// <summary>How far the content reaches beyond the view.</summary>
     public float Range { get; private set; }
 
+    /// <summary>How far it is scrolled, from 0 to 1.</summary>
+    public float Part => Range > 0 ? At / Range : 0;
+
     public bool Elastic { get; set; } = true;
 
     public bool IsHeld { get; private set; }
