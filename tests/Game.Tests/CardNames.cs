@@ -2,14 +2,17 @@ using Tavorin.Zorvik.Cards;
 
 namespace Tavorin.Zorvik.Game.Tests;
 
-/// <summary>Cards written as people do: "TH AS 2C".</summary>
+/// <summary>Cards as people write them: "TH AS 2C".</summary>
 internal static class CardNames
 {
-    public static string Name(Card card) => $"{"?A23456789TJQK"[(int)card.Face]}{"?CDHS"[(int)card.Suit]}";
+    private const string Faces = "?A23456789TJQK";
+    private const string Suits = "?CDHS";
 
-    public static string Names(this IEnumerable<Card> cards) => string.Join(' ', cards.Select(Name));
+    public static int Id(string name) => (13 * (Suits.IndexOf(name[1]) - 1)) + Faces.IndexOf(name[0]) - 1;
 
-    /// <summary>Puts cards into a region, one after the other.</summary>
-    public static Deck Put(this Deck deck, string names, byte region) => deck.Move(
-        names.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(name => deck.First(card => Name(card) == name)), region, faceUp: true);
+    public static int[] Ids(string names) => [.. names.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(Id)];
+
+    public static string Name(Card card) => $"{Faces[(int)card.Face]}{Suits[(int)card.Suit]}";
+
+    public static string Names(IEnumerable<Card> cards) => string.Join(' ', cards.Select(Name));
 }

@@ -17,7 +17,7 @@ public sealed class HeartsDefinition : GameDefinition<HeartsData>
         HeartsData start, IReadOnlyList<GameRuleSetting> rules, bool isCapped, GameHost host)
     {
         var isQuick = rules.Any(rule => rule.SettingKey == QuickGames && bool.TryParse(rule.SettingValue, out var value) && value);
-        return new HeartsFlow(start, (isQuick ? HeartsLength.Quick : new HeartsLength()) with { CapRounds = isCapped }, host);
+        return new HeartsFlow(start, (isQuick ? HeartsRules.QuickLength : HeartsRules.NormalLength) with { CapRounds = isCapped }, host);
     }
 
     public override ComputerPlayer<HeartsData> CreateComputerPlayer(IDelay delay, Random random) => new HeartsComputerPlayer(delay);

@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Hearts;
 
-public sealed class HeartsFlow(HeartsData start, HeartsLength length, GameHost host) : TrickGameFlow<HeartsData>(start, host)
+public sealed class HeartsFlow(HeartsData start, GameLength length, GameHost host) : TrickGameFlow<HeartsData>(start, host)
 {
     protected override bool HasEnded => Data.HasEnded(length);
 

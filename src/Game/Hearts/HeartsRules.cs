@@ -12,6 +12,9 @@ public static class HeartsRules
     public const int CardsToDeal = 13;
     public const int CardsToPass = 3;
 
+    public static readonly GameLength NormalLength = new(MaxRounds: 4, MaxScore: 100);
+    public static readonly GameLength QuickLength = new(MaxRounds: 2, MaxScore: 27);
+
     public static readonly Move<HeartsData, int> PlayCard = TrickGame.PlayCard<HeartsData>(
         GetPlayableCards, (data, card) => data with { IsHeartsBroken = data.IsHeartsBroken || CostsPoints(card) });
 

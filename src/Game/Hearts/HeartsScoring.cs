@@ -3,12 +3,6 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Hearts;
 
-/// <summary>When a game ends: after some rounds, if they are capped, or else when somebody has this many points.</summary>
-public sealed record HeartsLength(bool CapRounds = false, int MaxRounds = 4, int MaxScore = 100)
-{
-    public static readonly HeartsLength Quick = new(MaxRounds: 2, MaxScore: 27);
-}
-
 /// <summary>Points are bad: the lowest total wins.</summary>
 public static class HeartsScoring
 {
@@ -34,7 +28,8 @@ public static class HeartsScoring
         };
     }
 
-    public static bool HasEnded(this HeartsData data, HeartsLength length) =>
+    /// <summary>In a capped game the totals do not matter.</summary>
+    public static bool HasEnded(this HeartsData data, GameLength length) =>
         length.CapRounds ? data.PlayedRounds >= length.MaxRounds : data.RoundScore.Values.Max() >= length.MaxScore;
 
     /// <summary>0 for the lowest total, 1 for the next one and so on; players with the same total share a position.</summary>

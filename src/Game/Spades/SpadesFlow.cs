@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Spades;
 
-public sealed class SpadesFlow(SpadesData start, SpadesLength length, GameHost host) : TrickGameFlow<SpadesData>(start, host)
+public sealed class SpadesFlow(SpadesData start, GameLength length, GameHost host) : TrickGameFlow<SpadesData>(start, host)
 {
     protected override bool HasEnded => Data.HasEnded(length);
 

@@ -19,7 +19,7 @@ public class HeartsComputerPlayerTests : IDelay
     {
         var data = await computer.Ask(With(HeartsPhase.PassCards, hand), Players[0], CancellationToken.None);
 
-        Assert.Equal(passed, data.GetPlayerPassCards(Players[0]).Names());
+        Assert.Equal(passed, CardNames.Names(data.GetPlayerPassCards(Players[0])));
         Assert.True(data.HasLockedIn(Players[0]));
         Assert.Equal(3 * 0.75, thought);
     }

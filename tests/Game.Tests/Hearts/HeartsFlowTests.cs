@@ -5,14 +5,11 @@ using static Tavorin.Zorvik.Game.Tests.Hearts.HeartsTable;
 
 namespace Tavorin.Zorvik.Game.Tests.Hearts;
 
-public sealed class HeartsFlowTests : IDisposable
+public class HeartsFlowTests : LoopTest
 {
     private static readonly GameHost Host = new() { Delay = new InstantDelay() };
 
-    private readonly GameLoop loop = new(new ManualTime());
     private readonly HeartsDefinition definition = new();
-
-    public void Dispose() => loop.Dispose();
 
     [Fact]
     public void Four_capped_rounds_pass_cards_three_times()
@@ -24,7 +21,7 @@ public sealed class HeartsFlowTests : IDisposable
         flow.Seats = new([.. Players.Select(player => definition.CreateComputerSeat(start, player, host, CancellationToken.None)), new(watcher, [])]);
         flow.Seats.Connect(flow);
 
-        loop.RunUntilEnd(flow.Execute(CancellationToken.None));
+        Loop.RunUntilEnd(flow.Execute(CancellationToken.None));
 
         // The first state belongs to no round yet, and the last one of a round already counts it.
         Assert.Equal(543, watcher.States.Count);
@@ -51,7 +48,7 @@ public sealed class HeartsFlowTests : IDisposable
         flow.Seats = new(seats.Select((seat, place) => new Seat<HeartsData>(seat, definition.GetHiddenRegions(place))));
         using var quit = new CancellationTokenSource();
         flow.Execute(quit.Token).Forget();
-        loop.Step();
+        Loop.Step();
 
         var shown = seats.Select(seat => seat.States.Count).ToArray();
         var asked = seats[0].States[^1];
@@ -63,7 +60,7 @@ public sealed class HeartsFlowTests : IDisposable
         foreach (var cards in wrong)
         {
             Answer(0, [.. cards]);
-            loop.Step();
+            Loop.Step();
         }
         Assert.Equal(shown[0] + wrong.Length, seats[0].States.Count);
 
@@ -71,14 +68,14 @@ public sealed class HeartsFlowTests : IDisposable
         {
             Assert.Equal(shown[1], seats[1].States.Count);
             Answer(seat, [.. seats[seat].States[^1].GetPlayerHand(Players[seat]).Take(3).Select(card => card.ID)]);
-            loop.Step();
+            Loop.Step();
         }
 
         Assert.Equal(HeartsPhase.Play, flow.Data.Phase);
         Assert.Equal(own[..3], flow.Data.GetPlayerHand(Players[1]).TakeLast(3).Select(card => card.ID));
         Assert.All(flow.Data.PlayerMoveDuration.Values, seconds => Assert.Equal(4, seconds));
         quit.Cancel();
-        loop.Step();
+        Loop.Step();
 
         void Answer(int seat, System.Collections.Immutable.ImmutableArray<int> cards) => flow.Sync(Players[seat], asked with
         {

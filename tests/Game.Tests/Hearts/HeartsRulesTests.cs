@@ -19,7 +19,7 @@ public class HeartsRulesTests
     {
         var data = With(HeartsPhase.Play, hand).WithTrick(trick) with { IsHeartsBroken = isHeartsBroken };
 
-        Assert.Equal(playable, data.GetPlayableCards(Players[0]).Names());
+        Assert.Equal(playable, CardNames.Names(data.GetPlayableCards(Players[0])));
     }
 
     [Fact]
@@ -34,7 +34,7 @@ public class HeartsRulesTests
         data = Play(Play(data, 2), 3).AwardTrick();
 
         Assert.Equal(Players[2], data.FirstToPlay);
-        Assert.Equal("9C QS KC AH", data.GetPlayerTricks(Players[2]).Names());
+        Assert.Equal("9C QS KC AH", CardNames.Names(data.GetPlayerTricks(Players[2])));
         Assert.Equal([0, 0, 14, 0], data.TrickScore.Values);
     }
 
@@ -66,8 +66,8 @@ public class HeartsRulesTests
 
         data = data.PassCards();
 
-        Assert.EndsWith(" 2C 3C 4C", data.GetPlayerHand(Players[toFromFirst]).Names());
-        Assert.EndsWith(" 2S 3S 4S", data.GetPlayerHand(Players[toFromLast]).Names());
+        Assert.EndsWith(" 2C 3C 4C", CardNames.Names(data.GetPlayerHand(Players[toFromFirst])));
+        Assert.EndsWith(" 2S 3S 4S", CardNames.Names(data.GetPlayerHand(Players[toFromLast])));
         Assert.Empty(data.ToPassCards);
         Assert.False(data.HasLockedIn(Players[0]));
         Assert.Equal(Players, data.StartRound().ToPassCards.Select(choice => choice.Key));
@@ -85,13 +85,13 @@ public class HeartsRulesTests
         Assert.False(data.LockIn(player).HasLockedIn(player));
 
         data = data.RemoveFromPassPile(player, two).RemoveFromPassPile(player, five).AddToPassPile(player, four);
-        Assert.Equal("5C 2C", data.GetPassableCards(player).Names());
+        Assert.Equal("5C 2C", CardNames.Names(data.GetPassableCards(player)));
         Assert.Equal(1, data.CardsToPass(player));
 
         data = data.AddToPassPile(player, five);
         Assert.Empty(data.GetPassableCards(player));
         Assert.True(data.LockIn(player).HasLockedIn(player));
-        Assert.Equal("3C 4C 5C", data.GetPlayerPassCards(player).Names());
+        Assert.Equal("3C 4C 5C", CardNames.Names(data.GetPlayerPassCards(player)));
     }
 
     private static HeartsData Play(HeartsData data, int seat) =>

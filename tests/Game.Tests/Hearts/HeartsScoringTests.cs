@@ -16,7 +16,7 @@ public class HeartsScoringTests
     {
         var data = With(HeartsPhase.AwardTrick) with { RoundScore = Numbers("10 20 10 10") };
         foreach (var (seat, cards) in tricks.Split('|').Index())
-            data = data with { Cards = data.Cards.Put(cards, TrickGameData.TrickRegion(seat)) };
+            data = data.Put(cards, TrickGameData.TrickRegion(seat));
 
         Assert.Equal(Numbers(totals).Values, data.AwardRound().RoundScore.Values);
     }
@@ -31,7 +31,7 @@ public class HeartsScoringTests
     {
         var data = With(HeartsPhase.EndRound) with { PlayedRounds = rounds, RoundScore = Numbers($"3 {highest} 12 7") };
 
-        Assert.Equal(hasEnded, data.HasEnded(new HeartsLength(CapRounds: isCapped)));
+        Assert.Equal(hasEnded, data.HasEnded(HeartsRules.NormalLength with { CapRounds = isCapped }));
     }
 
     [Theory]
