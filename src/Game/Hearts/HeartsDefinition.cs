@@ -14,11 +14,8 @@ public sealed class HeartsDefinition : GameDefinition<HeartsData>
     public override HeartsData NewGame(IEnumerable<uint> players, float timeLimit) => new(players, CardUtils.GenerateDeck(), timeLimit);
 
     public override GameFlow<HeartsData> CreateFlow(
-        HeartsData start, IReadOnlyList<GameRuleSetting> rules, bool isCapped, GameHost host)
-    {
-        var isQuick = rules.Any(rule => rule.SettingKey == QuickGames && bool.TryParse(rule.SettingValue, out var value) && value);
-        return new HeartsFlow(start, (isQuick ? HeartsRules.QuickLength : HeartsRules.NormalLength) with { CapRounds = isCapped }, host);
-    }
+        HeartsData start, IReadOnlyList<GameRuleSetting> rules, bool isCapped, GameHost host) =>
+        new HeartsFlow(start, GetLength(rules) with { CapRounds = isCapped }, host);
 
     public override ComputerPlayer<HeartsData> CreateComputerPlayer(IDelay delay, Random random) => new HeartsComputerPlayer(delay);
 
@@ -30,4 +27,9 @@ public sealed class HeartsDefinition : GameDefinition<HeartsData>
         base.MustAct(data, player) || (data.Phase == HeartsPhase.PassCards && !data.HasLockedIn(player));
 
     public override bool HasWon(HeartsData data, uint player) => data.GetScorePositions()[player] == 0;
+
+    public static GameLength GetLength(IReadOnlyList<GameRuleSetting> rules) =>
+        rules.Any(rule => rule.SettingKey == QuickGames && bool.TryParse(rule.SettingValue, out var isQuick) && isQuick)
+            ? HeartsRules.QuickLength
+            : HeartsRules.NormalLength;
 }

@@ -33,6 +33,10 @@ public class HeartsFlowTests : LoopTest
             watcher.States.Where(data => data.Phase == HeartsPhase.PassedCards).Select(data => data.GetPassCardsDirection()));
         Assert.Equal(["Start", "RoundEnded", "RoundEnded", "RoundEnded", "GameEnded"], watcher.Actions);
 
+        // The first player deals, and the first card goes to the third.
+        var dealt = watcher.States.First(data => data.Phase == HeartsPhase.Deal);
+        Assert.Equal(dealt.Cards.MinBy(card => card.LastPlayedOrder), dealt.GetPlayerHand(Players[2])[0]);
+
         var rounds = watcher.States.Where(data => data.Phase == HeartsPhase.EndRound).ToList();
         Assert.All(rounds.Prepend(start).Zip(rounds), round => Assert.Equal(
             round.Second.PlayerThatShotMoon == GameData.NoPlayer ? 26 : 78,

@@ -1,3 +1,4 @@
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
 using static Tavorin.Zorvik.Game.Tests.Hearts.HeartsTable;
@@ -32,6 +33,18 @@ public class HeartsScoringTests
         var data = With(HeartsPhase.EndRound) with { PlayedRounds = rounds, RoundScore = Numbers($"3 {highest} 12 7") };
 
         Assert.Equal(hasEnded, data.HasEnded(HeartsRules.NormalLength with { CapRounds = isCapped }));
+    }
+
+    [Theory]
+    [InlineData("", 100)]
+    [InlineData("quick_games=True", 27)]
+    [InlineData("quick_games=False quick_games=true", 27)]
+    [InlineData("quick_games=yes Quick_Games=true", 100)]
+    public void The_host_may_choose_a_quick_game(string settings, int maxScore)
+    {
+        var rules = settings.Split(' ').Select(setting => setting.Split('=')).Select(setting => new GameRuleSetting(setting[0], setting[^1]));
+
+        Assert.Equal(maxScore, HeartsDefinition.GetLength([.. rules]).MaxScore);
     }
 
     [Theory]
