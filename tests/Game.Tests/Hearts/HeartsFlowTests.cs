@@ -1,6 +1,8 @@
+using System.Collections.Immutable;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
+using Tavorin.Zorvik.Game.Tests.Core;
 using static Tavorin.Zorvik.Game.Tests.Hearts.HeartsTable;
 
 namespace Tavorin.Zorvik.Game.Tests.Hearts;
@@ -16,12 +18,14 @@ public class HeartsFlowTests : LoopTest
     {
         var start = definition.NewGame(Players, Clock.NoLimit);
         var host = Host with { Random = new Random(5) };
-        var watcher = new QuietSeat(GameData.NoPlayer);
+        var watcher = new Watcher<HeartsData>();
         var flow = definition.CreateFlow(start, [], isCapped: true, host);
-        flow.Seats = new([.. Players.Select(player => definition.CreateComputerSeat(start, player, host, CancellationToken.None)), new(watcher, [])]);
+        flow.Seats = new(Players
+            .Select(player => definition.CreateComputerSeat(start, player, host, default))
+            .Append(new(new GameClient<HeartsData>(GameData.NoPlayer, (_, _) => false, [watcher], default), [])));
         flow.Seats.Connect(flow);
 
-        Loop.RunUntilEnd(flow.Execute(CancellationToken.None));
+        Loop.RunUntilEnd(flow.Execute(default));
 
         // The first state belongs to no round yet, and the last one of a round already counts it.
         Assert.Equal(543, watcher.States.Count);
@@ -47,9 +51,11 @@ public class HeartsFlowTests : LoopTest
     public void Players_choose_in_any_order_and_only_who_chose_wrong_is_asked_again()
     {
         var start = definition.NewGame(Players, Clock.NoLimit);
-        var seats = Players.Select(player => new QuietSeat(player)).ToList();
+        var seats = Players.Select(_ => new Watcher<HeartsData>()).ToList();
         var flow = definition.CreateFlow(start, [], isCapped: true, Host);
-        flow.Seats = new(seats.Select((seat, place) => new Seat<HeartsData>(seat, definition.GetHiddenRegions(place))));
+        flow.Seats = new(seats.Select((watcher, seat) => new Seat<HeartsData>(
+            new GameClient<HeartsData>(Players[seat], definition.MustAct, [watcher, Input<HeartsData>.Never], default),
+            definition.GetHiddenRegions(seat))));
         using var quit = new CancellationTokenSource();
         flow.Execute(quit.Token).Forget();
         Loop.Step();
@@ -78,10 +84,11 @@ public class HeartsFlowTests : LoopTest
         Assert.Equal(HeartsPhase.Play, flow.Data.Phase);
         Assert.Equal(own[..3], flow.Data.GetPlayerHand(Players[1]).TakeLast(3).Select(card => card.ID));
         Assert.All(flow.Data.PlayerMoveDuration.Values, seconds => Assert.Equal(4, seconds));
+        Assert.All(flow.Data.RoundScore.Values, points => Assert.Equal(0, points));
         quit.Cancel();
         Loop.Step();
 
-        void Answer(int seat, System.Collections.Immutable.ImmutableArray<int> cards) => flow.Sync(Players[seat], asked with
+        void Answer(int seat, ImmutableArray<int> cards) => flow.Sync(Players[seat], asked with
         {
             ToPassCards = asked.ToPassCards.With(Players[seat], cards),
             PassCardsLockedIn = asked.PassCardsLockedIn.WithAll(true),
@@ -93,26 +100,4 @@ public class HeartsFlowTests : LoopTest
     [Fact]
     public void Nobody_sees_what_others_hold_or_pass() =>
         Assert.Equal([6, 8, 2, 12, 13, 10], definition.GetHiddenRegions(1));
-
-    /// <summary>Remembers what it is shown and answers nothing by itself.</summary>
-    private sealed class QuietSeat(uint player) : IGameClient<HeartsData>
-    {
-        public List<HeartsData> States { get; } = [];
-
-        public List<string> Actions { get; } = [];
-
-        public uint PlayerId => player;
-
-        public IServer<HeartsData>? Server { get; set; }
-
-        public void PushGame(HeartsData data) => States.Add(data);
-
-        public void PushAction(string action) => Actions.Add(action);
-
-        public Task<QuitInfo> SelectQuit(CancellationToken ct) => new NeverQuit().SelectQuit(ct);
-
-        public void Cleanup()
-        {
-        }
-    }
 }
