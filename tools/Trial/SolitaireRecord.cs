@@ -1,4 +1,3 @@
-using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Solitaire;
 using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
@@ -34,6 +33,4 @@ internal sealed class SolitaireRecord(TextWriter output) : GameRecord<SolitaireD
 
         string Move(int cardId, byte from, byte to) => $"move {Name(now.Cards.GetCard(cardId))} {from} {to}";
     }
-
-    private static string Names(IEnumerable<Card> cards) => string.Join(' ', cards.Select(Name));
 }

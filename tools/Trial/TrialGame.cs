@@ -31,7 +31,7 @@ internal static class TrialGame
                 .Select(player => definition.CreateComputerSeat(start, player, host, CancellationToken.None))
                 .Append(watcher)
                 .Select(seat => new Select<Seat<TData>>(_ => Task.FromResult(seat))),
-            () => definition.CreateFlow(start, options.Rules, options.Quick, host),
+            () => definition.CreateFlow(start, options.Rules, options.Capped, host),
             CancellationToken.None));
         GameLoop.Current.RunUntilEnd(game.Execute(CancellationToken.None));
 

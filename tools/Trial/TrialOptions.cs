@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Game.Solitaire;
 
 namespace Tavorin.Zorvik.Trial;
 
-internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Quick = false, bool Record = false, bool Summary = false)
+internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = false, bool Record = false, bool Summary = false)
 {
     /// <summary>The rules of the game as a host would choose them.</summary>
     public ImmutableArray<GameRuleSetting> Rules { get; private init; } = [];
@@ -29,8 +29,11 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Quick = fa
                     options = options with { Rules = options.Rules.Add(new GameRuleSetting(SolitaireRuleConfig.CardsToFlip, value)) };
                     rest = rest[1..];
                     break;
+                case "--capped":
+                    options = options with { Capped = true };
+                    break;
                 case "--quick":
-                    options = options with { Quick = true, Rules = options.Rules.Add(new GameRuleSetting("quick_games", "true")) };
+                    options = options with { Capped = true, Rules = options.Rules.Add(new GameRuleSetting("quick_games", "true")) };
                     break;
                 case "--record":
                     options = options with { Record = true };
