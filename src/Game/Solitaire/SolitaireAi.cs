@@ -45,7 +45,7 @@ public static class SolitaireAi
     public static IEnumerable<AiMoveData> UsefulMoves(SolitaireData data) =>
         MovesOfTalonCards(data).Concat(MovesToFoundations(data)).Concat(MovesBetweenTableaus(data));
 
-    /// <summary>The cards that will be on top of the talon when the player goes on drawing, and then when the stock was turned.</summary>
+    /// <summary>Plays of the cards that will be on top of the talon, those first that come only after the stock was turned.</summary>
     private static IEnumerable<AiMoveData> MovesOfTalonCards(SolitaireData data)
     {
         var count = data.Config.NextTalonCardsCount;
