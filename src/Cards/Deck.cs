@@ -58,6 +58,18 @@ public sealed class Deck : IReadOnlyList<Card>
     }
 
     /// <summary>
+    /// Moves cards to a region, before all others. Cards that are moved there one after the other lie in the order of the deck.
+    /// </summary>
+    public Deck MoveToFront(IEnumerable<Card> moved, byte region, bool faceUp)
+    {
+        var first = cards.Min(card => card.LastPlayedOrder);
+        return Replace(moved.Select(card => card with { Region = region, LastPlayedOrder = first, IsKnown = faceUp }));
+    }
+
+    /// <summary>Turns a card over where it lies.</summary>
+    public Deck Turn(Card card, bool faceUp) => Replace([card with { IsKnown = faceUp }]);
+
+    /// <summary>
     /// Hands the faces out anew over the cards. Somebody who remembers what a card was before, or knows the order
     /// in which decks are numbered, learns nothing from its id.
     /// </summary>
@@ -85,6 +97,14 @@ public sealed class Deck : IReadOnlyList<Card>
     public IEnumerator<Card> GetEnumerator() => ((IEnumerable<Card>)cards).GetEnumerator();
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    private Deck Replace(IEnumerable<Card> changed)
+    {
+        var next = cards.AsSpan().ToArray();
+        foreach (var card in changed)
+            next[IndexOf(card.ID)] = card;
+        return new Deck(next);
+    }
 
     private int IndexOf(int cardId)
     {

@@ -28,6 +28,10 @@ internal abstract class GameRecord<TData>(TextWriter output) : IGameListener<TDa
             last = null;
     }
 
+    /// <summary>How the game ended: every seat's position, unless a game tells it in its own way.</summary>
+    public virtual IEnumerable<string> End(TData data, SeatTable<int> positions) =>
+        positions.Select(player => $"end {data.SeatOf(player.Key)} {player.Value}");
+
     protected abstract IEnumerable<string> Facts(TData before, TData now);
 
     /// <summary>Rank and suit: <c>TH</c>, <c>AS</c>, <c>2C</c>.</summary>

@@ -1,7 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Logging;
-using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Trial;
@@ -13,15 +12,17 @@ internal static class TrialGame
         GameDefinition<TData> definition, int players, GameRecord<TData> record, TrialOptions options, TextWriter output)
         where TData : GameData
     {
+        var oneGame = new OneGame();
         var host = new GameHost
         {
+            Scores = oneGame,
             Delay = new InstantDelay(),
             Random = new Random(options.Seed),
             Logger = options.Record || options.Summary ? new EmptyLogger() : new TrialLogger(output),
         };
         var start = definition.NewGame(Enumerable.Range(1, players).Select(id => (uint)id), Clock.NoLimit);
         var counter = new TrialCounter<TData>();
-        object[] watching = options.Record ? [counter, record] : [counter];
+        object[] watching = options.Record ? [oneGame, counter, record] : [oneGame, counter];
         var watcher = new Seat<TData>(
             new GameClient<TData>(GameData.NoPlayer, mustAct: (_, _) => false, watching, CancellationToken.None), []);
 
@@ -30,18 +31,35 @@ internal static class TrialGame
                 .Select(player => definition.CreateComputerSeat(start, player, host, CancellationToken.None))
                 .Append(watcher)
                 .Select(seat => new Select<Seat<TData>>(_ => Task.FromResult(seat))),
-            () => definition.CreateFlow(
-                start, options.Quick ? [new GameRuleSetting("quick_games", "true")] : [], isCapped: options.Capped || options.Quick, host),
+            () => definition.CreateFlow(start, options.Rules, options.Capped, host),
             CancellationToken.None));
         GameLoop.Current.RunUntilEnd(game.Execute(CancellationToken.None));
 
         if (!options.Summary)
         {
-            foreach (var (player, position) in game.GetScorePositions())
-                output.WriteLine($"end {start.SeatOf(player)} {position}");
+            foreach (var fact in record.End(game.Data, game.GetScorePositions()))
+                output.WriteLine(fact);
         }
         return new TrialResult(
             game.Data.PlayedRounds, counter.States, counter.Actions, [.. start.PlayerIds.Select(player => definition.HasWon(game.Data, player))]);
+    }
+
+    /// <summary>Ends the trial where a game that is dealt anew would begin.</summary>
+    private sealed class OneGame : EmptyScoreSender, IQuit
+    {
+        private bool isOver;
+
+        public override Task RestartGameScore(CancellationToken ct)
+        {
+            isOver = true;
+            return AsyncUtil.Infinite(ct);
+        }
+
+        public async Task<QuitInfo> SelectQuit(CancellationToken ct)
+        {
+            await AsyncUtil.WaitUntil(ct, () => isOver);
+            return QuitInfo.Finished;
+        }
     }
 
     private sealed class TrialCounter<TData> : IGameListener<TData>

@@ -1,8 +1,14 @@
+using System.Collections.Immutable;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Solitaire;
+
 namespace Tavorin.Zorvik.Trial;
 
-internal sealed record TrialOptions(
-    int Seed = 1, int Games = 1, bool Capped = false, bool Quick = false, bool Record = false, bool Summary = false)
+internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = false, bool Record = false, bool Summary = false)
 {
+    /// <summary>The rules of the game as a host would choose them.</summary>
+    public ImmutableArray<GameRuleSetting> Rules { get; private init; } = [];
+
     /// <summary>Nothing when the words make no sense.</summary>
     public static TrialOptions? Parse(ReadOnlySpan<string> words)
     {
@@ -19,11 +25,15 @@ internal sealed record TrialOptions(
                     options = options with { Games = games };
                     rest = rest[1..];
                     break;
+                case "--cards" when rest is [var value, ..] && int.TryParse(value, out var cards) && cards > 0:
+                    options = options with { Rules = options.Rules.Add(new GameRuleSetting(SolitaireRuleConfig.CardsToFlip, value)) };
+                    rest = rest[1..];
+                    break;
                 case "--capped":
                     options = options with { Capped = true };
                     break;
                 case "--quick":
-                    options = options with { Quick = true };
+                    options = options with { Capped = true, Rules = options.Rules.Add(new GameRuleSetting("quick_games", "true")) };
                     break;
                 case "--record":
                     options = options with { Record = true };

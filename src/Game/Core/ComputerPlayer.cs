@@ -16,7 +16,7 @@ public abstract class ComputerPlayer<TData>(IDelay delay) : IGameListener<TData>
     public virtual void PushAction(string action)
     {
         if (action is GameActions.EndRound or GameActions.EndGame)
-            OnAction?.Invoke(GameActions.EndRound);
+            Act(GameActions.EndRound);
     }
 
     public async Task<TData> Ask(TData data, uint player, CancellationToken ct)
@@ -25,6 +25,8 @@ public abstract class ComputerPlayer<TData>(IDelay delay) : IGameListener<TData>
         await delay.Delay(seconds, ct);
         return next;
     }
+
+    protected void Act(string action) => OnAction?.Invoke(action);
 
     /// <summary>The state after the chosen move, and how many seconds the choice should seem to take.</summary>
     protected abstract (TData Next, double Seconds) Choose(TData data, uint player);

@@ -57,7 +57,7 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
     }
 
     /// <summary>Takes a player's move out of the answer, if the player was asked and the rules allow the move.</summary>
-    public void Sync(uint sender, TData answer)
+    public virtual void Sync(uint sender, TData answer)
     {
         if (question is null)
             return;

@@ -32,11 +32,11 @@ public interface IRankingSender
 }
 
 /// <summary>Games that nobody else hears of.</summary>
-public sealed class EmptyScoreSender : IScoreSender
+public class EmptyScoreSender : IScoreSender
 {
     public Task BeginGameScore(CancellationToken ct) => Task.CompletedTask;
 
-    public Task RestartGameScore(CancellationToken ct) => Task.CompletedTask;
+    public virtual Task RestartGameScore(CancellationToken ct) => Task.CompletedTask;
 
     public Task<IReadOnlyList<RankingData>> EndGameScore(
         SeatTable<int> positions, RoomEndMethod endMethod, uint disconnectedPlayer, CancellationToken ct) =>

@@ -1,0 +1,69 @@
+using Tavorin.Zorvik.Cards;
+
+namespace Tavorin.Zorvik.Game.Core.Binary;
+
+/// <summary>
+/// The fields that game messages share, each with its twin that reads it. Numbers are little-endian, and a list or a
+/// table begins with the number of its entries.
+/// </summary>
+public static class BinaryFields
+{
+    public static void List<T>(this BinaryWriter writer, IReadOnlyCollection<T> items, Action<T> item)
+    {
+        writer.Write(items.Count);
+        foreach (var each in items)
+            item(each);
+    }
+
+    public static List<T> List<T>(this BinaryReader reader, Func<T> item)
+    {
+        var count = reader.ReadInt32();
+        if (count < 0 || count > reader.BaseStream.Length - reader.BaseStream.Position)
+            throw new InvalidDataException($"The message cannot hold a list of {count}.");
+        // The list grows with what is really there, so a wrong count reserves no room.
+        var items = new List<T>();
+        while (items.Count < count)
+            items.Add(item());
+        return items;
+    }
+
+    public static void Table<TKey, TValue>(
+        this BinaryWriter writer, IReadOnlyCollection<KeyValuePair<TKey, TValue>> entries, Action<TKey> key, Action<TValue> value) =>
+        writer.List(entries, entry =>
+        {
+            key(entry.Key);
+            value(entry.Value);
+        });
+
+    /// <summary>The entries in the order of the message. A key that comes twice is an error.</summary>
+    public static List<KeyValuePair<TKey, TValue>> Table<TKey, TValue>(this BinaryReader reader, Func<TKey> key, Func<TValue> value)
+    {
+        var keys = new HashSet<TKey>();
+        return reader.List(() =>
+        {
+            var next = key();
+            return keys.Add(next)
+                ? KeyValuePair.Create(next, value())
+                : throw new InvalidDataException($"The message has two entries for {next}.");
+        });
+    }
+
+    public static void Write(this BinaryWriter writer, Card card)
+    {
+        writer.Write(card.ID);
+        writer.Write(card.Region);
+        writer.Write(card.IsKnown);
+        writer.Write((byte)card.Face);
+        writer.Write((byte)card.Suit);
+        writer.Write(card.LastPlayedOrder);
+    }
+
+    public static Card ReadCard(this BinaryReader reader) => new(reader.ReadInt32())
+    {
+        Region = reader.ReadByte(),
+        IsKnown = reader.ReadBoolean(),
+        Face = (CardFace)reader.ReadByte(),
+        Suit = (CardSuit)reader.ReadByte(),
+        LastPlayedOrder = reader.ReadInt32(),
+    };
+}

@@ -1,0 +1,44 @@
+namespace Tavorin.Zorvik.Game.Core.Binary;
+
+/// <summary>What a binary game message holds: its first byte. The numbers never change.</summary>
+public enum SerializerId : byte
+{
+    Rankings = 0,
+    Quit = 1,
+    Euchre = 2,
+    Hearts = 3,
+    GinRummyState = 4,
+    GinRummyScore = 5,
+    Spades = 6,
+    Solitaire = 7,
+}
+
+/// <summary>Turns one kind of record into a message and back: its kind, then its fields one directly after the other.</summary>
+public abstract class BinarySerializer<T>(SerializerId id)
+{
+    public byte BinaryId => (byte)id;
+
+    /// <summary>Whether a message is of this kind. Different kinds share one stream, and each receiver takes its own.</summary>
+    public bool IsValid(ReadOnlySpan<byte> message) => !message.IsEmpty && message[0] == BinaryId;
+
+    public byte[] Serialize(T data)
+    {
+        using var buffer = new MemoryStream();
+        using var writer = new BinaryWriter(buffer);
+        writer.Write(BinaryId);
+        Write(writer, data);
+        return buffer.ToArray();
+    }
+
+    /// <summary>Reads a message, whatever kind it says it is. One that is too short or makes no sense is an error.</summary>
+    public T Deserialize(byte[] message)
+    {
+        using var reader = new BinaryReader(new MemoryStream(message));
+        reader.ReadByte();
+        return Read(reader);
+    }
+
+    protected abstract void Write(BinaryWriter writer, T data);
+
+    protected abstract T Read(BinaryReader reader);
+}

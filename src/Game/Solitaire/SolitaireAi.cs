@@ -1,0 +1,100 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Cards;
+using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
+
+namespace Tavorin.Zorvik.Game.Solitaire;
+
+/// <summary>A move worth making: to turn up a card where it lies, or to play it somewhere.</summary>
+public readonly record struct AiMoveData(bool AnyMoveLeft, Card CardToMove, byte DestinationId)
+{
+    public static readonly AiMoveData NoAiMoves = new(false, Card.None, Card.NoRegion);
+
+    /// <summary>There may be a move, but nobody can name it.</summary>
+    public static readonly AiMoveData UnknownAiMove = new(true, Card.None, Card.NoRegion);
+
+    public bool IsFlipCardMove => CardToMove != Card.None && DestinationId == CardToMove.Region;
+
+    public bool IsRegularCardMove => CardToMove != Card.None && DestinationId != CardToMove.Region;
+}
+
+/// <summary>
+/// Finds a useful move for hints, and whether there is any. It looks one move ahead, so it may miss a way out, but
+/// answers within a small part of a frame, and the same table always gives the same answer.
+/// </summary>
+public static class SolitaireAi
+{
+    /// <summary>A move that gets the player somewhere. A search that fails counts as a move left, so that nobody is told to give up.</summary>
+    public static AiMoveData CheckMovesLeft(SolitaireData data)
+    {
+        try
+        {
+            Tell($"Checking for moves left.");
+            var move = UsefulMoves(data).FirstOrDefault(AiMoveData.NoAiMoves);
+            Tell($"{(move.AnyMoveLeft ? "There are still moves left." : "There are no moves left")}");
+            return move;
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error, "[SOLITAIRE AI] [CheckMovesLeft] error");
+            return AiMoveData.UnknownAiMove;
+        }
+    }
+
+    /// <summary>All moves worth making, the best first. Those of cards that have yet to be drawn are among them.</summary>
+    public static IEnumerable<AiMoveData> UsefulMoves(SolitaireData data) =>
+        MovesOfTalonCards(data).Concat(MovesToFoundations(data)).Concat(MovesBetweenTableaus(data));
+
+    /// <summary>Plays of the cards that will be on top of the talon, those first that come only after the stock was turned.</summary>
+    private static IEnumerable<AiMoveData> MovesOfTalonCards(SolitaireData data)
+    {
+        var count = data.Config.NextTalonCardsCount;
+        foreach (var card in new[] { TalonPile, StockPile }.SelectMany(pile => data.Cards.In(pile).Where((_, i) => (i + 1) % count == 0)))
+        {
+            if (data.CanPlayToAnyFoundation(card) is var foundation and not Card.NoRegion)
+                yield return Found(card, foundation, $"Can play TALON CARD {card} to foundation {foundation}.");
+            if (data.CanPlayToAnyTableau(card) is var tableau and not Card.NoRegion)
+                yield return Found(card, tableau, $"Can play TALON CARD {card} to tableau {tableau}.");
+        }
+    }
+
+    private static IEnumerable<AiMoveData> MovesToFoundations(SolitaireData data)
+    {
+        foreach (var card in TableauPiles.Select(data.Cards.In).Where(pile => pile.Count > 0).Select(pile => pile[^1]))
+        {
+            if (!card.IsKnown)
+                yield return Found(card, card.Region, $"Can flip a card in tableau.");
+            else if (data.CanPlayToAnyFoundation(card) is var foundation and not Card.NoRegion)
+                yield return Found(card, foundation, $"Can play TABLEAU CARD {card} to foundation {foundation}.");
+        }
+    }
+
+    /// <summary>Moves that free a card which can then be turned up or played to a foundation. Any other gains nothing.</summary>
+    private static IEnumerable<AiMoveData> MovesBetweenTableaus(SolitaireData data)
+    {
+        foreach (var pile in TableauPiles.Select(data.Cards.In))
+        {
+            foreach (var (below, card) in pile.Zip(pile.Skip(1)))
+            {
+                if (card.IsKnown
+                    && (!below.IsKnown || FoundationPiles.Any(foundation => data.ContinuesFoundation(foundation, below)))
+                    && data.CanPlayToAnyTableau(card) is var tableau and not Card.NoRegion)
+                {
+                    yield return Found(card, tableau, $"Can play TABLEAU CARD {card} to tableau {tableau}.");
+                }
+            }
+        }
+    }
+
+    private static AiMoveData Found(Card card, byte destination, FormattableString message)
+    {
+        Tell(message);
+        return new AiMoveData(true, card, destination);
+    }
+
+    private static void Tell(FormattableString message)
+    {
+        if (FeatureFlags.IsInitialized && FeatureFlags.Enabled(FeatureFlagsConstants.SolitaireAILogging))
+            Log.Info($"[SOLITAIRE AI] {message}");
+    }
+}

@@ -1,0 +1,76 @@
+using System.Collections.Immutable;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Game.Solitaire;
+
+public enum SolitairePhase : byte
+{
+    None,
+    Deal,
+    Play,
+    End,
+}
+
+/// <summary>The whole state of a game of Solitaire.</summary>
+public sealed record SolitaireData : GameData
+{
+    public SolitaireData(uint playerId, Deck deck)
+        : base([playerId], new Deck(deck.Select(card => card.ToRegion(SolitaireRegions.DealPile))), Clock.NoLimit) =>
+        AttachedToThis = [.. deck.Select(_ => Nothing)];
+
+    public uint PlayerId => PlayerIds[0];
+
+    /// <summary>The rules that the game was begun with. They are not sent along: both ends know them from the room.</summary>
+    public SolitaireRuleConfig Config { get; init; } = new();
+
+    public SolitairePhase Phase { get; init; }
+
+    /// <summary>The player has answered this state.</summary>
+    public bool HasPlayed { get; init; }
+
+    /// <summary>The player gives up this deal and wants a new one.</summary>
+    public bool HasRequestedPlayerReset { get; init; }
+
+    /// <summary>Sent along, but neither set nor read by anybody: an undone move shows in the history.</summary>
+    public bool HasRequestedPlayerUndo { get; init; }
+
+    /// <summary>
+    /// For every card of the deck the id of the open card that it was last laid on in a tableau. It stays when the card
+    /// moves on, so only the piles tell what lies where.
+    /// </summary>
+    public ImmutableArray<int> AttachedToThis { get; init; }
+
+    /// <summary>All moves that can be undone, the latest last.</summary>
+    public ImmutableArray<SolitaireMove> MoveHistory { get; init; } = [];
+
+    public ImmutableArray<SolitaireScoreData> ScoreData { get; init; } = GenerateEmptyScoreData();
+
+    /// <summary>How many times in a row the player went through the stock without getting anywhere.</summary>
+    public int RoundsWithoutPlayedCards { get; init; }
+
+    /// <summary>Since the last turn of the stock a talon card was played, a card was flipped or a move was undone.</summary>
+    public bool HasPlayedThisRound { get; init; }
+
+    /// <summary>Only open cards in the tableaus are left, so the rest can be played automatically.</summary>
+    public bool CanAutoComplete { get; init; }
+
+    public static ImmutableArray<SolitaireScoreData> GenerateEmptyScoreData() =>
+        [.. Enumerable.Range(0, (int)SolitaireMoveType.Size).Select(type => new SolitaireScoreData((SolitaireMoveType)type, 0, 0))];
+
+    /// <summary>One line for the log.</summary>
+    public override string ToString()
+    {
+        var piles = new[] { Pile("Talon", SolitaireRegions.TalonPile), Pile("Stock", SolitaireRegions.StockPile) }
+            .Concat(SolitaireRegions.FoundationPiles.Select((region, i) => Pile($"Foundation {i}", region)))
+            .Concat(SolitaireRegions.TableauPiles.Select((region, i) => Pile($"Tableau {i}", region)));
+        return $"Phase is {Phase} | HasPlayed is {HasPlayed} | {string.Concat(piles)}";
+
+        string Pile(string name, byte region)
+        {
+            var pile = Cards.In(region);
+            return $"{name} ({pile.Count}): {string.Join(", ", pile)} | ";
+        }
+    }
+}

@@ -1,0 +1,27 @@
+using System.Collections.Immutable;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Game.Solitaire;
+
+public sealed class SolitaireDefinition : GameDefinition<SolitaireData>
+{
+    public override GameMode Mode => GameMode.Solitaire;
+
+    /// <summary>There is one player, who may take any time.</summary>
+    public override SolitaireData NewGame(IEnumerable<uint> players, float timeLimit) => new(players.Single(), CardUtils.GenerateDeck());
+
+    public override GameFlow<SolitaireData> CreateFlow(
+        SolitaireData start, IReadOnlyList<GameRuleSetting> rules, bool isCapped, GameHost host) =>
+        new SolitaireFlow(start with { Config = SolitaireRuleConfig.Read(rules) }, host);
+
+    public override ComputerPlayer<SolitaireData> CreateComputerPlayer(IDelay delay, Random random) => new SolitaireComputerPlayer(delay);
+
+    public override ImmutableArray<byte> GetHiddenRegions(int seat) => [];
+
+    public override bool MustAct(SolitaireData data, uint player) =>
+        data is { Phase: SolitairePhase.Play, HasPlayed: false, HasRequestedPlayerReset: false };
+
+    public override bool HasWon(SolitaireData data, uint player) => data.HasWon();
+}

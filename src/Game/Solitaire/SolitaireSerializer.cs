@@ -1,0 +1,88 @@
+using System.Collections.Immutable;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Binary;
+
+namespace Tavorin.Zorvik.Game.Solitaire;
+
+/// <summary>
+/// The state as bytes. Hidden cards keep their faces, since there is nobody else to hide them from. A seat sends its
+/// latest move first, but is sent its latest move last.
+/// </summary>
+/// <param name="config">The rules of the game that the messages belong to; they are not sent along.</param>
+/// <param name="isOnServer">Whether this is the game server's end.</param>
+public sealed class SolitaireSerializer(SolitaireRuleConfig config, bool isOnServer = false)
+    : BinarySerializer<SolitaireData>(SerializerId.Solitaire)
+{
+    protected override void Write(BinaryWriter writer, SolitaireData data)
+    {
+        writer.Write(data.PlayerId);
+        var piles = data.Cards.GroupBy(card => card.Region).ToDictionary(pile => pile.Key, pile => data.Cards.In(pile.Key));
+        writer.List(data.Cards, card =>
+        {
+            var pile = piles[card.Region];
+            var isCovered = SolitaireRegions.IsTableau(card.Region) && card.IsKnown && pile[^1] != card;
+            writer.Write(isCovered ? pile[pile.IndexOf(card) + 1].ID : GameData.Nothing);
+            writer.Write(data.AttachedToThis[card.ID]);
+            writer.Write(card);
+        });
+        writer.Write((byte)data.Phase);
+        writer.Write(data.HasPlayed);
+        writer.Write(data.HasRequestedPlayerReset);
+        writer.Write(data.HasRequestedPlayerUndo);
+        writer.List(isOnServer ? data.MoveHistory : [.. data.MoveHistory.Reverse()], move =>
+        {
+            writer.Write((byte)move.MoveType);
+            writer.Write(move.CardId);
+            writer.Write(move.FromRegionId);
+            writer.Write(move.ToRegionId);
+        });
+        writer.Table(
+            [.. data.ScoreData.Select(score => KeyValuePair.Create(score.MoveType, score))],
+            moveType => writer.Write((byte)moveType),
+            score =>
+            {
+                writer.Write(score.TimesAchieved);
+                writer.Write(score.TotalScore);
+            });
+        writer.Write(data.RoundsWithoutPlayedCards);
+        writer.Write(data.HasPlayedThisRound);
+        writer.Write(data.CanAutoComplete);
+    }
+
+    protected override SolitaireData Read(BinaryReader reader)
+    {
+        var playerId = reader.ReadUInt32();
+        var cards = reader.List(() =>
+        {
+            // What lies on a card follows from its pile.
+            reader.ReadInt32();
+            return (AttachedToThis: reader.ReadInt32(), Card: reader.ReadCard());
+        });
+        return new SolitaireData(playerId, new Deck([]))
+        {
+            Config = config,
+            Cards = new Deck(cards.Select(card => card.Card)),
+            AttachedToThis = [.. cards.Select(card => card.AttachedToThis)],
+            Phase = (SolitairePhase)reader.ReadByte(),
+            HasPlayed = reader.ReadBoolean(),
+            HasRequestedPlayerReset = reader.ReadBoolean(),
+            HasRequestedPlayerUndo = reader.ReadBoolean(),
+            MoveHistory = ReadHistory(reader),
+            ScoreData = [.. reader.Table(() => (SolitaireMoveType)reader.ReadByte(), () => (reader.ReadInt32(), reader.ReadInt32()))
+                .Select(score => new SolitaireScoreData(score.Key, score.Value.Item1, score.Value.Item2))],
+            RoundsWithoutPlayedCards = reader.ReadInt32(),
+            HasPlayedThisRound = reader.ReadBoolean(),
+            CanAutoComplete = reader.ReadBoolean(),
+        };
+    }
+
+    private ImmutableArray<SolitaireMove> ReadHistory(BinaryReader reader)
+    {
+        var moves = reader.List(() => new SolitaireMove(
+            (SolitaireMoveType)reader.ReadByte(), reader.ReadInt32(), reader.ReadByte(), reader.ReadByte()));
+        if (isOnServer)
+            moves.Reverse();
+        return [.. moves];
+    }
+}

@@ -1,0 +1,51 @@
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Game.Solitaire;
+
+namespace Tavorin.Zorvik.Game.Tests.Solitaire;
+
+public class SolitaireHintTests : LoopTest
+{
+    [Theory]
+    [InlineData("7 9C 5h", "5H 7")]
+    [InlineData("2 9C 9S KH, 7 5h", "KH 8")]
+    [InlineData("1 9c 9s kh, 7 5h", "KH 8")]
+    [InlineData("1 ah 9s 9c, 8 5H", null)] // Never on top of the talon, unless something is played before.
+    [InlineData("2 9C 9S JH AH, 8 5H", null)] // The open talon card counts only as every third one.
+    [InlineData("7 5c 6D, 8 7S", "6D 8")]
+    [InlineData("7 2C 6D 5S, 3 AC, 8 7S", "6D 8")]
+    [InlineData("7 7C 6D, 8 7S", null)]
+    [InlineData("7 KH QS, 8 5H", null)]
+    [InlineData("7 QS, 8 KH", null)]
+    [InlineData("7 7C 6D, 8 7S, 9 AH", "AH 3")] // Moving the six to and fro would be no help.
+    public void A_hint_names_a_move_that_gets_the_player_somewhere(string table, string? hint)
+    {
+        var move = SolitaireAi.CheckMovesLeft(SolitaireTable.Read(table));
+
+        Assert.Equal(hint, move.AnyMoveLeft ? $"{CardNames.Name(move.CardToMove)} {move.DestinationId}" : null);
+    }
+
+    [Fact]
+    public void Every_card_counts_when_one_is_drawn_at_a_time() =>
+        Assert.True(SolitaireAi.CheckMovesLeft(SolitaireTable.Read("1 ah 9s 9c, 8 5H", cardsToFlip: 1)).AnyMoveLeft);
+
+    [Fact]
+    public void A_search_that_fails_does_not_tell_the_player_to_give_up()
+    {
+        var move = SolitaireAi.CheckMovesLeft(SolitaireTable.Read("") with { Cards = null! });
+
+        Assert.Equal(AiMoveData.UnknownAiMove, move);
+        Assert.Single(Logged);
+    }
+
+    [Fact]
+    public void The_search_is_logged_only_on_demand()
+    {
+        var table = SolitaireTable.Read("2 AH", cardsToFlip: 1);
+        SolitaireAi.CheckMovesLeft(table);
+        Assert.Empty(Logged);
+
+        FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.SolitaireAILogging]);
+        SolitaireAi.CheckMovesLeft(table);
+        Assert.Contains(Logged, line => line.StartsWith("[SOLITAIRE AI] Can play TALON CARD"));
+    }
+}
