@@ -5,6 +5,7 @@ using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Localisation;
+using Tavorin.Nimbrel.Sounds;
 
 namespace Tavorin.Nimbrel.UI;
 
@@ -58,7 +59,7 @@ public static class Elements
     {
         var label = new SceneObject("label").Add(new Label { Style = style, Align = align ?? Align.Left });
         if (key.Length > 0)
-            label.Text = key.Localise();
+            label.Object.Add(new LocalisableText(key, text => label.Text = text));
         return label;
     }
 
@@ -70,7 +71,7 @@ public static class Elements
             ground.With(Icon(picture, style.Text));
         if (key.Length > 0)
             ground.With(Label(TextStyle.Button with { Color = style.Text }, key).OnOneLine());
-        return ground.Add(new Button { Colors = style.Colors });
+        return ground.Add(new Button { Colors = style.Colors }).Sounds("ui.general.press_button");
     }
 
     /// <summary>A button that is only a sign.</summary>
@@ -82,14 +83,14 @@ public static class Elements
         var toggle = part.Add(new Toggle());
         part.Add(new SwitchPicture(toggle));
         toggle.SetWithoutNotify(on);
-        return toggle;
+        return toggle.Sounds("ui.general.press_button", "ui.general.press_button");
     }
 
     public static Slider Slider(float max = 1, bool wholeNumbers = false) =>
         new SceneObject("slider") { Size = new(240, 32) }.Add(new Slider { Max = max, WholeNumbers = wholeNumbers });
 
     public static TextField Field(string placeholderKey = "") =>
-        new SceneObject("field").Add(new TextField { Placeholder = placeholderKey.Length > 0 ? placeholderKey.Localise() : "" });
+        new SceneObject("field").Add(new TextField { Placeholder = placeholderKey.Localise() });
 
     public static Image Picture(Picture? picture, ImageFit fit = ImageFit.Inside, float radius = 0) =>
         new SceneObject("picture").Add(new Image { Picture = picture, Fit = fit, Radius = radius });

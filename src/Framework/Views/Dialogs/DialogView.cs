@@ -145,9 +145,7 @@ public sealed class DialogView : ModalScreen
 
     private Button DialogButton(ButtonInfo info, ButtonStyle style)
     {
-        var button = Button(BtnOk, style);
-        if (!string.IsNullOrEmpty(info.Label))
-            button.Object.Find<Label>()!.Text = info.Label;
+        var button = Button(string.IsNullOrEmpty(info.Label) ? BtnOk : info.Label, style);
         button.Clicked += () =>
         {
             pressed.TrySetResult(info.Result);

@@ -103,10 +103,8 @@ public sealed class ImageDialogView : ModalScreen
 
     private Button DialogButton(ButtonInfo info, ButtonStyle style)
     {
-        var button = Button(DialogView.BtnOk, style).GrowWidth();
-        if (!string.IsNullOrEmpty(info.Label))
-            button.Object.Find<Label>()!.Text = info.Label;
-        return Choice(button, info.Result);
+        var label = string.IsNullOrEmpty(info.Label) ? DialogView.BtnOk : info.Label;
+        return Choice(Button(label, style).GrowWidth(), info.Result);
     }
 
     private Button Choice(Button button, DialogResult result)
