@@ -179,10 +179,10 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
 
     protected virtual async Task EndOnAborted(QuitInfo info, CancellationToken ct)
     {
-        if (info.Reason == QuitReason.FatalMessage)
-            await host.Scores.EndGameScore(GetScorePositions(), RoomEndMethod.RoomError, GameData.NoPlayer, ct);
-        else if (info.Reason != QuitReason.GameEnded)
+        if (info.Reason is QuitReason.Undefined or QuitReason.PressedQuit or QuitReason.AppClosed)
             await host.Scores.EndGameScore(GetScorePositions(), RoomEndMethod.PlayerDisconnected, info.PlayerId, ct);
+        else if (info.Reason == QuitReason.FatalMessage)
+            await host.Scores.EndGameScore(GetScorePositions(), RoomEndMethod.RoomError, GameData.NoPlayer, ct);
         host.QuitHandler.QuitGame(info);
     }
 
