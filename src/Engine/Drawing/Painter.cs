@@ -8,7 +8,7 @@ public sealed class Painter(SKCanvas canvas) : IDisposable
 {
     private static readonly ConcurrentDictionary<Color, SKColorFilter> Tints = new();
 
-    private readonly SKPaint fill = new() { IsAntialias = true, IsDither = true };
+    private readonly SKPaint fill = new() { IsAntialias = true };
     private readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke };
 
     public SKCanvas Canvas { get; } = canvas;

@@ -92,7 +92,7 @@ public static class Elements
     public static TextField Field(string placeholderKey = "") =>
         new SceneObject("field").Add(new TextField { Placeholder = placeholderKey.Localise() });
 
-    public static Image Picture(Picture? picture, ImageFit fit = ImageFit.Inside, float radius = 0) =>
+    public static Image Image(Picture? picture, ImageFit fit = ImageFit.Inside, float radius = 0) =>
         new SceneObject("picture").Add(new Image { Picture = picture, Fit = fit, Radius = radius });
 
     public static IconPicture Icon(IconShape icon, Color? color = null, float size = 22) =>

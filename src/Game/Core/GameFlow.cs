@@ -39,14 +39,20 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
         }
         finally
         {
-            try
-            {
-                host.Disconnects.Cleanup();
-            }
-            finally
-            {
-                OnQuit?.Invoke();
-            }
+            OnQuit?.Invoke();
+        }
+    }
+
+    /// <summary>Releases the seats, and everything that the flow listens to.</summary>
+    public void Cleanup()
+    {
+        try
+        {
+            Seats.Cleanup();
+        }
+        finally
+        {
+            host.Disconnects.Cleanup();
         }
     }
 

@@ -78,7 +78,7 @@ public sealed class ImageDialogView : ModalScreen
     private IEnumerable<SceneObject> Content(ImageDialogData data)
     {
         var width = PanelWidth - 56;
-        yield return Picture(data.Image, ImageFit.Cover, radius: 14)
+        yield return Image(data.Image, ImageFit.Cover, radius: 14)
             .Size(width, MathF.Min(HighestPicture, width * data.Image.Height / data.Image.Width));
         if (data.ClosePressResult is { } close)
             yield return Choice(Button(Icons.Close, ButtonStyle.Plate).At(Align.UpperRight, -12, -12).Floating(), close);

@@ -83,7 +83,7 @@ public sealed class NotificationView : Screen
     protected override SceneObject Build()
     {
         var banner = Bar(Theme.Surface, radius: 18, padding: new Insets(18, 14), spacing: 14).Width(420).At(Align.Upper, 0, -20).With(
-            icon = Picture(null, radius: 10).Size(44, 44),
+            icon = Image(null, radius: 10).Size(44, 44),
             Column(spacing: 2).GrowWidth().With(
                 title = Label(TextStyle.Strong),
                 body = Label(TextStyle.Small)));
