@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Sound;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Engine.Ui;
 
@@ -25,6 +26,9 @@ public sealed class GameLoop : IDisposable
     private readonly TimeProvider time;
     private readonly MainThread thread = new();
     private long frameStart;
+
+    /// <summary>Something else may lie under a pointer that stands still.</summary>
+    private bool sceneMoved = true;
     private bool disposed;
 
     public GameLoop(TimeProvider? time = null)
@@ -52,9 +56,14 @@ public sealed class GameLoop : IDisposable
 
     public TweenPlayer Tweens { get; } = new();
 
+    public Mixer Sound { get; } = new();
+
     public PointerInput Pointer { get; }
 
     public Keyboard Keys { get; } = new();
+
+    /// <summary>The clipboard, links and files; a window brings those of the real machine.</summary>
+    public IMachine Machine { get; set; } = new ManualMachine();
 
     /// <summary>The device that the window plays.</summary>
     public DeviceProfile Device
@@ -106,7 +115,8 @@ public sealed class GameLoop : IDisposable
 
         Raise(Receiving);
         Raise(ReadingInput);
-        Guard(Pointer.Hover);
+        if (sceneMoved)
+            Guard(Pointer.Hover);
         if (Keys.WasReleased(Key.Escape))
             BackHandler.KeyReleased();
         Timers.Run(DeltaTime);
@@ -116,6 +126,7 @@ public sealed class GameLoop : IDisposable
         Guard(() => Tweens.Advance(FrameTime));
         Scene.LateUpdate();
         Guard(Scene.Layout);
+        sceneMoved = NeedsDrawing;
         Raise(Drawing);
         Raise(Sending);
         Scene.EndFrame();
