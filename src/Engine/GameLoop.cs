@@ -53,6 +53,9 @@ public sealed class GameLoop : IDisposable
 
     public Keyboard Keys { get; } = new();
 
+    /// <summary>The clipboard, links and files; a window brings those of the real machine.</summary>
+    public IMachine Machine { get; set; } = new ManualMachine();
+
     /// <summary>Set when something visible changed; the window draws the next frame only then.</summary>
     public bool NeedsDrawing { get; set; } = true;
 
@@ -149,6 +152,9 @@ public sealed class GameLoop : IDisposable
     }
 
     public void Quit() => Quitting = true;
+
+    /// <summary>Tells all components that the window was minimised, or shown again. The frames go on.</summary>
+    public void TellPaused(bool paused) => Scene.Broadcast(component => component.AppPaused(paused));
 
     /// <summary>Runs frames until every goodbye has ended, or for two seconds.</summary>
     public void RunGoodbyes(Action betweenFrames)
