@@ -1,0 +1,56 @@
+using SkiaSharp;
+
+namespace Tavorin.Nimbrel.Engine.Drawing;
+
+/// <summary>A picture in memory, ready to be drawn.</summary>
+public sealed class Picture(SKImage image) : IDisposable
+{
+    public SKImage Image { get; } = image;
+
+    public int Width => Image.Width;
+
+    public int Height => Image.Height;
+
+    /// <summary>Reads a PNG or JPEG file. What cannot be read to its end is no picture.</summary>
+    public static Picture? Decode(ReadOnlySpan<byte> file)
+    {
+        using var data = SKData.CreateCopy(file);
+        using var codec = SKCodec.Create(data);
+        if (codec is null)
+            return null;
+
+        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKImageInfo.PlatformColorType, SKAlphaType.Premul);
+        using var pixels = new SKBitmap();
+        if (!pixels.TryAllocPixels(info) || codec.GetPixels(info, pixels.GetPixels()) != SKCodecResult.Success)
+            return null;
+        pixels.SetImmutable();
+        return new Picture(codec.EncodedOrigin == SKEncodedOrigin.TopLeft ? SKImage.FromBitmap(pixels) : Upright(data));
+    }
+
+    /// <summary>Draws once into a picture, which is then quick to show again and again.</summary>
+    public static Picture Draw(int width, int height, Action<SKCanvas> draw)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(width, height, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
+        draw(surface.Canvas);
+        return new Picture(surface.Snapshot());
+    }
+
+    public byte[] EncodeJpeg(int quality) => Encode(SKEncodedImageFormat.Jpeg, quality);
+
+    public byte[] EncodePng() => Encode(SKEncodedImageFormat.Png, 100);
+
+    public void Dispose() => Image.Dispose();
+
+    /// <summary>Cameras store a photo as they were held and note which side is up; this reading follows the note.</summary>
+    private static SKImage Upright(SKData data)
+    {
+        using var stored = SKImage.FromEncodedData(data);
+        return stored.ToRasterImage(ensurePixelData: true);
+    }
+
+    private byte[] Encode(SKEncodedImageFormat format, int quality)
+    {
+        using var data = Image.Encode(format, quality);
+        return data.ToArray();
+    }
+}

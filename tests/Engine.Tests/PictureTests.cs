@@ -1,0 +1,60 @@
+using SkiaSharp;
+using Tavorin.Nimbrel.Engine.Drawing;
+
+namespace Tavorin.Nimbrel.Engine.Tests;
+
+public sealed class PictureTests
+{
+    private static readonly Picture Flag = Picture.Draw(60, 20, canvas =>
+    {
+        canvas.Clear(SKColors.White);
+        canvas.DrawRect(0, 0, 30, 20, new SKPaint { Color = SKColors.Red });
+    });
+
+    [Fact]
+    public void Pictures_survive_their_files()
+    {
+        foreach (var file in new[] { Flag.EncodePng(), Flag.EncodeJpeg(95) })
+        {
+            var read = Picture.Decode(file)!;
+            Assert.Equal((60, 20), (read.Width, read.Height));
+            Near(SKColors.Red, read, 10, 10);
+            Near(SKColors.White, read, 50, 10);
+        }
+    }
+
+    [Fact]
+    public void What_cannot_be_read_is_no_picture()
+    {
+        var jpeg = Flag.EncodeJpeg(95);
+        var png = Flag.EncodePng();
+        Assert.Null(Picture.Decode([]));
+        Assert.Null(Picture.Decode("<html>Not found</html>"u8));
+        Assert.Null(Picture.Decode(jpeg.AsSpan(0, jpeg.Length * 3 / 4)));
+        Assert.Null(Picture.Decode(png.AsSpan(0, png.Length / 2)));
+    }
+
+    [Fact]
+    public void A_photo_stands_upright_however_the_camera_was_held()
+    {
+        // Orientation 6: the stored picture's left side is the top.
+        byte[] note =
+        [
+            0xFF, 0xE1, 0, 34, .. "Exif\0\0MM\0*"u8, 0, 0, 0, 8,
+            0, 1, 0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, 6, 0, 0, 0, 0, 0, 0,
+        ];
+        var jpeg = Flag.EncodeJpeg(95);
+        var photo = Picture.Decode([.. jpeg[..2], .. note, .. jpeg[2..]])!;
+        Assert.Equal((20, 60), (photo.Width, photo.Height));
+        Near(SKColors.Red, photo, 10, 10);
+        Near(SKColors.White, photo, 10, 50);
+    }
+
+    private static void Near(SKColor expected, Picture picture, int x, int y)
+    {
+        using var bitmap = SKBitmap.FromImage(picture.Image);
+        var actual = bitmap.GetPixel(x, y);
+        var distance = Math.Abs(expected.Red - actual.Red) + Math.Abs(expected.Green - actual.Green) + Math.Abs(expected.Blue - actual.Blue);
+        Assert.True(distance < 20, $"{actual} is not near {expected}.");
+    }
+}
