@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Numerics;
 using SDL;
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
@@ -25,19 +26,20 @@ public sealed unsafe class DesktopWindow : IDisposable
     /// <param name="loop">The loop that the window runs.</param>
     /// <param name="title">The name on the window.</param>
     /// <param name="icon">Draws the window's icon into a square of 128 pixels.</param>
+    /// <param name="size">In the scene's units; 1280 x 720 if not told.</param>
     /// <param name="unseen">Does all that a window does, on a machine without a display.</param>
-    public DesktopWindow(GameLoop loop, string title, Action<SKCanvas> icon, bool unseen = false)
+    public DesktopWindow(GameLoop loop, string title, Action<SKCanvas> icon, Vector2? size = null, bool unseen = false)
     {
         this.loop = loop;
         if (unseen)
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new DesktopException($"There is no display to open a window on ({SDL_GetError()}).");
-        window = Open(title, out screen);
+        var (width, height) = (size?.X ?? 1280, size?.Y ?? 720);
+        window = Open(title, (int)width, (int)height, out screen);
         input = new WindowInput(loop, window);
         SetIcon(icon);
-        FitDensity();
-        SDL_SetWindowMinimumSize(window, 640, 360);
+        FitDensity(width, height);
         SDL_ShowWindow(window);
         // Text input is on from the start on some systems; it begins with the first text field.
         SDL_StopTextInput(window);
@@ -69,13 +71,13 @@ public sealed unsafe class DesktopWindow : IDisposable
         SDL_Quit();
     }
 
-    private static SDL_Window* Open(string title, out Screen screen)
+    private static SDL_Window* Open(string title, int width, int height, out Screen screen)
     {
         const SDL_WindowFlags Flags =
             SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY | SDL_WindowFlags.SDL_WINDOW_HIDDEN;
 
         GraphicsScreen.Prepare();
-        var window = SDL_CreateWindow(title, 1280, 720, Flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
+        var window = SDL_CreateWindow(title, width, height, Flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
         if (window is not null)
         {
             if (GraphicsScreen.TryMake(window) is { } graphics)
@@ -85,7 +87,7 @@ public sealed unsafe class DesktopWindow : IDisposable
             }
             SDL_DestroyWindow(window);
         }
-        window = SDL_CreateWindow(title, 1280, 720, Flags);
+        window = SDL_CreateWindow(title, width, height, Flags);
         if (window is null)
             throw new DesktopException($"The window cannot be opened ({SDL_GetError()}).");
         screen = new ProcessorScreen(window);
@@ -104,11 +106,11 @@ public sealed unsafe class DesktopWindow : IDisposable
     }
 
     /// <summary>Where the system measures windows in pixels, a dense display needs a larger window for the same sight.</summary>
-    private void FitDensity()
+    private void FitDensity(float width, float height)
     {
         var larger = SDL_GetWindowDisplayScale(window) / SDL_GetWindowPixelDensity(window);
         if (larger > 1)
-            SDL_SetWindowSize(window, (int)(1280 * larger), (int)(720 * larger));
+            SDL_SetWindowSize(window, (int)(width * larger), (int)(height * larger));
     }
 
     private void ReadInput()
