@@ -1,4 +1,7 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine;
@@ -56,6 +59,19 @@ public sealed class GameLoop : IDisposable
     /// <summary>The clipboard, links and files; a window brings those of the real machine.</summary>
     public IMachine Machine { get; set; } = new ManualMachine();
 
+    /// <summary>The device that the window plays.</summary>
+    public DeviceProfile Device
+    {
+        get;
+        set
+        {
+            field = value;
+            Raise(DeviceChanged);
+        }
+    } = new();
+
+    public event Action? DeviceChanged;
+
     /// <summary>Set when something visible changed; the window draws the next frame only then.</summary>
     public bool NeedsDrawing { get; set; } = true;
 
@@ -94,11 +110,13 @@ public sealed class GameLoop : IDisposable
         Raise(Receiving);
         Raise(ReadingInput);
         Guard(Pointer.Hover);
+        if (Keys.WasReleased(Key.Escape))
+            BackHandler.KeyReleased();
         Timers.Run(DeltaTime);
         thread.EndFrameWaits();
         thread.RunPosted();
         Scene.Update();
-        Guard(() => Tweens.Advance((float)DeltaTime));
+        Guard(() => Tweens.Advance(FrameTime));
         Scene.LateUpdate();
         Guard(Scene.Layout);
         Raise(Drawing);

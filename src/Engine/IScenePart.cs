@@ -11,4 +11,14 @@ public static class ScenePartExtensions
     /// <summary>False for nothing, and for what was destroyed: both count as missing.</summary>
     public static bool Exists([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this IScenePart? part) =>
         part is { Object.IsAlive: true } and not Component { IsAlive: false };
+
+    /// <summary>Lays out what has changed, so that sizes and places are right in the next line rather than in the next frame.</summary>
+    public static void LayoutNow(this IScenePart part)
+    {
+        // An object that is not shown is measured by itself, up to the parent that is switched off.
+        var top = part.Object;
+        while (top is { Active: true, Parent: { } parent })
+            top = parent;
+        top.LayOut();
+    }
 }

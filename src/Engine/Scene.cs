@@ -49,9 +49,7 @@ public sealed class Scene
 
     internal void LateUpdate() => ForEach(lateUpdated, component => component.LateUpdate());
 
-    internal void Layout()
-    {
-    }
+    internal void Layout() => Root.LayOut();
 
     internal void EndFrame()
     {

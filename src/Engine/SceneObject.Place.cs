@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tavorin.Nimbrel.Engine.Layout;
 
 namespace Tavorin.Nimbrel.Engine;
 
@@ -12,21 +13,33 @@ public sealed partial class SceneObject
     private static readonly Vector2 Middle = new(0.5f, 0.5f);
 
     private SceneObject[]? drawnOrder;
+    private Vector2 anchorMin = Middle;
+    private Vector2 anchorMax = Middle;
+    private Vector2 sizeDelta;
 
     /// <summary>The lower left corner of what the object hangs in, as fractions of the parent's rectangle.</summary>
-    public Vector2 AnchorMin { get; set => Set(ref field, value); } = Middle;
+    public Vector2 AnchorMin { get => anchorMin; set => SetAndLayOut(ref anchorMin, value); }
 
     /// <summary>The upper right corner of what the object hangs in, as fractions of the parent's rectangle.</summary>
-    public Vector2 AnchorMax { get; set => Set(ref field, value); } = Middle;
+    public Vector2 AnchorMax { get => anchorMax; set => SetAndLayOut(ref anchorMax, value); }
 
     /// <summary>The point of the own rectangle, as fractions, that is placed, and about which the object turns and scales.</summary>
-    public Vector2 Pivot { get; set => Set(ref field, value); } = Middle;
+    public Vector2 Pivot { get; set => SetAndLayOut(ref field, value); } = Middle;
 
     /// <summary>From the anchored point to the pivot.</summary>
     public Vector2 Offset { get; set => Set(ref field, value); }
 
     /// <summary>How much larger the rectangle is than the space between its anchors.</summary>
-    public Vector2 SizeDelta { get; set => Set(ref field, value); }
+    public Vector2 SizeDelta
+    {
+        get => sizeDelta;
+        set
+        {
+            Wish(Axis.Horizontal, value);
+            Wish(Axis.Vertical, value);
+            SetAndLayOut(ref sizeDelta, value);
+        }
+    }
 
     public float Rotation { get; set => Set(ref field, value); }
 
@@ -39,7 +52,7 @@ public sealed partial class SceneObject
         set
         {
             Set(ref field, value);
-            Parent?.ChildrenChanged();
+            Parent?.drawnOrder = null;
         }
     }
 
@@ -55,10 +68,14 @@ public sealed partial class SceneObject
     /// <summary>Whether children are cut off at the edge of the rectangle.</summary>
     public bool Clips { get; set => Set(ref field, value); }
 
+    /// <summary>
+    /// As large as the last layout made it: where a text or a list has changed since, ask for <see cref="ScenePartExtensions.LayoutNow"/> first.
+    /// A size set here is what a row, column or grid gives the object, whatever its content.
+    /// </summary>
     public Vector2 Size
     {
-        get => AnchorMin == AnchorMax ? SizeDelta : ((AnchorMax - AnchorMin) * (Parent?.Size ?? Vector2.Zero)) + SizeDelta;
-        set => SizeDelta = value - ((AnchorMax - AnchorMin) * (Parent?.Size ?? Vector2.Zero));
+        get => BetweenAnchors + SizeDelta;
+        set => SizeDelta = value - BetweenAnchors;
     }
 
     public float Width
@@ -104,6 +121,9 @@ public sealed partial class SceneObject
     /// <summary>From this object's space (its pivot is the origin) to its parent's.</summary>
     internal Matrix3x2 ToParent =>
         Matrix3x2.CreateScale(Scale) * Matrix3x2.CreateRotation(Rotation * MathF.PI / 180) * Matrix3x2.CreateTranslation(Position);
+
+    private Vector2 BetweenAnchors =>
+        anchorMin == anchorMax || Parent is null ? Vector2.Zero : (anchorMax - anchorMin) * Parent.Size;
 
     private Vector2 Anchor => Parent is null
         ? Vector2.Zero
@@ -152,6 +172,14 @@ public sealed partial class SceneObject
             return;
         field = value;
         Changed();
+    }
+
+    private void SetAndLayOut(ref Vector2 field, Vector2 value)
+    {
+        if (field == value)
+            return;
+        Set(ref field, value);
+        RequestLayout();
     }
 
     private void Changed()

@@ -41,6 +41,7 @@ public sealed partial class SceneObject : IScenePart
             if (active == value)
                 return;
             active = value;
+            Parent?.RequestLayout();
             Refresh();
         }
     }
@@ -107,6 +108,7 @@ public sealed partial class SceneObject : IScenePart
     {
         components.Add(component);
         component.AddTo(this);
+        RequestLayout();
         return component;
     }
 
@@ -191,8 +193,10 @@ public sealed partial class SceneObject : IScenePart
 
     internal void Remove(Component component)
     {
-        if (components.Remove(component))
-            component.End();
+        if (!components.Remove(component))
+            return;
+        component.End();
+        RequestLayout();
     }
 
     internal void End()
@@ -240,5 +244,6 @@ public sealed partial class SceneObject : IScenePart
     {
         drawnOrder = null;
         Changed();
+        RequestLayout();
     }
 }

@@ -20,6 +20,15 @@ public abstract class Graphic : Component
         Redraw();
     }
 
+    /// <summary>Sets a field that the looks and the wanted size depend on.</summary>
+    protected void SetAndLayOut<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        Set(ref field, value);
+        Object?.RequestLayout();
+    }
+
     protected void Redraw()
     {
         if (IsActive)

@@ -23,12 +23,12 @@ public sealed class Image : Graphic, IMeasured
 {
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
 
-    public Picture? Picture { get; set => Set(ref field, value); }
+    public Picture? Picture { get; set => SetAndLayOut(ref field, value); }
 
     /// <summary>The part to show, in pixels of the picture from its upper left corner; the whole one if not set.</summary>
-    public SKRectI? Part { get; set => Set(ref field, value); }
+    public SKRectI? Part { get; set => SetAndLayOut(ref field, value); }
 
-    public ImageFit Fit { get; set => Set(ref field, value); }
+    public ImageFit Fit { get; set => SetAndLayOut(ref field, value); }
 
     public Slices? Slices { get; set => Set(ref field, value); }
 
@@ -39,7 +39,7 @@ public sealed class Image : Graphic, IMeasured
     public float Radius { get; set => Set(ref field, value); }
 
     /// <summary>How many units one pixel of the picture is wide at its natural size; below 1 for pictures drawn finer than shown.</summary>
-    public float UnitsPerPixel { get; set => Set(ref field, value); } = 1;
+    public float UnitsPerPixel { get; set => SetAndLayOut(ref field, value); } = 1;
 
     private SKRectI Source => Part ?? new SKRectI(0, 0, Picture?.Width ?? 0, Picture?.Height ?? 0);
 

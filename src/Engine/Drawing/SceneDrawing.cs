@@ -5,6 +5,9 @@ namespace Tavorin.Nimbrel.Engine.Drawing;
 /// <summary>Draws the scene: the window's frames and pictures without a window come from the same code.</summary>
 public static class SceneDrawing
 {
+    /// <summary>How far shadows and rings may reach beyond a rectangle.</summary>
+    private const float Reach = 64;
+
     public static void Draw(Scene scene, SKCanvas canvas)
     {
         using var painter = new Painter(canvas);
@@ -12,7 +15,7 @@ public static class SceneDrawing
         // The scene's y grows upward from the lower left corner, the canvas' downward from the upper left.
         canvas.Translate(0, scene.Root.Height);
         foreach (var child in scene.Root.ChildrenAsDrawn)
-            Draw(child, painter, 1);
+            Draw(child, painter, 1, clipped: false);
         canvas.Restore();
     }
 
@@ -30,7 +33,7 @@ public static class SceneDrawing
         data.SaveTo(file);
     }
 
-    private static void Draw(SceneObject part, Painter painter, float opacity)
+    private static void Draw(SceneObject part, Painter painter, float opacity, bool clipped)
     {
         opacity *= part.Opacity;
         if (!part.IsActive || opacity <= 0)
@@ -49,6 +52,12 @@ public static class SceneDrawing
         if (scale != System.Numerics.Vector2.One)
             canvas.Scale(scale.X, scale.Y);
 
+        // Most of a long list is out of sight.
+        if (clipped && part.Children.Count == 0 && canvas.QuickReject(SKRect.Inflate(box, Reach, Reach)))
+        {
+            canvas.Restore();
+            return;
+        }
         foreach (var component in part.Components)
         {
             if (component is not Graphic { IsActive: true } graphic)
@@ -59,7 +68,7 @@ public static class SceneDrawing
         if (part.Clips)
             canvas.ClipRect(box, antialias: true);
         foreach (var child in part.ChildrenAsDrawn)
-            Draw(child, painter, opacity);
+            Draw(child, painter, opacity, clipped || part.Clips);
         canvas.Restore();
     }
 }

@@ -1,9 +1,41 @@
-namespace Tavorin.Nimbrel.Engine;
+namespace Tavorin.Nimbrel.Engine.Tweens;
 
 /// <summary>Moves all running tweens on, once per frame.</summary>
 public sealed class TweenPlayer
 {
-    public void Advance(float seconds)
+    private readonly List<Tween> tweens = [];
+
+    /// <summary>How many are running.</summary>
+    public int Count => tweens.Count;
+
+    internal void Add(Tween tween) => tweens.Add(tween);
+
+    /// <summary>Shows the state at a frame time.</summary>
+    public void Advance(double now)
     {
+        // What a tween's call starts has its first turn in the next frame.
+        var count = tweens.Count;
+        for (var i = 0; i < count; i++)
+        {
+            var tween = tweens[i];
+            if (!tween.IsRunning || tween.IsStep)
+                continue;
+            try
+            {
+                tween.Advance(now);
+            }
+            catch (Exception error)
+            {
+                Log.Exception(error);
+                tween.Stop();
+            }
+        }
+        tweens.RemoveAll(static tween => !tween.IsRunning || tween.IsStep);
+    }
+
+    internal void StopOn(IScenePart part, ReadOnlySpan<Property> only)
+    {
+        foreach (var tween in tweens.ToArray())
+            tween.StopOn(part, only);
     }
 }

@@ -1,7 +1,9 @@
+using QorvCommons.Async.Runtime.Flow;
+
 namespace Tavorin.Nimbrel.Engine.Ui;
 
 /// <summary>A control that does one thing.</summary>
-public sealed class Button : Control
+public sealed class Button : Control, IButton
 {
     /// <summary>Raised by a tap and by Enter. Handlers may be added and removed while it is raised.</summary>
     public event Action? Clicked;

@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Tweens;
 
 namespace Tavorin.Nimbrel.Engine.Ui;
 
@@ -10,6 +11,7 @@ namespace Tavorin.Nimbrel.Engine.Ui;
 public abstract class Control : PointerTarget, IKeyTarget
 {
     private Graphic? picture;
+    private Tween? tint;
     private bool hovered;
     private bool focused;
     private ControlState shown = (ControlState)(-1);
@@ -144,9 +146,13 @@ public abstract class Control : PointerTarget, IKeyTarget
         Tint(graphic, Colors.Of(state), instantly ? 0 : Colors.FadeSeconds);
     }
 
-    private static void Tint(Graphic graphic, Color to, float seconds)
+    private void Tint(Graphic graphic, Color to, float seconds)
     {
-        graphic.Color = to;
+        tint?.Stop();
+        if (seconds > 0)
+            tint = graphic.TintTo(to, seconds);
+        else
+            graphic.Color = to;
     }
 
     private void SetPointer(bool hovered, bool pressed)

@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Layout;
 
 namespace Tavorin.Nimbrel.Engine.Ui;
 
@@ -15,6 +16,7 @@ internal static class FocusOrder
             var at = Array.IndexOf(stops, keys.Focus);
             var next = at < 0 ? (backward ? stops.Length - 1 : 0) : (at + (backward ? stops.Length - 1 : 1)) % stops.Length;
             keys.SetFocus(stops[next], byKey: true);
+            stops[next].Object.FindAbove<ScrollArea>()?.ScrollTo(stops[next]);
             return;
         }
     }

@@ -1,0 +1,67 @@
+namespace QorvCommons.Async.Runtime.Flow;
+
+/// <summary>The small waits that selections are made of.</summary>
+public static class AsyncUtil
+{
+    /// <summary>
+    /// Waits until a condition holds, testing it at once and then in every frame.
+    /// A condition that holds wins over a cancelled token.
+    /// </summary>
+    public static async Task WaitUntil(CancellationToken ct, Func<bool> condition)
+    {
+        while (!condition())
+        {
+            ct.ThrowIfCancellationRequested();
+            await Frames.Next();
+        }
+    }
+
+    /// <summary>Waits for the next click. A missing or destroyed button is an error of the call, not of the task.</summary>
+    public static Task<TButton> SelectButton<TButton>(TButton button, CancellationToken ct)
+        where TButton : IButton
+    {
+        if (button is not { IsAlive: true })
+            throw new NullReferenceException("The button to wait for is missing or was destroyed.");
+        return NextClick(button, ct);
+    }
+
+    /// <summary>Runs a step again and again. It ends quietly when the token is cancelled between two runs.</summary>
+    public static async Task Repeat(Select task, CancellationToken ct)
+    {
+        while (!ct.IsCancellationRequested)
+        {
+            var run = task(ct);
+            var endedAtOnce = run.IsCompleted;
+            await run;
+            // Steps that never wait would otherwise hold this frame for ever.
+            if (endedAtOnce)
+                await Frames.Next();
+        }
+    }
+
+    /// <summary>Never chosen: ends only when the token is cancelled, and then normally.</summary>
+    public static async Task Infinite(CancellationToken ct)
+    {
+        while (!ct.IsCancellationRequested)
+            await Frames.Next();
+    }
+
+    private static async Task<TButton> NextClick<TButton>(TButton button, CancellationToken ct)
+        where TButton : IButton
+    {
+        var click = new TaskCompletionSource();
+        using var cancellation = ct.Register(() => click.TrySetCanceled(ct));
+        button.Clicked += OnClicked;
+        try
+        {
+            await click.Task;
+            return button;
+        }
+        finally
+        {
+            button.Clicked -= OnClicked;
+        }
+
+        void OnClicked() => click.TrySetResult();
+    }
+}

@@ -1,0 +1,41 @@
+using System.Runtime.CompilerServices;
+
+namespace QorvCommons.Async.Runtime.Flow;
+
+/// <summary>The back key. Waits for it lie on a stack: a press counts for the newest one only.</summary>
+public static class BackHandler
+{
+    /// <summary>Each loop has waits of its own, which go when it goes.</summary>
+    private static readonly ConditionalWeakTable<IFrames, List<BackWaiter>> Waiters = new();
+
+    /// <summary>Waits for a press of the back key that no newer wait takes.</summary>
+    public static async Task SelectBack(CancellationToken ct)
+    {
+        var frames = Frames.Current;
+        var waiters = Waiters.GetOrCreateValue(frames);
+        var waiter = new BackWaiter();
+        waiters.Add(waiter);
+        try
+        {
+            do
+                await frames.NextFrame(ct);
+            while (!waiter.Complete);
+        }
+        finally
+        {
+            waiters.Remove(waiter);
+        }
+    }
+
+    /// <summary>Called by the engine in the frame in which the back key is released.</summary>
+    public static void KeyReleased()
+    {
+        if (Waiters.TryGetValue(Frames.Current, out var waiters) && waiters.Count > 0)
+            waiters[^1].Complete = true;
+    }
+
+    private sealed class BackWaiter
+    {
+        public bool Complete { get; set; }
+    }
+}

@@ -1,0 +1,10 @@
+namespace QorvCommons.Async.Runtime.Flow;
+
+/// <summary>What <see cref="AsyncUtil.SelectButton"/> needs of a button of the UI toolkit.</summary>
+public interface IButton
+{
+    /// <summary>False once the button was destroyed.</summary>
+    bool IsAlive { get; }
+
+    event Action? Clicked;
+}

@@ -1,0 +1,43 @@
+namespace QorvCommons.Async.Runtime.Flow;
+
+/// <summary>What all groups do with their selections.</summary>
+internal static class Selections
+{
+    /// <summary>
+    /// Starts the selections in order. When one of them cannot even be started, those before it are told to stop.
+    /// </summary>
+    public static List<Task> StartAll(this IEnumerable<Select> selections, CancellationTokenSource group)
+    {
+        var running = new List<Task>();
+        try
+        {
+            foreach (var select in selections)
+                running.Add(select(group.Token) ?? throw new ArgumentException("A selection gave no task to wait for."));
+            return running;
+        }
+        catch
+        {
+            group.Cancel();
+            running.ForEach(IgnoreFailure);
+            throw;
+        }
+    }
+
+    /// <summary>Starts the selections and yields the first to end, by when all others have been told to stop.</summary>
+    public static async Task<Task> FirstToEnd(this IEnumerable<Select> selections, CancellationToken ct)
+    {
+        using var race = CancellationTokenSource.CreateLinkedTokenSource(ct);
+        var running = selections.StartAll(race);
+        var winner = await Task.WhenAny(running);
+        race.Cancel();
+        running.ForEach(IgnoreFailure);
+        return winner;
+    }
+
+    /// <summary>Nobody awaits the losers, so nobody else would look at what went wrong while they stopped.</summary>
+    private static void IgnoreFailure(Task task) => task.ContinueWith(
+        ended => ended.Exception,
+        CancellationToken.None,
+        TaskContinuationOptions.OnlyOnFaulted | TaskContinuationOptions.ExecuteSynchronously,
+        TaskScheduler.Default);
+}

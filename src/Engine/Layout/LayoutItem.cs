@@ -1,0 +1,31 @@
+namespace Tavorin.Nimbrel.Engine.Layout;
+
+/// <summary>Says how large an element wants to be, whatever its content says; what is left open here stays with the content.</summary>
+public sealed class LayoutItem : LayoutPart
+{
+    public float? MinWidth { get; set => Set(ref field, value); }
+
+    public float? MinHeight { get; set => Set(ref field, value); }
+
+    public float? PreferredWidth { get; set => Set(ref field, value); }
+
+    public float? PreferredHeight { get; set => Set(ref field, value); }
+
+    /// <summary>The element's share of the room that is left over.</summary>
+    public float? FlexibleWidth { get; set => Set(ref field, value); }
+
+    public float? FlexibleHeight { get; set => Set(ref field, value); }
+
+    /// <summary>Takes no room and is not moved by the layout above: a background, a badge on a corner.</summary>
+    public bool Ignore { get; set => Set(ref field, value); }
+
+    internal Extent Override(Axis axis, Extent wanted)
+    {
+        var (min, preferred, flexible) = axis == Axis.Horizontal
+            ? (MinWidth, PreferredWidth, FlexibleWidth)
+            : (MinHeight, PreferredHeight, FlexibleHeight);
+        // Who is told to be smaller than the content's least size is.
+        var least = min ?? MathF.Min(wanted.Min, preferred ?? wanted.Min);
+        return new Extent(least, MathF.Max(least, preferred ?? wanted.Preferred), flexible ?? wanted.Flexible);
+    }
+}

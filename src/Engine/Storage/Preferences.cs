@@ -1,0 +1,81 @@
+using System.Globalization;
+using System.Text.Json;
+
+namespace Tavorin.Nimbrel.Engine.Storage;
+
+/// <summary>
+/// Small settings by key: whole numbers, numbers and texts. Each change is saved at once.
+/// A file that cannot be read is put aside, and one that cannot be written is reported: the app runs on either way.
+/// </summary>
+public sealed class Preferences
+{
+    private static readonly JsonSerializerOptions Readable = new() { WriteIndented = true };
+
+    private readonly SortedDictionary<string, string> values;
+    private readonly string? path;
+
+    /// <summary>Preferences that end with the process, for tests and tools.</summary>
+    public Preferences() => values = new(StringComparer.Ordinal);
+
+    public Preferences(string path)
+    {
+        this.path = path;
+        values = new(Read(path), StringComparer.Ordinal);
+    }
+
+    public bool Has(string key) => values.ContainsKey(key);
+
+    /// <summary>The stored value, or the other one when there is none of this kind.</summary>
+    public T Get<T>(string key, T otherwise)
+        where T : IParsable<T> =>
+        values.TryGetValue(key, out var text) && T.TryParse(text, CultureInfo.InvariantCulture, out var value) ? value : otherwise;
+
+    public void Set<T>(string key, T value)
+        where T : IParsable<T>
+    {
+        var text = Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
+        if (values.TryGetValue(key, out var stored) && stored == text)
+            return;
+        values[key] = text;
+        Save();
+    }
+
+    public void Remove(string key)
+    {
+        if (values.Remove(key))
+            Save();
+    }
+
+    private static Dictionary<string, string> Read(string path)
+    {
+        try
+        {
+            return File.Exists(path) ? JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(path)) ?? [] : [];
+        }
+        catch (JsonException error)
+        {
+            var aside = path + ".damaged";
+            File.Move(path, aside, overwrite: true);
+            Log.Warning($"The preferences were damaged and start anew; what was left of them is in {aside}. {error.Message}");
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"The preferences in {path} cannot be read, so this run starts without them: {error.Message}");
+        }
+        return [];
+    }
+
+    private void Save()
+    {
+        if (path is null)
+            return;
+        try
+        {
+            WholeFile.Write(path, JsonSerializer.SerializeToUtf8Bytes(values, Readable));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"The preferences cannot be saved to {path}, so they last for this run only: {error.Message}");
+        }
+    }
+}

@@ -1,0 +1,56 @@
+using QorvCommons.Async.Runtime.Flow;
+
+namespace Tavorin.Nimbrel.Journeys;
+
+/// <summary>What a journey's step tells of the person who takes it: went on, went back, finished, gave up.</summary>
+public interface INextFlow
+{
+    event Action? OnNext;
+}
+
+public interface IBackFlow
+{
+    event Action? OnBack;
+}
+
+public interface ICompleteFlow
+{
+    event Action? OnComplete;
+}
+
+public interface ICancelFlow
+{
+    event Action? OnCancel;
+}
+
+/// <summary>Turns those events into selections that can be raced.</summary>
+public static class FlowExtensions
+{
+    public static Task SelectNext(this INextFlow flow, CancellationToken ct) =>
+        Raised(handler => flow.OnNext += handler, handler => flow.OnNext -= handler, ct);
+
+    public static Task SelectBack(this IBackFlow flow, CancellationToken ct) =>
+        Raised(handler => flow.OnBack += handler, handler => flow.OnBack -= handler, ct);
+
+    public static Task SelectComplete(this ICompleteFlow flow, CancellationToken ct) =>
+        Raised(handler => flow.OnComplete += handler, handler => flow.OnComplete -= handler, ct);
+
+    public static Task SelectCancel(this ICancelFlow flow, CancellationToken ct) =>
+        Raised(handler => flow.OnCancel += handler, handler => flow.OnCancel -= handler, ct);
+
+    private static async Task Raised(Action<Action> subscribe, Action<Action> unsubscribe, CancellationToken ct)
+    {
+        var raised = false;
+        subscribe(Note);
+        try
+        {
+            await AsyncUtil.WaitUntil(ct, () => raised);
+        }
+        finally
+        {
+            unsubscribe(Note);
+        }
+
+        void Note() => raised = true;
+    }
+}

@@ -1,0 +1,36 @@
+using Tavorin.Nimbrel.Engine;
+
+namespace Tavorin.Nimbrel.Logging;
+
+/// <summary>Writes to the engine log, behind the name of the class, while the one switch for all of them is on.</summary>
+public sealed class TaggedEngineLogger(string tag) : IZorvikLogger
+{
+    public static bool Enabled { get; set; }
+
+    public void Info(string msg, object? context = null)
+    {
+        if (Enabled)
+            Log.Info(Line(msg, context));
+    }
+
+    public void Warning(string msg, object? context = null)
+    {
+        if (Enabled)
+            Log.Warning(Line(msg, context));
+    }
+
+    public void Error(string msg, object? context = null)
+    {
+        if (Enabled)
+            Log.Error(Line(msg, context));
+    }
+
+    public void Exception(Exception e, object? context = null)
+    {
+        if (Enabled)
+            Log.Exception(e);
+    }
+
+    private string Line(string msg, object? context) =>
+        context is IScenePart part ? $"[{tag}] {msg} (\"{part.Object.Name}\")" : $"[{tag}] {msg}";
+}

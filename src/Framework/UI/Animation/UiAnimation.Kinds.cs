@@ -1,0 +1,96 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.Events;
+
+namespace Tavorin.Nimbrel.UI.Animation;
+
+/// <summary>What a slide measures its way by.</summary>
+public enum SlideReference
+{
+    Canvas,
+    Parent,
+    Local,
+}
+
+public enum SlideDirection
+{
+    Left,
+    Right,
+    Up,
+    Down,
+}
+
+/// <summary>The ways in and out. They differ only in the property they change.</summary>
+public abstract partial class UiAnimation
+{
+    private static readonly Property[] Rectangle =
+    [
+        Property.Offset, Property.Position, Property.WorldPosition, Property.Size, Property.SizeDelta,
+        Property.Scale, Property.ScaleX, Property.ScaleY, Property.Rotation, Property.Direction,
+    ];
+
+    /// <summary>A fade begins at once: it knows no delay.</summary>
+    public static UiAnimation Fade(float seconds = 1, float hiddenAlpha = 0, float visibleAlpha = 1) =>
+        Between(Property.Opacity, hiddenAlpha, visibleAlpha).Lasting(seconds);
+
+    public static UiAnimation Move(Vector2 hidden, Vector2 visible) => Between(Property.Offset, hidden, visible, Rectangle);
+
+    public static UiAnimation Scale(float hidden = 0, float visible = 1) =>
+        Between(Property.Scale, new Vector2(hidden), new Vector2(visible), Rectangle);
+
+    public static UiAnimation SizeDelta(Vector2 hidden, Vector2 visible) => Between(Property.SizeDelta, hidden, visible, Rectangle);
+
+    /// <summary>Tints the target's picture; the colours are read anew each time, so that they follow the theme.</summary>
+    public static UiAnimation ColorShift(Func<Color> hidden, Func<Color> visible) =>
+        new UiPropertyAnimation<Graphic, Color>(
+            target => target.Get<Graphic>()!, Property.Color, (_, end) => end == UiAnimationEnd.Visible ? visible() : hidden());
+
+    /// <summary>Comes in from one side and leaves toward one, as far as the canvas, the parent or the element is wide or high.</summary>
+    public static UiAnimation Slide(
+        SlideReference reference = SlideReference.Canvas,
+        SlideDirection inFrom = SlideDirection.Left,
+        SlideDirection outTo = SlideDirection.Left) =>
+        new UiPropertyAnimation<SceneObject, Vector2>(Itself, Property.Offset, (target, end) => end switch
+        {
+            UiAnimationEnd.Visible => Vector2.Zero,
+            UiAnimationEnd.HiddenBefore => Beside(target, reference, inFrom),
+            _ => Beside(target, reference, outTo),
+        }, Rectangle);
+
+    /// <summary>Runs animations on their targets and tells once when all are complete, at once when there are none.</summary>
+    private protected static void AnimateAll(
+        IEnumerable<(UiAnimation Animation, SceneObject Target)> all, bool visible, Action? onComplete)
+    {
+        var joiner = new MultiCallback();
+        joiner.OnComplete += () => onComplete?.Invoke();
+        foreach (var (animation, target) in all.ToArray())
+            animation.Animate(target, visible, joiner.GetCallback());
+        joiner.Start();
+    }
+
+    private static UiPropertyAnimation<SceneObject, T> Between<T>(
+        Property<SceneObject, T> property, T hidden, T visible, params Property[] stops) =>
+        new(Itself, property, (_, end) => end == UiAnimationEnd.Visible ? visible : hidden, stops);
+
+    private static SceneObject Itself(SceneObject target) => target;
+
+    private static Vector2 Beside(SceneObject target, SlideReference reference, SlideDirection direction)
+    {
+        var size = reference switch
+        {
+            SlideReference.Canvas => (target.FindAbove<Canvas>()?.Object ?? target).Size,
+            SlideReference.Parent => (target.Parent ?? target).Size,
+            _ => target.Size,
+        };
+        return direction switch
+        {
+            SlideDirection.Right => new Vector2(size.X, 0),
+            SlideDirection.Up => new Vector2(0, size.Y),
+            SlideDirection.Down => new Vector2(0, -size.Y),
+            _ => new Vector2(-size.X, 0),
+        };
+    }
+}

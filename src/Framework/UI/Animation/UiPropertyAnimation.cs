@@ -1,0 +1,71 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Tweens;
+
+namespace Tavorin.Nimbrel.UI.Animation;
+
+/// <summary>The moment for which an animation's end value is asked: an element that comes in may start elsewhere than it goes to.</summary>
+public enum UiAnimationEnd
+{
+    Visible,
+    HiddenBefore,
+    HiddenAfter,
+}
+
+/// <summary>Changes one property between a visible and a hidden value.</summary>
+/// <param name="part">What has the property: the target itself, or something on it.</param>
+/// <param name="property">What is changed.</param>
+/// <param name="value">The property's value at each end, asked for anew each time.</param>
+/// <param name="stops">The properties that must not go on changing beside it.</param>
+public sealed class UiPropertyAnimation<TPart, T>(
+    Func<SceneObject, TPart> part,
+    Property<TPart, T> property,
+    Func<SceneObject, UiAnimationEnd, T> value,
+    params Property[] stops) : UiAnimation
+    where TPart : class, IScenePart
+{
+    public override void Set(SceneObject target, bool visible) =>
+        property.Set(part(target), value(target, visible ? UiAnimationEnd.Visible : UiAnimationEnd.HiddenBefore));
+
+    public override void Animate(SceneObject target, bool visible, Action? onComplete = null)
+    {
+        var timing = Timing(visible);
+        Tween.To(part(target), property, value(target, visible ? UiAnimationEnd.Visible : UiAnimationEnd.HiddenAfter), timing.Duration)
+            .With(timing.Ease)
+            .After(timing.Delay)
+            .Then(onComplete);
+    }
+
+    public override void KillAnimation(SceneObject target) => part(target).StopTweens([property, .. stops]);
+}
+
+/// <summary>Several animations of one target at once, complete when the last one is.</summary>
+public sealed class UiJoinedAnimation(params UiAnimation[] animations) : UiAnimation
+{
+    public override void Set(SceneObject target, bool visible) =>
+        Array.ForEach(animations, animation => animation.Set(target, visible));
+
+    public override void Animate(SceneObject target, bool visible, Action? onComplete = null) =>
+        AnimateAll(animations.Select(animation => (animation, target)), visible, onComplete);
+
+    public override void KillAnimation(SceneObject target) =>
+        Array.ForEach(animations, animation => animation.KillAnimation(target));
+}
+
+/// <summary>The same animation on each child of the target.</summary>
+public sealed class UiChildrenAnimation(UiAnimation childAnimation) : UiAnimation
+{
+    public override void Set(SceneObject target, bool visible)
+    {
+        foreach (var child in target.Children)
+            childAnimation.Set(child, visible);
+    }
+
+    public override void Animate(SceneObject target, bool visible, Action? onComplete = null) =>
+        AnimateAll(target.Children.Select(child => (childAnimation, child)), visible, onComplete);
+
+    public override void KillAnimation(SceneObject target)
+    {
+        foreach (var child in target.Children)
+            childAnimation.KillAnimation(child);
+    }
+}

@@ -1,0 +1,61 @@
+using Tavorin.Nimbrel.Engine;
+
+namespace Tavorin.Nimbrel.Views;
+
+/// <summary>
+/// The life of screens as steps of a journey. Each wait looks once per frame, first in the next one, at its token
+/// before the screen; a cancelled wait changes nothing about the screen.
+/// </summary>
+public static class AsyncViewUtil
+{
+    /// <summary>Opens a screen and waits until it has loaded.</summary>
+    public static async Task<T> LoadView<T>(CancellationToken ct, ViewData? viewData = null)
+        where T : IView
+    {
+        var screen = ViewController.Instance!.OpenView<T>(viewData);
+        await WaitForLoad(screen.View, ct);
+        return screen;
+    }
+
+    public static Task WaitForLoad(View view, CancellationToken ct) => Clock.NextFrameWhen(() => view.IsInitialized, ct);
+
+    public static Task WaitForLoad(IView screen, CancellationToken ct) => WaitForLoad(screen.View, ct);
+
+    public static Task WaitForShow(View view, CancellationToken ct) =>
+        Clock.NextFrameWhen(() => view.IsInitialized && view.State == ViewState.Shown, ct);
+
+    public static Task WaitForShow(IView screen, CancellationToken ct) => WaitForShow(screen.View, ct);
+
+    public static Task WaitForHide(View view, CancellationToken ct) =>
+        Clock.NextFrameWhen(() => view.IsInitialized && view.State == ViewState.Hidden, ct);
+
+    public static Task WaitForHide(IView screen, CancellationToken ct) => WaitForHide(screen.View, ct);
+
+    /// <summary>Closes a screen and waits until it has gone. Cancelling the wait does not stop the close.</summary>
+    public static async Task Close(View view, CancellationToken ct)
+    {
+        var hidden = false;
+        view.OnVisualHideComplete += Note;
+        try
+        {
+            view.Close();
+            await Clock.NextFrameWhen(() => hidden, ct);
+        }
+        finally
+        {
+            view.OnVisualHideComplete -= Note;
+        }
+
+        void Note(View _) => hidden = true;
+    }
+
+    /// <summary>Closes a screen that may still be on its way in, and waits until it has gone.</summary>
+    public static Task CloseAfterShow(View view, CancellationToken ct) =>
+        view.State == ViewState.Hiding ? WaitForHide(view, ct) : Close(view, ct);
+
+    public static void CloseAfterShow(View view)
+    {
+        if (view.State != ViewState.Hiding)
+            view.Close();
+    }
+}

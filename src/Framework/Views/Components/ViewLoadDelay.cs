@@ -1,0 +1,27 @@
+using Tavorin.Nimbrel.Engine;
+
+namespace Tavorin.Nimbrel.Views.Components;
+
+/// <summary>Holds a screen back for some seconds.</summary>
+public sealed class ViewLoadDelay : Component, IViewLoader
+{
+    private readonly List<Action> onLoadComplete = [];
+    private ScheduledCall? completion;
+
+    public float Delay { get; set; } = 5;
+
+    public void Load(View view, Action loadComplete)
+    {
+        onLoadComplete.Add(loadComplete);
+        completion ??= After(Delay, Complete);
+    }
+
+    private void Complete()
+    {
+        var waiting = onLoadComplete.ToArray();
+        onLoadComplete.Clear();
+        completion = null;
+        foreach (var loadComplete in waiting)
+            loadComplete();
+    }
+}

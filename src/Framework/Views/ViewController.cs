@@ -1,0 +1,291 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Logging;
+
+namespace Tavorin.Nimbrel.Views;
+
+/// <summary>A screen that was on top when another one was opened over it.</summary>
+public sealed record HistoryEntry(Type ViewType, ViewData Data);
+
+/// <summary>
+/// The one stack of screens: it makes them, puts them above each other, hides what is covered and brings it back,
+/// and remembers where a person came from.
+/// </summary>
+public sealed class ViewController : Component, IUpdated
+{
+    private const int FirstOrder = 2;
+    private const int AlwaysOnTopOrder = 99;
+
+    private static readonly IZorvikLogger Logger = IZorvikLogger.Create<ViewController>();
+
+    [ThreadStatic]
+    private static ViewController? instance;
+
+    private readonly List<IView> instancedViews = [];
+    private readonly List<View> viewStack = [];
+    private readonly Stack<HistoryEntry> viewHistory = new();
+    private ViewContainer? currentViewContainer;
+    private BackgroundView? backgroundView;
+
+    public static bool HasInstance => instance.Exists();
+
+    public static ViewController? Instance
+    {
+        get
+        {
+            if (!HasInstance)
+                Logger.Warning("No instance of ViewController! Ignore when shutting down editor.");
+            return HasInstance ? instance : null;
+        }
+    }
+
+    /// <summary>The template sets per form factor. A missing phone or desktop set means that the tablet's serves.</summary>
+    public ViewContainer TabletViewContainer { get; init; } = new();
+
+    public ViewContainer? PhoneViewContainer { get; init; }
+
+    public ViewContainer? DesktopViewContainer { get; init; }
+
+    /// <summary>The stacked screens, the top one last.</summary>
+    public IReadOnlyList<View> ViewStack => viewStack;
+
+    public IReadOnlyCollection<HistoryEntry> ViewHistory => viewHistory;
+
+    /// <summary>Raised with a screen that came to the top; with none when the one before is gone for good.</summary>
+    public event Action<View?>? OnShowView;
+
+    public event Action<View>? OnHideView;
+
+    /// <summary>Makes the controller on an object of its own that stays when the scene changes.</summary>
+    public static ViewController Create()
+    {
+        var place = new SceneObject("views", GameLoop.Current.Scene.Root) { SurvivesSceneChange = true };
+        return place.Fill().Add(new ViewController());
+    }
+
+    public void SetViewContainer(ViewContainer? container) =>
+        currentViewContainer = container ?? currentViewContainer ?? TabletViewContainer;
+
+    public void SetTablet() => SetViewContainer(TabletViewContainer);
+
+    public void SetPhone() => SetViewContainer(PhoneViewContainer);
+
+    public void SetDesktop() => SetViewContainer(DesktopViewContainer);
+
+    /// <summary>Takes the set that fits the screen's size.</summary>
+    public void SetDefaultViewContainer()
+    {
+        DeviceInformation.Init();
+        SetViewContainer(DeviceInformation.Type switch
+        {
+            DeviceType.Desktop => DesktopViewContainer,
+            DeviceType.Phone => PhoneViewContainer,
+            _ => TabletViewContainer,
+        });
+    }
+
+    public View? GetTopView() => viewStack.LastOrDefault();
+
+    public T OpenView<T>(ViewData? viewData = null)
+        where T : IView => OpenView<T>(null, viewData);
+
+    /// <summary>Puts a screen on top. It is configured before it loads or shows.</summary>
+    public T OpenView<T>(Action<T>? configure, ViewData? viewData = null)
+        where T : IView
+    {
+        var screen = GetView<T>();
+        configure?.Invoke(screen);
+        StackViewOnTop(screen.View, viewData);
+        return screen;
+    }
+
+    /// <summary>The screen object of a class, without stacking it.</summary>
+    public T GetView<T>()
+        where T : IView
+    {
+        var view = GetViewInstance(typeof(T)) ?? CreateView(typeof(T));
+        return view.Object.Components.OfType<T>().First();
+    }
+
+    public BackgroundView OpenBackground()
+    {
+        if (backgroundView.Exists())
+            return backgroundView;
+        backgroundView = OpenView<BackgroundView>();
+        backgroundView.Object.Order = 1;
+        return backgroundView;
+    }
+
+    /// <summary>Takes a screen out of the stack and brings back what it covered. Screens close themselves through <see cref="View.Close"/>.</summary>
+    public void CloseView(View viewToClose)
+    {
+        var wasOnTop = GetTopView() == viewToClose;
+        viewStack.Remove(viewToClose);
+        viewToClose.Object.Order += 2;
+        if (viewToClose.DestroyWhenClosed)
+        {
+            instancedViews.RemoveAll(screen => screen.View == viewToClose);
+            viewToClose.DestroyWhenHidden = true;
+        }
+        if (!viewToClose.ExcludeFromViewHistory)
+            ForgetOwnHistory(viewToClose, wasOnTop);
+        Once(handler => viewToClose.OnShowBelow += handler, handler => viewToClose.OnShowBelow -= handler,
+            () => ReturnTo(viewToClose, wasOnTop));
+        viewToClose.VisualHide();
+        OnHideView?.Invoke(viewToClose);
+    }
+
+    /// <summary>While developing, Escape closes any top screen, whatever its journey waits for.</summary>
+    public void Update()
+    {
+        if (DebugBuild.IsOn && viewStack.Count > 1 && GameLoop.Current.Keys.WasPressed(Key.Escape))
+            viewStack[^1].Close();
+    }
+
+    protected override void Created()
+    {
+        if (HasInstance && instance != this)
+        {
+            Object.Destroy();
+            return;
+        }
+        instance = this;
+        SetDefaultViewContainer();
+    }
+
+    protected override void Destroyed()
+    {
+        if (instance == this)
+            instance = null;
+    }
+
+    private static void Once(Action<Action> subscribe, Action<Action> unsubscribe, Action step)
+    {
+        subscribe(Handler);
+
+        void Handler()
+        {
+            unsubscribe(Handler);
+            step();
+        }
+    }
+
+    private View? GetViewInstance(Type type)
+    {
+        var found = instancedViews.Find(screen =>
+            !screen.View.OneObjectPerOpening && (screen.Type == type || (type.IsInterface && type.IsInstanceOfType(screen))));
+        if (found is not null)
+            found.View.Object.Active = true;
+        return found?.View;
+    }
+
+    private View CreateView(Type type)
+    {
+        if (!type.IsAssignableTo(typeof(IView)))
+            Logger.Error($"{type} is not a valid IView");
+        var made = SceneObject.Make(currentViewContainer!.GetTemplate(type), Object);
+        var screen = made.Get<IView>()!;
+        instancedViews.Add(screen);
+        screen.View.OnVisualHideComplete += view =>
+        {
+            if (view.DestroyWhenHidden)
+                DestroyViewInstance(view);
+        };
+        return screen.View;
+    }
+
+    private void StackViewOnTop(View view, ViewData? viewData)
+    {
+        var topView = GetTopView();
+        if (viewStack.Count > 0 && view.DisableViewsUnderneath)
+        {
+            // What is opened later stands above this screen, even if it comes in before this one has.
+            var below = viewStack.Where(other => other != view).ToArray();
+            Once(handler => view.OnHideBelow += handler, handler => view.OnHideBelow -= handler, () => HideBelow(below));
+        }
+        if (topView is { ExcludeFromViewHistory: false })
+            viewHistory.Push(new HistoryEntry(ScreenOf(topView).Type, topView.ViewData));
+        if (!viewStack.Contains(view))
+            viewStack.Add(view);
+        UpdateSortingOrder();
+
+        view.DestroyWhenHidden = false;
+        view.WhenLoaded = () =>
+        {
+            if (viewStack.Contains(view))
+                view.VisualShow();
+        };
+        if (view.IsDeactivated)
+            view.Reactivate(viewData);
+        else
+            view.Initialize(viewData);
+        OnShowView?.Invoke(view);
+    }
+
+    private void HideBelow(View[] below)
+    {
+        foreach (var view in below.Reverse())
+        {
+            if (!viewStack.Contains(view) || ScreenOf(view) is BackgroundView)
+                continue;
+            view.DestroyWhenHidden = view.DestroyWhenClosed;
+            view.VisualHide();
+            if (view.DisableViewsUnderneath)
+                return;
+        }
+    }
+
+    private void ReturnTo(View closed, bool wasOnTop)
+    {
+        if (closed.DisableViewsUnderneath)
+            ShowUncovered();
+        if (!wasOnTop || !viewHistory.TryPop(out var entry))
+            return;
+        var view = GetViewInstance(entry.ViewType);
+        view?.Reactivate(entry.Data);
+        OnShowView?.Invoke(view);
+    }
+
+    private void ShowUncovered()
+    {
+        var covering = viewStack.FindLastIndex(view => view.DisableViewsUnderneath);
+        foreach (var view in viewStack.Skip(covering).ToArray())
+        {
+            if (view.State is ViewState.Hidden or ViewState.Hiding)
+                view.VisualShow();
+        }
+    }
+
+    /// <summary>A screen that goes takes its own entry along; the others still tell where a person came from.</summary>
+    private void ForgetOwnHistory(View view, bool wasOnTop)
+    {
+        var type = ScreenOf(view).Type;
+        if (wasOnTop)
+        {
+            if (viewHistory.TryPeek(out var top) && top.ViewType == type)
+                viewHistory.Pop();
+            return;
+        }
+        var entries = viewHistory.Reverse().ToList();
+        if (entries.FindLastIndex(entry => entry.ViewType == type) is >= 0 and var own)
+            entries.RemoveAt(own);
+        viewHistory.Clear();
+        entries.ForEach(viewHistory.Push);
+    }
+
+    private void UpdateSortingOrder()
+    {
+        var order = FirstOrder;
+        foreach (var view in viewStack)
+            view.Object.Order = view.AlwaysOnTop ? AlwaysOnTopOrder : order++;
+    }
+
+    private void DestroyViewInstance(View view)
+    {
+        instancedViews.RemoveAll(screen => screen.View == view);
+        viewStack.Remove(view);
+        view.Object.Destroy();
+    }
+
+    private static IView ScreenOf(View view) => view.Object.Get<IView>()!;
+}

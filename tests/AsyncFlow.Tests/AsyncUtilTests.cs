@@ -1,0 +1,145 @@
+namespace QorvCommons.Async.Runtime.Flow.Tests;
+
+public sealed class AsyncUtilTests : FlowTest
+{
+    [Fact]
+    public void A_condition_wins_over_a_cancellation()
+    {
+        var holds = false;
+        var wait = AsyncUtil.WaitUntil(Caller.Token, () => holds);
+        var hopeless = AsyncUtil.WaitUntil(Caller.Token, () => false);
+        Step();
+        Assert.Equal("pending", Outcome(wait));
+        (holds, _) = (true, Caller.CancelAsync());
+        Step();
+        Assert.Equal(["completed", "cancelled"], [Outcome(wait), Outcome(hopeless)]);
+
+        Assert.Equal("completed", Outcome(AsyncUtil.WaitUntil(Caller.Token, () => true)));
+        Assert.Equal("cancelled", Outcome(AsyncUtil.WaitUntil(Caller.Token, () => false)));
+        Assert.Equal("broken", Outcome(AsyncUtil.WaitUntil(Caller.Token, () => throw new InvalidOperationException("broken"))));
+    }
+
+    [Fact]
+    public void A_button_is_chosen_by_its_next_click()
+    {
+        var button = new FakeButton();
+        button.Click();
+        var wait = AsyncUtil.SelectButton(button, Caller.Token);
+        var cancelled = AsyncUtil.SelectButton(new FakeButton(), Caller.Token);
+        Assert.Equal("pending", Outcome(wait));
+        button.Click();
+        Caller.Cancel();
+        Step();
+        Assert.Same(button, Value(wait));
+        Assert.Equal("cancelled", Outcome(cancelled));
+        Assert.False(button.IsWatched);
+    }
+
+    [Fact]
+    public void A_missing_or_destroyed_button_is_an_error_of_the_call()
+    {
+        foreach (var button in new[] { null, new FakeButton { IsAlive = false } })
+        {
+            Action call = () => AsyncUtil.SelectButton(button!, Caller.Token);
+            Assert.Throws<NullReferenceException>(call);
+        }
+    }
+
+    [Fact]
+    public void Repeating_a_step_that_never_waits_lets_the_frames_pass()
+    {
+        var runs = 0;
+        var wait = AsyncUtil.Repeat(
+            _ =>
+            {
+                runs++;
+                return Task.CompletedTask;
+            },
+            Caller.Token);
+        Step(4);
+        Assert.Equal(5, runs);
+        Caller.Cancel();
+        Step();
+        Assert.Equal("completed", Outcome(wait));
+        Assert.Equal(5, runs);
+    }
+
+    [Fact]
+    public void Repeating_ends_quietly_only_between_two_runs()
+    {
+        var quiet = AsyncUtil.Repeat(_ => After(2)(CancellationToken.None), Caller.Token);
+        var cancelled = AsyncUtil.Repeat(After(2), Caller.Token);
+        var failed = AsyncUtil.Repeat(Failing(1, "broken"), Caller.Token);
+        Step(3);
+        Caller.Cancel();
+        Step();
+        Assert.Equal(["completed", "cancelled", "broken"], [Outcome(quiet), Outcome(cancelled), Outcome(failed)]);
+    }
+
+    [Fact]
+    public void An_infinite_wait_ends_normally_when_it_is_cancelled()
+    {
+        var wait = AsyncUtil.Infinite(Caller.Token);
+        Step(1000);
+        Assert.Equal("pending", Outcome(wait));
+        Caller.Cancel();
+        Step();
+        Assert.Equal("completed", Outcome(wait));
+        Assert.Equal("completed", Outcome(AsyncUtil.Infinite(Caller.Token)));
+    }
+
+    [Fact]
+    public void A_wait_on_a_thread_without_frames_says_what_is_missing()
+    {
+        SynchronizationContext.SetSynchronizationContext(null);
+        Assert.Contains("no frames", Outcome(AsyncUtil.Infinite(Caller.Token)));
+    }
+
+    [Fact]
+    public void A_press_of_the_back_key_counts_for_the_newest_wait()
+    {
+        BackHandler.KeyReleased();
+        var older = BackHandler.SelectBack(Caller.Token);
+        var newer = BackHandler.SelectBack(Caller.Token);
+        var abandoned = new CancellationTokenSource();
+        var newest = BackHandler.SelectBack(abandoned.Token);
+        Step();
+        abandoned.Cancel();
+        Step();
+        Assert.Equal(["pending", "pending", "cancelled"], [Outcome(older), Outcome(newer), Outcome(newest)]);
+
+        BackHandler.KeyReleased();
+        Step();
+        Assert.Equal(["pending", "completed"], [Outcome(older), Outcome(newer)]);
+
+        BackHandler.KeyReleased();
+        Step();
+        Assert.Equal("completed", Outcome(older));
+    }
+
+    [Fact]
+    public void Each_loop_has_back_waits_of_its_own()
+    {
+        var here = BackHandler.SelectBack(Caller.Token);
+        using (var other = new HandFrames())
+        {
+            var there = BackHandler.SelectBack(Caller.Token);
+            BackHandler.KeyReleased();
+            other.Step();
+            Assert.Equal("completed", Outcome(there));
+        }
+        Step();
+        Assert.Equal("pending", Outcome(here));
+    }
+
+    private sealed class FakeButton : IButton
+    {
+        public event Action? Clicked;
+
+        public bool IsAlive { get; init; } = true;
+
+        public bool IsWatched => Clicked is not null;
+
+        public void Click() => Clicked?.Invoke();
+    }
+}

@@ -1,0 +1,80 @@
+using Tavorin.Nimbrel.Engine.Storage;
+
+namespace Tavorin.Nimbrel.Engine.Tests;
+
+public sealed class StorageTests : IDisposable
+{
+    private readonly string folder = Path.Combine(Path.GetTempPath(), $"storage-{Guid.NewGuid():N}");
+
+    private string PreferencesFile => Path.Combine(folder, "preferences.json");
+
+    public void Dispose()
+    {
+        if (Directory.Exists(folder))
+            Directory.Delete(folder, recursive: true);
+    }
+
+    [Fact]
+    public void Preferences_are_there_after_a_crash()
+    {
+        var before = new AppData(folder).Preferences;
+        before.Set("GameVolume", 0.1f);
+        before.Set("7-12", 1);
+        before.Set("name", "Zoë \"the 7\" \n");
+        before.Set("gone", 1);
+        before.Remove("gone");
+
+        var after = new AppData(folder).Preferences;
+        Assert.Equal(0.1f, after.Get("GameVolume", 1f));
+        Assert.Equal(1, after.Get("7-12", 0));
+        Assert.Equal("Zoë \"the 7\" \n", after.Get("name", ""));
+        Assert.False(after.Has("gone"));
+        Assert.Equal(0.5f, after.Get("name", 0.5f));
+        Assert.Equal([PreferencesFile], Directory.GetFiles(folder));
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("{ \"GameVolume\": \"0.")]
+    [InlineData("[1, 2]")]
+    public void Damaged_preferences_start_anew_and_are_kept_aside(string damaged)
+    {
+        Directory.CreateDirectory(folder);
+        File.WriteAllText(PreferencesFile, damaged);
+        var preferences = new Preferences(PreferencesFile);
+        Assert.Equal(1f, preferences.Get("GameVolume", 1f));
+        preferences.Set("GameVolume", 0.25f);
+        Assert.Equal(0.25f, new Preferences(PreferencesFile).Get("GameVolume", 1f));
+        Assert.Equal(damaged, File.ReadAllText(PreferencesFile + ".damaged"));
+    }
+
+    [Fact]
+    public void A_failed_write_leaves_the_old_file_whole_and_the_app_running()
+    {
+        // A folder in the file's place cannot be replaced by a file.
+        Directory.CreateDirectory(Path.Combine(PreferencesFile, "in the way"));
+        var preferences = new Preferences(PreferencesFile);
+        preferences.Set("GameVolume", 0.5f);
+        Assert.Equal(0.5f, preferences.Get("GameVolume", 1f));
+        Assert.Equal([PreferencesFile], Directory.GetFileSystemEntries(folder));
+    }
+
+    [Fact]
+    public void Only_the_user_can_look_into_the_data_folder_which_a_variable_can_move()
+    {
+        Environment.SetEnvironmentVariable("STORAGETEST_DATA", folder);
+        Assert.Equal(folder, AppData.Of("StorageTest").Folder);
+        if (!OperatingSystem.IsWindows())
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(folder));
+    }
+
+    [Fact]
+    public void Packaged_files_are_found_by_their_path()
+    {
+        Packaged.Register(typeof(StorageTests).Assembly);
+        Assert.Equal("Grüezi", Packaged.Text("texts/hello.txt"));
+        Assert.Equal(7, Packaged.Bytes("texts/hello.txt").Length);
+        Assert.False(Packaged.Has("hello.txt"));
+        Assert.Contains("\"hello.txt\"", Assert.Throws<FileNotFoundException>(() => Packaged.Text("hello.txt")).Message);
+    }
+}

@@ -1,0 +1,240 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Views;
+
+namespace Tavorin.Nimbrel.Tests.Views;
+
+public sealed class ViewControllerTests : LoopTest
+{
+    private readonly ViewController screens;
+
+    public ViewControllerTests()
+    {
+        Loop.Scene.Root.Size = new(1280, 720);
+        screens = ViewController.Create();
+    }
+
+    [Fact]
+    public void An_open_and_a_close_tell_their_steps_in_order()
+    {
+        var screen = screens.OpenView<Kept>(Listen);
+        Loop.Step(0.5);
+        screen.View.Close();
+        Loop.Step(0.5);
+        Assert.Equal(
+            ["start load", "load complete", "show", "show complete", "hide below", "close", "hide", "show below", "hide complete"],
+            Told);
+    }
+
+    [Fact]
+    public void Screens_are_drawn_in_stack_order_and_a_closing_one_stays_above_what_comes_back()
+    {
+        var background = screens.OpenBackground();
+        Assert.Equal(1, background.View.Object.Order);
+        var a = screens.OpenView<Kept>(new ViewData().SetMeta("from", "lobby"));
+        Loop.Step(0.5);
+        var b = screens.OpenView<Other>();
+        Assert.Equal([2, 3, 4], screens.ViewStack.Select(view => view.Object.Order));
+        Loop.Step(0.5);
+        Assert.Equal(ViewState.Hidden, a.View.State);
+        Assert.Equal(ViewState.Shown, background.View.State);
+
+        b.View.Close();
+        Assert.Equal(6, b.View.Object.Order);
+        Loop.Step(0.5);
+        Assert.False(b.Exists());
+        Assert.Equal(ViewState.Shown, a.View.State);
+        Assert.Equal("lobby", a.View.ViewData.GetMeta<string>("from"));
+        Assert.Empty(screens.ViewHistory);
+    }
+
+    [Fact]
+    public void What_stays_on_top_takes_no_number_from_the_others()
+    {
+        screens.OpenView<Kept>();
+        screens.OpenView<Overlay>();
+        screens.OpenView<Other>();
+        Assert.Equal([2, 99, 3], screens.ViewStack.Select(view => view.Object.Order));
+    }
+
+    [Fact]
+    public void All_that_a_covering_screen_hid_comes_back_when_it_goes()
+    {
+        var a = screens.OpenView<Kept>();
+        Loop.Step(0.5);
+        var b = screens.OpenView<AlsoKept>();
+        Loop.Step(0.5);
+        var note = screens.OpenView<Note>(screen => screen.View.DestroyWhenClosed = false);
+        Loop.Step(0.5);
+        var c = screens.OpenView<Other>();
+        Loop.Step(0.5);
+        c.View.Close();
+        Loop.Step(0.5);
+        Assert.Equal(
+            [ViewState.Hidden, ViewState.Shown, ViewState.Shown],
+            new[] { a.View, b.View, note.View }.Select(view => view.State));
+    }
+
+    [Fact]
+    public void A_dialog_opened_while_a_screen_comes_in_is_not_hidden_by_it()
+    {
+        screens.OpenView<Kept>();
+        var note = screens.OpenView<Note>();
+        var late = screens.OpenView<Other>();
+        var question = screens.OpenView<Question>();
+        Loop.Step(1);
+        Assert.Equal(ViewState.Shown, question.View.State);
+        Assert.Equal(ViewState.Shown, late.View.State);
+        Assert.False(note.Exists());
+    }
+
+    [Fact]
+    public void A_kept_screen_shows_once_each_time_it_is_opened()
+    {
+        for (var i = 0; i < 3; i++)
+        {
+            var screen = screens.OpenView<Kept>(i == 0 ? Listen : null);
+            Loop.Step(0.5);
+            screen.View.Close();
+            Loop.Step(0.5);
+        }
+        Assert.Equal(3, Told.Count(step => step == "show"));
+        Assert.Equal(3, Told.Count(step => step == "hide complete"));
+    }
+
+    [Fact]
+    public void Closing_during_the_show_waits_for_it_and_happens_once()
+    {
+        var screen = screens.OpenView<Kept>(Listen);
+        screen.View.Close();
+        screen.View.Close();
+        Assert.Equal(ViewState.Showing, screen.View.State);
+        Loop.Step(1);
+        Assert.Equal(ViewState.Hidden, screen.View.State);
+        Assert.Single(Told, step => step == "close");
+        Assert.DoesNotContain("hide below", Told);
+    }
+
+    [Fact]
+    public void A_hide_ends_a_show_that_still_runs_and_carries_out_the_close_it_held_up()
+    {
+        var screen = screens.OpenView<Kept>(Listen);
+        screen.View.Close();
+        screen.View.VisualHide();
+        Loop.Step(1);
+        Assert.Equal(ViewState.Hidden, screen.View.State);
+        Assert.Empty(screens.ViewStack);
+        Assert.DoesNotContain("show complete", Told);
+    }
+
+    [Fact]
+    public void Closing_a_screen_that_is_not_on_top_reactivates_nobody_elses()
+    {
+        var a = screens.OpenView<Kept>();
+        var b = screens.OpenView<AlsoKept>();
+        var note = screens.OpenView<Note>();
+        Loop.Step(0.5);
+        var reactivated = 0;
+        a.View.OnReactivate += () => reactivated++;
+        b.View.Close();
+        Loop.Step(0.5);
+        Assert.Equal([typeof(Kept)], screens.ViewHistory.Select(entry => entry.ViewType));
+        note.View.Close();
+        Loop.Step(0.5);
+        Assert.Equal(0, reactivated);
+        Assert.Equal(ViewState.Shown, a.View.State);
+    }
+
+    [Fact]
+    public void Each_question_has_an_object_of_its_own()
+    {
+        var first = screens.OpenView<Question>();
+        var second = screens.OpenView<Question>();
+        Assert.NotSame(first, second);
+    }
+
+    [Fact]
+    public void A_journey_opens_a_screen_and_closes_it_when_it_leaves()
+    {
+        var journey = Journey();
+        Loop.RunUntilEnd(journey);
+        Assert.Empty(screens.ViewStack);
+
+        async Task Journey()
+        {
+            await using var screen = await AsyncViewUtil.LoadView<Other>(CancellationToken.None);
+            await AsyncViewUtil.WaitForShow(screen, CancellationToken.None);
+            Assert.Equal(ViewState.Shown, screen.View.State);
+        }
+    }
+
+    [Theory]
+    [InlineData(420, DeviceType.Phone)]
+    [InlineData(400, DeviceType.Tablet)]
+    [InlineData(0, DeviceType.Tablet)]
+    public void A_screen_of_six_inches_is_a_phones(float dotsPerInch, DeviceType type)
+    {
+        DeviceInformation.Init(new(1080, 2340), dotsPerInch);
+        Assert.Equal(type, DeviceInformation.Type);
+    }
+
+    [Fact]
+    public void A_new_background_fades_in_over_the_old_one_for_a_second()
+    {
+        using var first = Picture();
+        using var second = Picture();
+        var background = screens.OpenBackground();
+        background.SetSprite(first);
+        var fade = background.FadeToNewBackground(second, CancellationToken.None);
+        Loop.Step(0.9);
+        Assert.False(fade.IsCompleted);
+        Assert.Same(second, background.Sprite);
+        Loop.Step(0.2);
+        Assert.True(fade.IsCompletedSuccessfully);
+        Assert.Single(background.Object.FindAll<Engine.Drawing.Image>(), image => image.Object.Active);
+
+        static Engine.Drawing.Picture Picture() => Engine.Drawing.Picture.Draw(2, 2, _ => { });
+    }
+
+    private void Listen(IView screen)
+    {
+        var view = screen.View;
+        view.OnStartLoad += () => Told.Add("start load");
+        view.OnLoadComplete += () => Told.Add("load complete");
+        view.OnVisualShow += () => Told.Add("show");
+        view.OnVisualShowComplete += () => Told.Add("show complete");
+        view.OnHideBelow += () => Told.Add("hide below");
+        view.OnClose += () => Told.Add("close");
+        view.OnVisualHide += () => Told.Add("hide");
+        view.OnShowBelow += () => Told.Add("show below");
+        view.OnVisualHideComplete += _ => Told.Add("hide complete");
+    }
+
+    private abstract class TestScreen : Screen
+    {
+        protected override SceneObject Build() => new SceneObject("content").Fill();
+    }
+
+    private class Kept : TestScreen
+    {
+        protected override void Configure(View view) => view.DestroyWhenClosed = false;
+    }
+
+    private sealed class AlsoKept : Kept;
+
+    private sealed class Other : TestScreen;
+
+    private sealed class Note : TestScreen
+    {
+        protected override void Configure(View view) => view.DisableViewsUnderneath = false;
+    }
+
+    private sealed class Overlay : TestScreen
+    {
+        protected override void Configure(View view) => (view.AlwaysOnTop, view.DisableViewsUnderneath) = (true, false);
+    }
+
+    private sealed class Question : TestScreen
+    {
+        protected override void Configure(View view) => (view.OneObjectPerOpening, view.DisableViewsUnderneath) = (true, false);
+    }
+}
