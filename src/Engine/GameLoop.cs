@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Sound;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Engine.Ui;
 
@@ -51,6 +52,8 @@ public sealed class GameLoop : IDisposable
     public Scene Scene { get; }
 
     public TweenPlayer Tweens { get; } = new();
+
+    public Mixer Sound { get; } = new();
 
     public PointerInput Pointer { get; }
 

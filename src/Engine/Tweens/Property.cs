@@ -7,6 +7,8 @@ namespace Tavorin.Nimbrel.Engine.Tweens;
 public abstract class Property
 {
     public static readonly Property<SceneObject, Vector2> Position = new(part => part.Position, (part, to) => part.Position = to);
+    public static readonly Property<SceneObject, float> X = new(part => part.Position.X, (part, to) => part.Position = part.Position with { X = to });
+    public static readonly Property<SceneObject, float> Y = new(part => part.Position.Y, (part, to) => part.Position = part.Position with { Y = to });
     public static readonly Property<SceneObject, Vector2> WorldPosition = new(part => part.WorldPosition, (part, to) => part.WorldPosition = to);
     public static readonly Property<SceneObject, Vector2> Offset = new(part => part.Offset, (part, to) => part.Offset = to);
     public static readonly Property<SceneObject, Vector2> Size = new(part => part.Size, (part, to) => part.Size = to);

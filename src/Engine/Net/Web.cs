@@ -1,0 +1,52 @@
+using Tavorin.Nimbrel.Engine.Drawing;
+
+namespace Tavorin.Nimbrel.Engine.Net;
+
+/// <summary>Nothing came from an address; the message names it and the reason.</summary>
+public sealed class DownloadException(string address, string reason, Exception inner)
+    : Exception($"{address} could not be loaded: {reason}", inner);
+
+/// <summary>Gets things from addresses. The work is done on other threads; who awaits it goes on on their own.</summary>
+public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
+{
+    private readonly HttpClient client = new(handler ?? new SocketsHttpHandler()) { Timeout = TimeSpan.FromSeconds(30) };
+
+    /// <summary>How long an answer may take, to its last byte.</summary>
+    public TimeSpan Timeout
+    {
+        get => client.Timeout;
+        init => client.Timeout = value;
+    }
+
+    public Task<byte[]> Bytes(string address, CancellationToken ct = default) =>
+        Get(address, () => client.GetByteArrayAsync(address, ct), ct);
+
+    public Task<string> Text(string address, CancellationToken ct = default) =>
+        Get(address, () => client.GetStringAsync(address, ct), ct);
+
+    /// <summary>None if what came is not a picture.</summary>
+    public Task<Picture?> Picture(string address, CancellationToken ct = default) =>
+        Get(address, async () => Drawing.Picture.Decode(await client.GetByteArrayAsync(address, ct)), ct);
+
+    public void Dispose() => client.Dispose();
+
+    private async Task<T> Get<T>(string address, Func<Task<T>> get, CancellationToken ct)
+    {
+        try
+        {
+            return await Task.Run(get, ct);
+        }
+        catch (Exception) when (ct.IsCancellationRequested)
+        {
+            throw new OperationCanceledException(ct);
+        }
+        catch (OperationCanceledException error)
+        {
+            throw new DownloadException(address, $"no answer came within {Timeout.TotalSeconds:0.#} s.", error);
+        }
+        catch (Exception error)
+        {
+            throw new DownloadException(address, error.Message, error);
+        }
+    }
+}

@@ -1,0 +1,71 @@
+namespace Tavorin.Nimbrel.Engine.Sound;
+
+/// <summary>
+/// Plays many clips together. The sound device's thread takes what they come to with <see cref="Read"/>;
+/// without a device nothing is heard and nothing else changes.
+/// </summary>
+public sealed class Mixer
+{
+    /// <summary>More would be noise: the voice that has played longest makes room.</summary>
+    public const int VoiceLimit = 32;
+
+    /// <summary>The same clip started twice within 10 ms sounds like one that is too loud.</summary>
+    private const long TooClose = Clip.SampleRate / 100;
+
+    /// <summary>Up to here a sum of voices is left as it is; above, it is pressed together to stay below 1.</summary>
+    private const float Knee = 0.7f;
+
+    private readonly Lock gate = new();
+    private readonly List<Voice> voices = [];
+    private long played;
+
+    public int VoiceCount
+    {
+        get
+        {
+            lock (gate)
+                return voices.Count;
+        }
+    }
+
+    /// <summary>Starts a clip. One that has only just started is not started again; its voice is the answer.</summary>
+    public Voice Play(Clip clip, float volume = 1, float pitch = 1)
+    {
+        lock (gate)
+        {
+            foreach (var other in voices)
+            {
+                if (other.Clip == clip && other.IsPlaying && played - other.StartedAt < TooClose)
+                    return other;
+            }
+            if (voices.Count == VoiceLimit)
+                voices.RemoveAt(0);
+            var voice = new Voice(clip, volume, pitch, played);
+            voices.Add(voice);
+            return voice;
+        }
+    }
+
+    /// <summary>Fills a buffer with the next samples, left and right in turn. May be called from any thread.</summary>
+    public void Read(Span<float> stereo)
+    {
+        stereo.Clear();
+        lock (gate)
+        {
+            for (var i = voices.Count - 1; i >= 0; i--)
+            {
+                if (!voices[i].AddTo(stereo))
+                    voices.RemoveAt(i);
+            }
+            played += stereo.Length / 2;
+        }
+        foreach (ref var sample in stereo)
+            sample = Limit(sample);
+    }
+
+    private static float Limit(float sample)
+    {
+        var size = MathF.Abs(sample);
+        return size <= Knee ? sample : MathF.CopySign(Knee + ((1 - Knee) * MathF.Tanh((size - Knee) / (1 - Knee))), sample);
+    }
+}

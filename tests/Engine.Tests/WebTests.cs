@@ -1,0 +1,82 @@
+using System.Net;
+using SkiaSharp;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Net;
+
+namespace Tavorin.Nimbrel.Engine.Tests;
+
+public sealed class WebTests : IDisposable
+{
+    private readonly GameLoop loop = new();
+    private readonly Web web = new(new Site()) { Timeout = TimeSpan.FromSeconds(0.2) };
+
+    public void Dispose()
+    {
+        web.Dispose();
+        loop.Dispose();
+    }
+
+    [Fact]
+    public void What_an_address_holds_arrives_on_the_main_thread()
+    {
+        var main = Environment.CurrentManagedThreadId;
+        Run(async () =>
+        {
+            Assert.Equal("Grüezi", await web.Text("https://example.org/text"));
+            Assert.Equal(7, (await web.Bytes("https://example.org/text")).Length);
+            Assert.Equal(12, (await web.Picture("https://example.org/picture"))?.Width);
+            Assert.Null(await web.Picture("https://example.org/text"));
+            Assert.Equal(main, Environment.CurrentManagedThreadId);
+        });
+    }
+
+    [Theory]
+    [InlineData("https://example.org/missing", "404")]
+    [InlineData("https://example.org/broken", "The cable is out")]
+    [InlineData("https://example.org/slow", "no answer came within 0.2 s")]
+    [InlineData("no address", "")]
+    public void A_failure_names_the_address_and_the_reason(string address, string reason) => Run(async () =>
+    {
+        var failure = await Assert.ThrowsAsync<DownloadException>(() => web.Text(address));
+        Assert.Contains(address, failure.Message);
+        Assert.Contains(reason, failure.Message);
+    });
+
+    [Fact]
+    public void A_cancelled_request_is_cancelled_and_no_failure() => Run(async () =>
+    {
+        using var source = new CancellationTokenSource();
+        var request = web.Text("https://example.org/slow", source.Token);
+        source.Cancel();
+        await Assert.ThrowsAnyAsync<OperationCanceledException>(() => request);
+    });
+
+    private void Run(Func<Task> story)
+    {
+        var told = story();
+        while (!told.IsCompleted)
+            loop.RunFrame();
+        told.GetAwaiter().GetResult();
+    }
+
+    private sealed class Site : HttpMessageHandler
+    {
+        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
+        {
+            switch (request.RequestUri?.AbsolutePath)
+            {
+                case "/text":
+                    return new(HttpStatusCode.OK) { Content = new StringContent("Grüezi") };
+                case "/picture":
+                    using (var picture = Picture.Draw(12, 8, canvas => canvas.Clear(SKColors.Red)))
+                        return new(HttpStatusCode.OK) { Content = new ByteArrayContent(picture.EncodePng()) };
+                case "/broken":
+                    throw new HttpRequestException("The cable is out.");
+                case "/slow":
+                    await Task.Delay(Timeout.Infinite, cancellationToken);
+                    break;
+            }
+            return new(HttpStatusCode.NotFound);
+        }
+    }
+}
