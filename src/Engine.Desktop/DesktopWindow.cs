@@ -20,6 +20,7 @@ public sealed unsafe class DesktopWindow : IDisposable
     private readonly SDL_Window* window;
     private readonly Screen screen;
     private readonly WindowInput input;
+    private readonly SoundDevice sound;
     private float density = 1;
     private bool hidden;
 
@@ -43,6 +44,7 @@ public sealed unsafe class DesktopWindow : IDisposable
         SDL_ShowWindow(window);
         // Text input is on from the start on some systems; it begins with the first text field.
         SDL_StopTextInput(window);
+        sound = new SoundDevice(loop.Sound);
         loop.Machine = new DesktopMachine(window);
         loop.ReadingInput += ReadInput;
         loop.Drawing += Draw;
@@ -66,6 +68,7 @@ public sealed unsafe class DesktopWindow : IDisposable
     {
         loop.ReadingInput -= ReadInput;
         loop.Drawing -= Draw;
+        sound.Dispose();
         screen.Dispose();
         SDL_DestroyWindow(window);
         SDL_Quit();

@@ -14,6 +14,9 @@ internal sealed unsafe class ProcessorScreen : Screen
 
     public ProcessorScreen(SDL_Window* window)
     {
+        // Elsewhere the pixels would take a detour through the OpenGL that this machine can only play.
+        if (SDL_GetCurrentVideoDriver() != "wayland")
+            SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
         renderer = SDL_CreateRenderer(window, "software");
         if (renderer is null)
             throw new DesktopException($"Nothing can be drawn in the window: {SDL_GetError()}");
