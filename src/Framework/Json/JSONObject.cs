@@ -1,0 +1,74 @@
+namespace Tavorin.Nimbrel.Json;
+
+/// <summary>
+/// A node of a small JSON tree. Its printed form is what credential files hold, so it never changes:
+/// no blanks, members in the order in which they were added, and texts exactly as they were given.
+/// A text that may hold anything, such as a password, goes in and out through <see cref="TypedTextExtensions"/>.
+/// </summary>
+public sealed partial class JSONObject
+{
+    private const int DeepestLevel = 100;
+
+    private readonly List<JSONObject> list = [];
+    private readonly List<string> keys = [];
+
+    /// <summary>An empty node; the first field makes it an object.</summary>
+    public JSONObject()
+    {
+    }
+
+    /// <summary>Reads a text. What is malformed is read as far as it goes; nothing fails.</summary>
+    public JSONObject(string? text) => Read(text, 0);
+
+    public enum Type
+    {
+        NULL,
+        STRING,
+        NUMBER,
+        OBJECT,
+        ARRAY,
+        BOOL,
+    }
+
+    public Type Kind { get; private set; }
+
+    /// <summary>What a string holds, its backslashes included; null for every other kind.</summary>
+    public string? Text { get; private set; }
+
+    public float Number { get; private set; }
+
+    public bool Bool { get; private set; }
+
+    public bool IsArray => Kind == Type.ARRAY;
+
+    /// <summary>The elements of an array, or the values of an object's members.</summary>
+    public IReadOnlyList<JSONObject> Elements => list;
+
+    /// <summary>The members of an object in their order. A name may occur twice.</summary>
+    public IEnumerable<(string Name, JSONObject Value)> Members => keys.Zip(list);
+
+    public JSONObject? this[string name] => GetField(name);
+
+    public static JSONObject Create(float value) => new() { Kind = Type.NUMBER, Number = value };
+
+    public static JSONObject CreateStringObject(string? text) => new() { Kind = Type.STRING, Text = text };
+
+    public void AddField(string name, float value) => AddField(name, Create(value));
+
+    public void AddField(string name, string? text) => AddField(name, CreateStringObject(text));
+
+    /// <summary>Adds a member, also when there is one of that name. The elements of an array become members named by their places.</summary>
+    public void AddField(string name, JSONObject value)
+    {
+        if (IsArray)
+            keys.AddRange(list.Select((_, index) => $"{index}"));
+        Kind = Type.OBJECT;
+        keys.Add(name);
+        list.Add(value);
+    }
+
+    /// <summary>The first member of exactly that name, or none.</summary>
+    public JSONObject? GetField(string name) => HasField(name) ? list[keys.IndexOf(name)] : null;
+
+    public bool HasField(string name) => keys.Contains(name);
+}

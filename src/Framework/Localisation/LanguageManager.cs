@@ -1,0 +1,147 @@
+using Tavorin.Nimbrel.Engine.Storage;
+
+namespace Tavorin.Nimbrel.Localisation;
+
+/// <summary>Turns keys into the texts of the current language. Elsewhere just say <c>"btn.ok".Localise()</c>.</summary>
+public sealed class LanguageManager
+{
+    public const string PrefsSavedLocale = "localisation_saved_locale";
+
+    private static readonly PerLoop<InUse> Used = new(() => new InUse());
+
+    private readonly LanguageManagerSettings settings;
+    private readonly Preferences preferences;
+    private readonly List<Language> languages = [];
+    private Language? currentLanguage;
+    private int filesLoaded;
+
+    public LanguageManager(LanguageManagerSettings settings, Preferences preferences)
+    {
+        this.settings = settings;
+        this.preferences = preferences;
+        DefaultLocale = (settings.AlwaysUseDeviceLocale ? LocaleUtil.GetDeviceLocale() : null)
+            ?? Locale.FromLocaleString(settings.DefaultLocale);
+        Locale = DefaultLocale;
+        LoadNewFiles();
+    }
+
+    /// <summary>Raised when any text may have become another one, whichever manager is in use.</summary>
+    public static event Action OnChangedLocalisation
+    {
+        add => Used.Current.Changed += value;
+        remove => Used.Current.Changed -= value;
+    }
+
+    public event Action? OnLocalisationChanged;
+
+    /// <summary>The manager in use, made at the first look-up unless <see cref="Init"/> came first.</summary>
+    public static LanguageManager Instance => Used.Current.Manager ?? Init(new Preferences());
+
+    public Locale DefaultLocale { get; }
+
+    /// <summary>
+    /// Decides which files are loaded from now on and is written to the preferences, which never choose it.
+    /// The texts of the files loaded so far stay in use until the next one comes.
+    /// </summary>
+    public Locale Locale
+    {
+        get;
+        set
+        {
+            field = value;
+            preferences.Set(PrefsSavedLocale, value.ToString());
+            LocalisationChanged();
+        }
+    }
+
+    /// <summary>Shows every key in place of its text.</summary>
+    public bool Debug
+    {
+        get;
+        set
+        {
+            field = value;
+            LocalisationChanged();
+        }
+    }
+
+    public Locale SavedLocale => Locale.FromLocaleString(preferences.Get(PrefsSavedLocale, DefaultLocale.ToString()));
+
+    public IEnumerable<Locale> Locales => languages.Select(language => language.Locale);
+
+    public IEnumerable<string> Keys => languages.SelectMany(language => language.GetKeys()).Distinct();
+
+    /// <summary>The start of the app: from here on its own preferences are used. Labels that show already are refreshed.</summary>
+    public static LanguageManager Init(Preferences preferences)
+    {
+        var used = Used.Current;
+        var manager = new LanguageManager(LanguageManagerSettings.Instance, preferences);
+        manager.OnLocalisationChanged += used.RaiseChanged;
+        var before = used.Manager;
+        used.Manager = manager;
+        if (before is not null)
+            used.RaiseChanged();
+        return manager;
+    }
+
+    public static string GetString(string key) => Instance.GetLocalisedString(key);
+
+    /// <summary>The text of a key, or the key itself when the current language has none.</summary>
+    public string GetLocalisedString(string key)
+    {
+        LoadNewFiles();
+        return Debug || currentLanguage is null ? key : currentLanguage.GetLocalisedString(key);
+    }
+
+    public bool HasLocalisedString(string key)
+    {
+        LoadNewFiles();
+        return currentLanguage?.HasLocalisedString(key) ?? false;
+    }
+
+    public int CountLocalisedString(string key, Locale locale) => Find(locale)?.CountLocalisedString(key) ?? 0;
+
+    /// <summary>Takes in a locale file: the very first one always, later ones only if they are of the current locale.</summary>
+    public void LoadLanguage(string text, MergeEnum mode)
+    {
+        var language = Language.FromData(LanguageData.Parse(text));
+        if (languages.Count == 0 || language.Locale.Equals(Locale))
+            AddLanguage(language, mode);
+    }
+
+    public void AddLanguage(Language language, MergeEnum mode)
+    {
+        if (Find(language.Locale) is { } known)
+            known.Merge(language, mode);
+        else
+            languages.Add(language);
+        currentLanguage = Find(Locale);
+        LocalisationChanged();
+    }
+
+    public void RemoveAllLanguages()
+    {
+        languages.Clear();
+        currentLanguage = null;
+        LocalisationChanged();
+    }
+
+    public void LocalisationChanged() => OnLocalisationChanged?.Invoke();
+
+    private Language? Find(Locale locale) => languages.Find(language => language.Locale.Equals(locale));
+
+    private void LoadNewFiles()
+    {
+        while (filesLoaded < settings.IncludedLocaleTextAssets.Count)
+            LoadLanguage(Packaged.Text(settings.IncludedLocaleTextAssets[filesLoaded++]), settings.DefaultMergeEnum);
+    }
+
+    private sealed class InUse
+    {
+        public event Action? Changed;
+
+        public LanguageManager? Manager { get; set; }
+
+        public void RaiseChanged() => Changed?.Invoke();
+    }
+}

@@ -1,0 +1,43 @@
+using System.Collections.Immutable;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Storage;
+
+namespace Tavorin.Nimbrel.Localisation;
+
+/// <summary>In which language the app speaks, and where its texts are.</summary>
+public sealed class LanguageManagerSettings
+{
+    private ImmutableList<string> files = [];
+
+    /// <summary>The app's own settings.</summary>
+    public static LanguageManagerSettings Instance { get; } = OfApp();
+
+    /// <summary>Takes the device's locale, if it has one, in place of <see cref="DefaultLocale"/>.</summary>
+    public bool AlwaysUseDeviceLocale { get; init; }
+
+    public string DefaultLocale { get; init; } = "en_US";
+
+    /// <summary>How a file is merged into an earlier one of the same locale.</summary>
+    public MergeEnum DefaultMergeEnum { get; init; } = MergeEnum.Override;
+
+    /// <summary>The packaged locale files by name, in the order in which they are loaded.</summary>
+    public IReadOnlyList<string> IncludedLocaleTextAssets => files;
+
+    /// <summary>
+    /// Adds a packaged locale file. Any project may bring texts of its own, at any time: the next look-up finds them.
+    /// Its folder is named after the project, as in "texts/framework/en_US.json", so that none hides another.
+    /// </summary>
+    public void AddTextAsset(string name)
+    {
+        if (!ImmutableInterlocked.Update(ref files, known => known.Contains(name) ? known : known.Add(name)))
+            Log.Warning("TextAsset was already added before.");
+    }
+
+    private static LanguageManagerSettings OfApp()
+    {
+        Packaged.Register(typeof(LanguageManagerSettings).Assembly);
+        var settings = new LanguageManagerSettings();
+        settings.AddTextAsset("texts/framework/en_US.json");
+        return settings;
+    }
+}

@@ -1,0 +1,13 @@
+using System.Globalization;
+
+namespace Tavorin.Nimbrel.Localisation;
+
+public static class StringExtensions
+{
+    /// <summary>The text that a person reads in place of this key.</summary>
+    public static string Localise(this string key) => LanguageManager.GetString(key);
+
+    /// <summary>The text of this key with the arguments in place of {0}, {1} and so on.</summary>
+    public static string LocaliseAndFormat(this string key, params object?[] arguments) =>
+        string.Format(CultureInfo.InvariantCulture, key.Localise(), arguments);
+}

@@ -1,0 +1,12 @@
+namespace Tavorin.Nimbrel.Security;
+
+/// <summary>The name that others see: 4 to 14 letters, digits, dots, dashes and underscores.</summary>
+public static class DisplayNameChecker
+{
+    public static bool IsNameValid(string name) => HasEnoughCharacters(name.Length) && AreAllCharactersAllowed(name);
+
+    public static bool HasEnoughCharacters(int charCount) => charCount is >= 4 and <= 14;
+
+    public static bool AreAllCharactersAllowed(string name) =>
+        name.All(character => char.IsLetter(character) || char.IsDigit(character) || character is '.' or '-' or '_');
+}

@@ -1,0 +1,28 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine;
+
+namespace Tavorin.Nimbrel.Util;
+
+/// <summary>Compares places that hang in different parts of the scene, so that one object can fly to where another one is.</summary>
+public static class UiRectExtensions
+{
+    /// <summary>The upright rectangle from the lower left to the upper right corner, in the world.</summary>
+    public static Area GetWorldRect(this SceneObject rect)
+    {
+        var corners = rect.WorldCorners();
+        return new Area(corners[0], corners[2] - corners[0]);
+    }
+
+    /// <summary>The scale at which the target looks as large as the start, while it fits inside.</summary>
+    public static Vector2 GetScaleDelta(this SceneObject target, SceneObject start)
+    {
+        var factor = SizeInWorld(start) / SizeInWorld(target);
+        return target.Scale * MathF.Min(factor.X, factor.Y);
+    }
+
+    /// <summary>The scale at which the target looks as high as the start.</summary>
+    public static Vector2 GetScaleDeltaY(this SceneObject target, SceneObject start) =>
+        target.Scale * (SizeInWorld(start).Y / SizeInWorld(target).Y);
+
+    private static Vector2 SizeInWorld(SceneObject rect) => rect.WorldScale * rect.Size;
+}

@@ -1,0 +1,47 @@
+using Tavorin.Nimbrel.Collections;
+using Tavorin.Nimbrel.Engine;
+
+namespace Tavorin.Nimbrel.Tests.Collections;
+
+public sealed class GameEventTests : LoopTest
+{
+    private readonly GameEvent dealt = new();
+
+    [Fact]
+    public void Listeners_answer_from_the_last_to_the_first_even_when_one_sends_others_away()
+    {
+        var first = Listen("first");
+        Listen("second");
+        Listen("third", answer: () => first.Object.Active = false);
+        Assert.Equal(["third", "second"], Raise());
+    }
+
+    [Fact]
+    public void Who_always_listens_hears_while_inactive_and_nobody_hears_once_destroyed()
+    {
+        var listener = Listen("always");
+        listener.AlwaysListen = true;
+        listener.Object.Active = false;
+        Assert.Equal(["always"], Raise());
+        listener.AlwaysListen = false;
+        Assert.Empty(Raise());
+        listener.AlwaysListen = true;
+        Assert.Equal(["always"], Raise());
+        listener.Object.DestroyNow();
+        Assert.Empty(Raise());
+    }
+
+    private GameEventListener Listen(string name, Action? answer = null) =>
+        new SceneObject(name, Loop.Scene.Root).Add(new GameEventListener(dealt, () =>
+        {
+            Told.Add(name);
+            answer?.Invoke();
+        }));
+
+    private string[] Raise()
+    {
+        Told.Clear();
+        dealt.Raise();
+        return [.. Told];
+    }
+}

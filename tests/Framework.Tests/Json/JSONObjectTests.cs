@@ -1,0 +1,106 @@
+using System.Globalization;
+using Tavorin.Nimbrel.Json;
+
+namespace Tavorin.Nimbrel.Tests.Json;
+
+public sealed class JSONObjectTests
+{
+    [Fact]
+    public void Members_print_in_their_order_without_blanks()
+    {
+        var node = new JSONObject();
+        node.AddField("a", "x");
+        node.AddField("b", "y");
+        Assert.Equal("""{"a":"x","b":"y"}""", node.ToString());
+        Assert.Equal("{\n\t\"a\":\"x\",\n\t\"b\":\"y\"\n}", node.ToString(pretty: true));
+
+        node.AddField("a", (string?)null);
+        Assert.Equal("""{"a":"x","b":"y","a":""}""", node.ToString());
+        Assert.Equal("x", node["a"]?.Text);
+        Assert.Null(node["c"]);
+    }
+
+    /// <summary>Printing what was read shows how it was understood.</summary>
+    [Theory]
+    [InlineData("""[1, "a", true, null, {"k": []}]""", """[1,"a",true,null,{"k":[]}]""")]
+    [InlineData("""{ "a" : "b:c,[d]}" , "e" : { "f" : [ { } ] } }""", """{"a":"b:c,[d]}","e":{"f":[{}]}}""")]
+    [InlineData(""" "a\"b" """, """ "a\"b" """)]
+    [InlineData("""{"a":"\\","b":"\"c"}""", """{"a":"\\","b":"\"c"}""")]
+    [InlineData("\"NEGINFINITY\"", "\"NEGINFINITY\"")]
+    [InlineData("TRUE", "true")]
+    [InlineData("-1.5e3", "-1500")]
+    [InlineData("Null", "null")]
+    [InlineData("rubbish", "null")]
+    [InlineData("\"", "\"\"")]
+    [InlineData("", "null")]
+    [InlineData("[1,2", "[1]")]
+    public void A_text_is_read_as_far_as_it_goes(string text, string understood) =>
+        Assert.Equal(understood.Trim(), new JSONObject(text).ToString());
+
+    [Fact]
+    public void An_array_that_gets_a_field_names_its_elements_by_their_places()
+    {
+        var node = new JSONObject("[5,6]");
+        node.AddField("c", 7);
+        Assert.Equal("""{"0":5,"1":6,"c":7}""", node.ToString());
+    }
+
+    [Fact]
+    public void Numbers_are_the_same_on_every_device()
+    {
+        var culture = CultureInfo.CurrentCulture;
+        CultureInfo.CurrentCulture = new CultureInfo("de-DE");
+        try
+        {
+            Assert.Equal("[1.5]", new JSONObject("[1.5]").ToString());
+        }
+        finally
+        {
+            CultureInfo.CurrentCulture = culture;
+        }
+    }
+
+    [Fact]
+    public void Text_that_nests_without_end_is_read_to_the_hundredth_level()
+    {
+        var node = new JSONObject(new string('[', 200_000) + new string(']', 200_000));
+        var levels = 0;
+        for (var at = node; at.Elements.Count > 0; at = at.Elements[0])
+            levels++;
+        Assert.Equal(100, levels);
+    }
+
+    [Theory]
+    [InlineData("a\"b")]
+    [InlineData("\",\"accessToken\":\"forged")]
+    [InlineData(@"ends with \")]
+    [InlineData(@"ends with \\")]
+    [InlineData(@"\""")]
+    [InlineData(@"C:\new\u0022\u005C\\u0022")]
+    [InlineData("line\n")]
+    [InlineData("line\\\n")]
+    [InlineData("NaN")]
+    [InlineData("INFINITY")]
+    [InlineData("NEGINFINITY")]
+    [InlineData("null")]
+    [InlineData(" {é, 🂡} ")]
+    [InlineData("")]
+    public void A_typed_text_reads_back_unchanged_and_keeps_to_its_field(string typed)
+    {
+        var written = new JSONObject();
+        written.AddTypedText("password", typed);
+        written.AddTypedText("accessToken", "token");
+        var read = new JSONObject(written.ToString());
+        Assert.Equal(typed, read.GetTypedText("password"));
+        Assert.Equal("token", read.GetTypedText("accessToken"));
+        Assert.Equal(2, read.Elements.Count);
+        Assert.Null(read.GetTypedText("username"));
+    }
+
+    [Theory]
+    [InlineData(@"a\nb")]
+    [InlineData(@"a\\b")]
+    [InlineData(@"\u0041 \u005c")]
+    public void A_password_stored_before_reads_as_it_always_did(string stored) =>
+        Assert.Equal(stored, new JSONObject($$"""{"password":"{{stored}}"}""").GetTypedText("password"));
+}
