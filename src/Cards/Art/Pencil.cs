@@ -1,0 +1,55 @@
+using SkiaSharp;
+
+namespace Tavorin.Zorvik.Cards.Art;
+
+/// <summary>
+/// Draws outlines written as SVG path data. Paints and outlines are native objects: they are made once,
+/// when first drawn, and shared, so all art is drawn on the main thread.
+/// </summary>
+internal static class Pencil
+{
+    private static readonly Dictionary<string, SKPath> outlines = [];
+    private static readonly SKPaint fill = new() { IsAntialias = true };
+    private static readonly SKPaint line = new()
+    {
+        IsAntialias = true,
+        Style = SKPaintStyle.Stroke,
+        StrokeCap = SKStrokeCap.Round,
+        StrokeJoin = SKStrokeJoin.Round,
+    };
+
+    public static SKPath Outline(string svg)
+    {
+        if (!outlines.TryGetValue(svg, out var path))
+            outlines[svg] = path = SKPath.ParseSvgPathData(svg) ?? throw new FormatException($"Not an outline: {svg}");
+
+        return path;
+    }
+
+    public static SKPaint Fill(SKColor colour)
+    {
+        fill.Color = colour;
+        return fill;
+    }
+
+    public static SKPaint Line(SKColor colour, float width)
+    {
+        line.Color = colour;
+        line.StrokeWidth = width;
+        return line;
+    }
+
+    public static void Fill(this SKCanvas canvas, string svg, SKColor colour) => canvas.DrawPath(Outline(svg), Fill(colour));
+
+    public static void Line(this SKCanvas canvas, string svg, SKColor colour, float width) =>
+        canvas.DrawPath(Outline(svg), Line(colour, width));
+
+    /// <summary>Lets the caller draw in a space of its own size, stretched over the box.</summary>
+    public static SKAutoCanvasRestore Within(this SKCanvas canvas, SKRect box, float width, float height)
+    {
+        var before = new SKAutoCanvasRestore(canvas);
+        canvas.Translate(box.Left, box.Top);
+        canvas.Scale(box.Width / width, box.Height / height);
+        return before;
+    }
+}

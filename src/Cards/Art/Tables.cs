@@ -1,0 +1,89 @@
+using SkiaSharp;
+
+namespace Tavorin.Zorvik.Cards.Art;
+
+/// <summary>The cloth of a card table, lit in the middle.</summary>
+public sealed record TableCloth(string Name, SKColor Middle, SKColor Edge);
+
+/// <summary>What lies behind everything else: the cloths to play on, and the night behind the lobby.</summary>
+public static class Tables
+{
+    private static readonly Dictionary<string, SKShader> light = [];
+    private static SKShader? grain;
+
+    public static readonly IReadOnlyList<TableCloth> All =
+    [
+        new("green", new(0xFF1E7A5F), new(0xFF0C3B33)),
+        new("blue", new(0xFF2B6597), new(0xFF102A4C)),
+        new("burgundy", new(0xFF8A3450), new(0xFF3A1226)),
+    ];
+
+    public static void Draw(SKCanvas canvas, SKRect box, TableCloth cloth)
+    {
+        if (!light.TryGetValue(cloth.Name, out var shader))
+            light[cloth.Name] = shader = SKShader.CreateRadialGradient(new(0.5f, 0.42f), 0.72f, [cloth.Middle, cloth.Edge], SKShaderTileMode.Clamp);
+
+        Fill(canvas, box, shader);
+        Cover(canvas, box, grain ??= CreateGrain());
+
+        using var before = Centred(canvas, box);
+        canvas.Line("M340,300 A300,150 0 0 1 940,300 A300,150 0 0 1 340,300 Z", new SKColor(0x16FFFFFF), 2);
+        SuitShapes.Draw(canvas, CardSuit.Spades, new(640, 300), 170, new SKColor(0x0AFFFFFF));
+    }
+
+    public static void DrawNight(SKCanvas canvas, SKRect box)
+    {
+        if (!light.TryGetValue("night", out var shader))
+            light["night"] = shader = SKShader.CreateLinearGradient(new(0, 0), new(1, 1), [new(0xFF14233B), new(0xFF0B1322)], SKShaderTileMode.Clamp);
+
+        Fill(canvas, box, shader);
+
+        using var before = Centred(canvas, box);
+        Tilted(canvas, CardSuit.Clubs, new(70, 640), 520, 14);
+        Tilted(canvas, CardSuit.Spades, new(1130, 610), 560, -12);
+    }
+
+    private static void Tilted(SKCanvas canvas, CardSuit suit, SKPoint middle, float size, float angle)
+    {
+        using var before = new SKAutoCanvasRestore(canvas);
+        canvas.RotateDegrees(angle, middle.X, middle.Y);
+        SuitShapes.Draw(canvas, suit, middle, size, new SKColor(0x07FFFFFF));
+    }
+
+    private static void Fill(SKCanvas canvas, SKRect box, SKShader shader)
+    {
+        using var before = canvas.Within(box, 1, 1);
+        Cover(canvas, new SKRect(0, 0, 1, 1), shader);
+    }
+
+    private static void Cover(SKCanvas canvas, SKRect box, SKShader shader)
+    {
+        var paint = Pencil.Fill(SKColors.Black);
+        paint.Shader = shader;
+        paint.IsDither = true;
+        canvas.DrawRect(box, paint);
+        paint.IsDither = false;
+        paint.Shader = null;
+    }
+
+    /// <summary>The finest dark noise, which makes cloth of a colour.</summary>
+    private static SKShader CreateGrain()
+    {
+        const int size = 128;
+        var random = new Random(52);
+        var pixels = new byte[size * size];
+        for (var i = 0; i < pixels.Length; i++)
+            pixels[i] = (byte)random.Next(14);
+
+        using var image = SKImage.FromPixelCopy(new SKImageInfo(size, size, SKColorType.Alpha8), pixels);
+        return image.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat);
+    }
+
+    /// <summary>The space of the first window, 1280 x 720, as large as it fits into the middle of the box.</summary>
+    private static SKAutoCanvasRestore Centred(SKCanvas canvas, SKRect box)
+    {
+        var scale = Math.Min(box.Width / 1280, box.Height / 720);
+        var (width, height) = (1280 * scale, 720 * scale);
+        return canvas.Within(SKRect.Create(box.MidX - width / 2, box.MidY - height / 2, width, height), 1280, 720);
+    }
+}

@@ -1,0 +1,29 @@
+using SkiaSharp;
+
+namespace Tavorin.Nimbrel.Engine.Drawing;
+
+/// <summary>The app's font. A face is read when it is first asked for, so a server that draws nothing loads nothing.</summary>
+public static class Fonts
+{
+    private static readonly Dictionary<(FontWeight, bool), SKTypeface> loaded = [];
+
+    /// <summary>The face of that weight. Only Regular and Bold have an italic of their own; the others lean on Bold's.</summary>
+    public static SKTypeface Get(FontWeight weight, bool italic = false)
+    {
+        if (italic && weight != FontWeight.Regular)
+            weight = FontWeight.Bold;
+
+        if (!loaded.TryGetValue((weight, italic), out var typeface))
+            loaded[(weight, italic)] = typeface = Load($"{weight}{(italic ? "Italic" : "")}.ttf");
+
+        return typeface;
+    }
+
+    private static SKTypeface Load(string resource)
+    {
+        using var stream = typeof(Fonts).Assembly.GetManifestResourceStream(resource)
+            ?? throw new InvalidOperationException($"The font {resource} is not part of the engine.");
+
+        return SKTypeface.FromStream(stream);
+    }
+}
