@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Zorvik.Cards.Art;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -9,8 +10,8 @@ internal static class FirstScreen
 {
     public static HandFan Build(SceneObject root)
     {
-        var table = new SceneObject("table", root).Fill();
-        table.Add<Box>().Fill = Theme.Felt;
-        return new SceneObject("hand", table) { AnchorMin = new(0.5f, 0), AnchorMax = new(0.5f, 0), Pivot = new(0.5f, 0) }.Add<HandFan>();
+        new SceneObject("table", root).Fill().Add<Sprite>().Artwork = CardArtwork.Table(Tables.All[0]);
+        var screen = new SceneObject("first screen", root).Add<Canvas>();
+        return new SceneObject("hand", screen) { AnchorMin = new(0.5f, 0), AnchorMax = new(0.5f, 0) }.Add<HandFan>();
     }
 }

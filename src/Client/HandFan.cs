@@ -1,44 +1,48 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Cards.Art;
 
 namespace Tavorin.Zorvik.Client;
 
+/// <summary>Thirteen cards held in a fan, as a player holds them.</summary>
 internal sealed class HandFan : Component, IUpdated
 {
+    private const float Step = 60, TurnPerCard = -1.45f;
+
+    private static readonly (CardSuit Suit, CardFace Face)[] Cards =
+    [
+        (CardSuit.Diamonds, CardFace.Ace), (CardSuit.Diamonds, CardFace.Nine), (CardSuit.Diamonds, CardFace.Five),
+        (CardSuit.Clubs, CardFace.King), (CardSuit.Clubs, CardFace.Queen), (CardSuit.Clubs, CardFace.Seven),
+        (CardSuit.Hearts, CardFace.Jack), (CardSuit.Hearts, CardFace.Ten), (CardSuit.Hearts, CardFace.Three),
+        (CardSuit.Spades, CardFace.Ace), (CardSuit.Spades, CardFace.Jack), (CardSuit.Spades, CardFace.Eight), (CardSuit.Spades, CardFace.Six),
+    ];
+
+    /// <summary>Keeps all cards moving.</summary>
     public bool Waving { get; set; }
 
     protected override void Created()
     {
-        for (var i = 0; i < 13; i++)
+        for (var i = 0; i < Cards.Length; i++)
         {
-            var card = new SceneObject($"card {i}", Object) { Size = new(122, 172) };
-            card.Add(new Box { Fill = "#FDFBF6", Radius = 12, BorderWidth = 1, BorderColor = "#10201E" });
-            card.Add<FanCard>();
+            var fromMiddle = i - ((Cards.Length - 1) / 2f);
+            var card = new SceneObject($"{Cards[i].Face} of {Cards[i].Suit}", Object)
+            {
+                Size = new(122, 171),
+                Rotation = fromMiddle * TurnPerCard,
+                Position = new Vector2(fromMiddle * Step, 80 - (fromMiddle * fromMiddle * 0.75f)),
+            };
+            card.Add<Sprite>().Artwork = CardArtwork.Face(Cards[i].Suit, Cards[i].Face, CardFaceSet.Classic, CardHalo.Shadow);
+            card.Add<HeldCard>();
         }
-        Update();
     }
 
     public void Update()
     {
-        for (var i = 0; i < Object.Children.Count; i++)
-        {
-            var card = Object.Children[i];
-            var angle = (i - 6) * -1.4f;
-            if (Waving)
-                angle += MathF.Sin((float)Clock.Time * 3);
-            card.Rotation = angle;
-            var lift = card.Get<FanCard>()!.Lifted ? 30 : 0;
-            card.Position = new Vector2((i - 6) * 60f, 90 - (MathF.Abs(i - 6) * 3) + lift);
-        }
+        if (!Waving)
+            return;
+        foreach (var card in Object.Children)
+            card.Rotation = (card.Position.X / Step * TurnPerCard) + (3 * MathF.Sin(((float)Clock.Time * 4) + (card.Position.X / 200)));
     }
-}
-
-internal sealed class FanCard : Nimbrel.Engine.Input.PointerTarget
-{
-    public bool Lifted { get; private set; }
-
-    protected override void PointerEntered() => Lifted = true;
-
-    protected override void PointerLeft() => Lifted = false;
 }
