@@ -22,7 +22,7 @@ internal static class Measurement
         await Clock.Delay(2);
         var frames = await TimeFrames(300);
         Array.Sort(frames);
-        Print("All cards moving", frames.Average(), "ms a frame");
+        Print("All cards moving", frames[frames.Length / 2], "ms a frame");
         Print("The slowest of a hundred", frames[^(frames.Length / 100)], "ms");
         GameLoop.Current.Quit();
     }

@@ -19,7 +19,7 @@ public static class CardArtwork
 
     public static Artwork Table(TableCloth cloth) => Made.GetOrAdd(
         cloth,
-        _ => new Artwork((canvas, box) => Tables.Draw(canvas, box, cloth)));
+        _ => new Artwork((canvas, box) => Tables.Draw(canvas, box, cloth)) { Still = true });
 
     private static Artwork Card(CardHalo? halo, Action<SkiaSharp.SKCanvas, SkiaSharp.SKRect> draw) => new(
         (canvas, box) =>

@@ -16,6 +16,9 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
 
     private readonly List<(SKSize Size, float Density, SKImage Image)> pictures = [];
 
+    /// <summary>Set for what stays upright in its place, as a backdrop does: it is copied pixel by pixel, which is quicker.</summary>
+    public bool Still { get; init; }
+
     internal void Show(SKCanvas canvas, SKRect box, SKPaint paint)
     {
         var image = Picture(box, Density(canvas.TotalMatrix));
@@ -29,13 +32,17 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
     /// Pixels of the picture per unit. Each pixel of the screen is mixed from the four nearest ones, so a picture
     /// twice as fine as the screen is as crisp as the drawing itself, upright and turned. Sizes between go by half octaves.
     /// </summary>
-    private static float Density(SKMatrix matrix)
+    private float Density(SKMatrix matrix)
     {
         var scale = MathF.Sqrt((matrix.ScaleX * matrix.ScaleX) + (matrix.SkewY * matrix.SkewY));
-        return MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(scale, 0.05f) * 1.5f) * 2) / 2);
+        return Still ? scale : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(scale, 0.05f) * 1.5f) * 2) / 2);
     }
 
-    private SKRect Bounds(SKRect box) => SKRect.Inflate(bounds?.Invoke(box) ?? box, 1, 1);
+    private SKRect Bounds(SKRect box)
+    {
+        var margin = Still ? 0 : 1;
+        return SKRect.Inflate(bounds?.Invoke(box) ?? box, margin, margin);
+    }
 
     private SKImage Picture(SKRect box, float density)
     {
