@@ -26,6 +26,9 @@ public sealed class GameLoop : IDisposable
     private readonly TimeProvider time;
     private readonly MainThread thread = new();
     private long frameStart;
+
+    /// <summary>Something else may lie under a pointer that stands still.</summary>
+    private bool sceneMoved = true;
     private bool disposed;
 
     public GameLoop(TimeProvider? time = null)
@@ -112,7 +115,8 @@ public sealed class GameLoop : IDisposable
 
         Raise(Receiving);
         Raise(ReadingInput);
-        Guard(Pointer.Hover);
+        if (sceneMoved)
+            Guard(Pointer.Hover);
         if (Keys.WasReleased(Key.Escape))
             BackHandler.KeyReleased();
         Timers.Run(DeltaTime);
@@ -122,6 +126,7 @@ public sealed class GameLoop : IDisposable
         Guard(() => Tweens.Advance(FrameTime));
         Scene.LateUpdate();
         Guard(Scene.Layout);
+        sceneMoved = NeedsDrawing;
         Raise(Drawing);
         Raise(Sending);
         Scene.EndFrame();

@@ -5,12 +5,13 @@ namespace Tavorin.Zorvik.Cards.Art;
 /// <summary>A face in a circle: who a player is at the table.</summary>
 public sealed record Avatar(string Name, SKColor Background, SKColor Clothes, Collar Collar, Portrait Portrait);
 
-/// <summary>The neckline of an avatar's clothes, drawn lighter than they are.</summary>
+/// <summary>The neckline of an avatar's clothes, drawn a little darker than they are.</summary>
 public sealed record Collar(string Outline)
 {
     public static readonly Collar Round = new("M-6.4,13.4 C-5,19.6 5,19.6 6.4,13.4 L4.2,13 C3.4,17 -3.4,17 -4.2,13 Z");
     public static readonly Collar Shirt = new("M-4.4,12.6 L0,18.6 L-5.4,22.4 L-8,14 Z M4.4,12.6 L0,18.6 L5.4,22.4 L8,14 Z");
-    public static readonly Collar Hood = new("M-11,15.6 C-8,11.8 -5,12 -4.2,13 C-3,18.4 3,18.4 4.2,13 C5,12 8,11.8 11,15.6 C8,23.4 -8,23.4 -11,15.6 Z");
+    public static readonly Collar Hood = new(
+        "M-11,15.6 C-8,11.8 -5,12 -4.2,13 C-3,18.4 3,18.4 4.2,13 C5,12 8,11.8 11,15.6 C8,23.4 -8,23.4 -11,15.6 Z");
     public static readonly Collar Roll = new("M-5.4,11.4 C-3,13.4 3,13.4 5.4,11.4 L5.8,16 C3,18 -3,18 -5.8,16 Z");
 }
 
@@ -18,23 +19,32 @@ public static class Avatars
 {
     private const float Radius = 23;
 
-    private static readonly SKColor pale = new(0xFFF8DCC6), light = new(0xFFF2C9A5), olive = new(0xFFDDA677), brown = new(0xFFB57A4E), dark = new(0xFF87553A), deep = new(0xFF6A4230);
-    private static readonly SKColor black = new(0xFF2B2426), umber = new(0xFF5B3A29), chestnut = new(0xFF8A4B2A), ginger = new(0xFFD9722E), blond = new(0xFFEBB84E), silver = new(0xFFC6CCD4);
-
     public static readonly IReadOnlyList<Avatar> All =
     [
-        new("rowan", new(0xFF2F9E77), new(0xFF8FD9BC), Collar.Round, new(light, Hairstyle.Short, umber)),
-        new("marlowe", new(0xFF6B4BB8), new(0xFFB9A2EE), Collar.Shirt, new(pale, Hairstyle.Bob, chestnut)),
-        new("odette", new(0xFF2C7DA8), new(0xFFF2B84B), Collar.Roll, new(dark, Hairstyle.Cloud, black)),
-        new("ingrid", new(0xFFC2691C), new(0xFFFBE3BF), Collar.Round, new(pale, Hairstyle.Plaits, blond)),
-        new("tariq", new(0xFF1F6F78), new(0xFFF3EEE2), Collar.Shirt, new(olive, Hairstyle.Quiff, black) { Beard = true }),
-        new("amina", new(0xFFD98B9B), new(0xFF7A3550), Collar.Round, new(brown, Hairstyle.Headscarf, new(0xFFA8446A))),
-        new("walter", new(0xFF4A6FA5), new(0xFF23395B), Collar.Shirt, new(light, Hairstyle.None, new(0xFF9099A5)) { Moustache = true, Glasses = new(0xFF2A2F3A) }),
-        new("mei", new(0xFFE36A5C), new(0xFFFFE1D6), Collar.Hood, new(light, Hairstyle.Bun, black) { Glasses = new(0xFF8C2F39) }),
-        new("kofi", new(0xFFE0A92E), new(0xFF2F7D5B), Collar.Round, new(deep, Hairstyle.Curls, black)),
-        new("fergus", new(0xFF3B7A4B), new(0xFF1F4330), Collar.Roll, new(pale, Hairstyle.Woolhat, new(0xFFE0574B))),
-        new("lucia", new(0xFF8E3B63), new(0xFFF4B6A6), Collar.Round, new(light, Hairstyle.Long, ginger)),
-        new("agnes", new(0xFF5C7F8C), new(0xFFC9546B), Collar.Shirt, new(pale, Hairstyle.Curls, silver) { Glasses = new(0xFF3C5A78) }),
+        new("rowan", new(0xFF2F9E77), new(0xFF8FD9BC), Collar.Round,
+            new(SkinTone.Light, Hairstyle.Short, HairTone.Umber)),
+        new("marlowe", new(0xFF6B4BB8), new(0xFFB9A2EE), Collar.Shirt,
+            new(SkinTone.Pale, Hairstyle.Bob, HairTone.Chestnut)),
+        new("odette", new(0xFF2C7DA8), new(0xFFF2B84B), Collar.Roll,
+            new(SkinTone.Dark, Hairstyle.Cloud, HairTone.Black)),
+        new("ingrid", new(0xFFC2691C), new(0xFFFBE3BF), Collar.Round,
+            new(SkinTone.Pale, Hairstyle.Plaits, HairTone.Blond)),
+        new("tariq", new(0xFF1F6F78), new(0xFFF3EEE2), Collar.Shirt,
+            new(SkinTone.Olive, Hairstyle.Quiff, HairTone.Black) { Beard = true }),
+        new("amina", new(0xFFD98B9B), new(0xFF7A3550), Collar.Round,
+            new(SkinTone.Brown, Hairstyle.Headscarf, new(0xFFA8446A))),
+        new("walter", new(0xFF4A6FA5), new(0xFF23395B), Collar.Shirt,
+            new(SkinTone.Light, Hairstyle.None, HairTone.Grey) { Moustache = true, Glasses = new(0xFF2A2F3A) }),
+        new("mei", new(0xFFE36A5C), new(0xFFFFE1D6), Collar.Hood,
+            new(SkinTone.Light, Hairstyle.Bun, HairTone.Black) { Glasses = new(0xFF8C2F39) }),
+        new("kofi", new(0xFFE0A92E), new(0xFF2F7D5B), Collar.Round,
+            new(SkinTone.Deep, Hairstyle.Curls, HairTone.Black)),
+        new("fergus", new(0xFF3B7A4B), new(0xFF1F4330), Collar.Roll,
+            new(SkinTone.Pale, Hairstyle.Woolhat, new(0xFFE0574B))),
+        new("lucia", new(0xFF8E3B63), new(0xFFF4B6A6), Collar.Round,
+            new(SkinTone.Light, Hairstyle.Long, HairTone.Ginger)),
+        new("agnes", new(0xFF5C7F8C), new(0xFFC9546B), Collar.Shirt,
+            new(SkinTone.Pale, Hairstyle.Curls, HairTone.Silver) { Glasses = new(0xFF3C5A78) }),
     ];
 
     /// <summary>Draws the avatar as a circle that fills the square box. The ring of a seat is the seat's own.</summary>

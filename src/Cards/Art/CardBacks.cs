@@ -17,14 +17,20 @@ public static class CardBacks
     public static readonly IReadOnlyList<CardBack> All =
     [
         new("midnight", new(0xFF26406F), "M-5,0 L0,-5 L5,0 L0,5 Z M-2.6,0 L0,-2.6 L2.6,0 L0,2.6 Z", new(10, 5), CardSuit.Spades),
-        new("ruby", new(0xFF9C2942), "M-6,0 A6,6 0 0 1 6,0 A6,6 0 0 1 -6,0 Z M-3.8,0 A3.8,3.8 0 0 1 3.8,0 M-1.6,0 A1.6,1.6 0 0 1 1.6,0", new(12, 3.2f), CardSuit.Hearts),
-        new("evergreen", new(0xFF1F5F4C), "M0,-3.4 C0.4,-0.8 0.8,-0.4 3.4,0 C0.8,0.4 0.4,0.8 0,3.4 C-0.4,0.8 -0.8,0.4 -3.4,0 C-0.8,-0.4 -0.4,-0.8 0,-3.4 Z", new(9, 4.5f), CardSuit.Clubs),
+        new("ruby", new(0xFF9C2942),
+            "M-6,0 A6,6 0 0 1 6,0 A6,6 0 0 1 -6,0 Z M-3.8,0 A3.8,3.8 0 0 1 3.8,0 M-1.6,0 " +
+            "A1.6,1.6 0 0 1 1.6,0", new(12, 3.2f), CardSuit.Hearts),
+        new("evergreen", new(0xFF1F5F4C),
+            "M0,-3.4 C0.4,-0.8 0.8,-0.4 3.4,0 C0.8,0.4 0.4,0.8 0,3.4 C-0.4,0.8 -0.8,0.4 -3.4,0 " +
+            "C-0.8,-0.4 -0.4,-0.8 0,-3.4 Z", new(9, 4.5f), CardSuit.Clubs),
     ];
 
     public static void Draw(SKCanvas canvas, SKRect box, CardBack back)
     {
         const string field = "M9,4 L91,4 A5,5 0 0 1 96,9 L96,131 A5,5 0 0 1 91,136 L9,136 A5,5 0 0 1 4,131 L4,9 A5,5 0 0 1 9,4 Z";
-        const string border = "M11,7.5 L89,7.5 A3.5,3.5 0 0 1 92.5,11 L92.5,129 A3.5,3.5 0 0 1 89,132.5 L11,132.5 A3.5,3.5 0 0 1 7.5,129 L7.5,11 A3.5,3.5 0 0 1 11,7.5 Z";
+        const string border =
+            "M11,7.5 L89,7.5 A3.5,3.5 0 0 1 92.5,11 L92.5,129 A3.5,3.5 0 0 1 89,132.5 L11,132.5 A3.5,3.5 0 0 1 7.5,129 L7.5,11 " +
+            "A3.5,3.5 0 0 1 11,7.5 Z";
 
         using var before = canvas.Within(box, CardFaces.Width, CardFaces.Height);
         CardFaces.DrawPaper(canvas);

@@ -6,7 +6,8 @@ namespace Tavorin.Zorvik.Cards.Art;
 /// A style that all 52 faces are drawn in. Large print has one large index and one large picture, in place of
 /// two indices and the usual pips.
 /// </summary>
-public sealed record CardFaceSet(string Name, bool LargePrint, SuitColours Clubs, SuitColours Diamonds, SuitColours Hearts, SuitColours Spades)
+public sealed record CardFaceSet(
+    string Name, bool LargePrint, SuitColours Clubs, SuitColours Diamonds, SuitColours Hearts, SuitColours Spades)
 {
     private static readonly SKColor black = new(0xFF1B2430), red = new(0xFFD8344A);
 

@@ -70,7 +70,8 @@ public static class CardFaces
         DrawIndex(canvas, suit, face, colours.Ink, middle: 19.5f, top: 9, height: 28, suitSize: 20);
     }
 
-    private static void DrawIndex(SKCanvas canvas, CardSuit suit, CardFace face, SKColor colour, float middle, float top, float height, float suitSize)
+    private static void DrawIndex(
+        SKCanvas canvas, CardSuit suit, CardFace face, SKColor colour, float middle, float top, float height, float suitSize)
     {
         using (new SKAutoCanvasRestore(canvas))
         {
@@ -91,8 +92,8 @@ public static class CardFaces
         using var before = canvas.Within(SKRect.Create((Width - size) / 2, (Height - size) / 2, size, size), 1, 1);
         canvas.DrawPath(shape, Pencil.Fill(colour));
         canvas.ClipPath(shape, antialias: true);
-        canvas.DrawPath(shape, Pencil.Line(paper.WithAlpha(0xA0), 9 / size));
-        canvas.DrawPath(shape, Pencil.Line(colour, 7.6f / size));
+        canvas.DrawPath(shape, Pencil.Line(paper.WithAlpha(0xA0), 10.4f / size));
+        canvas.DrawPath(shape, Pencil.Line(colour, 9 / size));
     }
 
     private static void DrawPips(SKCanvas canvas, CardSuit suit, CardFace face, SKColor colour)

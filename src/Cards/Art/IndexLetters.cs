@@ -7,7 +7,8 @@ namespace Tavorin.Zorvik.Cards.Art;
 internal static class IndexLetters
 {
     // The font's own J hangs below the line and would touch the suit under it.
-    private const string Jack = "M8,0 L27,0 L27,66 C27,90 15,101 -4,101 C-14,101 -21,99 -26,96 L-26,78 C-21,82 -15,84 -8,84 C3,84 8,78 8,65 Z";
+    private const string Jack =
+        "M8,0 L27,0 L27,66 C27,90 15,101 -4,101 C-14,101 -21,99 -26,96 L-26,78 C-21,82 -15,84 -8,84 C3,84 8,78 8,65 Z";
 
     private static readonly Dictionary<CardFace, SKPath> letters = [];
 
@@ -38,8 +39,10 @@ internal static class IndexLetters
 
     private static SKPath WithShortTail(SKPath letter, float end)
     {
-        var bounds = letter.TightBounds;
-        using var kept = SKPath.ParseSvgPathData(FormattableString.Invariant($"M{bounds.Left},{bounds.Top} H{bounds.Right} V{end} H{bounds.Left} Z"));
+        var box = letter.TightBounds;
+        using var builder = new SKPathBuilder();
+        builder.AddRect(new SKRect(box.Left, box.Top, box.Right, end));
+        using var kept = builder.Detach();
         return letter.Op(kept, SKPathOp.Intersect);
     }
 

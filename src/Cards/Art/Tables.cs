@@ -20,10 +20,8 @@ public static class Tables
 
     public static void Draw(SKCanvas canvas, SKRect box, TableCloth cloth)
     {
-        if (!light.TryGetValue(cloth.Name, out var shader))
-            light[cloth.Name] = shader = SKShader.CreateRadialGradient(new(0.5f, 0.42f), 0.72f, [cloth.Middle, cloth.Edge], SKShaderTileMode.Clamp);
-
-        Fill(canvas, box, shader);
+        Fill(canvas, box, cloth.Name, () =>
+            SKShader.CreateRadialGradient(new(0.5f, 0.42f), 0.72f, [cloth.Middle, cloth.Edge], SKShaderTileMode.Clamp));
         Cover(canvas, box, grain ??= CreateGrain());
 
         using var before = Centred(canvas, box);
@@ -33,10 +31,8 @@ public static class Tables
 
     public static void DrawNight(SKCanvas canvas, SKRect box)
     {
-        if (!light.TryGetValue("night", out var shader))
-            light["night"] = shader = SKShader.CreateLinearGradient(new(0, 0), new(1, 1), [new(0xFF14233B), new(0xFF0B1322)], SKShaderTileMode.Clamp);
-
-        Fill(canvas, box, shader);
+        Fill(canvas, box, "night", () =>
+            SKShader.CreateLinearGradient(new(0, 0), new(1, 1), [new(0xFF14233B), new(0xFF0B1322)], SKShaderTileMode.Clamp));
 
         using var before = Centred(canvas, box);
         Tilted(canvas, CardSuit.Clubs, new(70, 640), 520, 14);
@@ -50,8 +46,12 @@ public static class Tables
         SuitShapes.Draw(canvas, suit, middle, size, new SKColor(0x07FFFFFF));
     }
 
-    private static void Fill(SKCanvas canvas, SKRect box, SKShader shader)
+    /// <summary>Stretches a light over the box; it is made for a box from (0, 0) to (1, 1), once.</summary>
+    private static void Fill(SKCanvas canvas, SKRect box, string name, Func<SKShader> create)
     {
+        if (!light.TryGetValue(name, out var shader))
+            light[name] = shader = create();
+
         using var before = canvas.Within(box, 1, 1);
         Cover(canvas, new SKRect(0, 0, 1, 1), shader);
     }

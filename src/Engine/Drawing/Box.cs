@@ -6,7 +6,7 @@ namespace Tavorin.Nimbrel.Engine.Drawing;
 public sealed class Box : Graphic
 {
     private SKShader? shader;
-    private (Fill Fill, SKRect Box) shaderFor;
+    private (Fill Fill, SKRect Box, float Scale) shaderFor;
 
     public Fill Fill { get; set => Set(ref field, value); } = Color.White;
 
@@ -43,15 +43,34 @@ public sealed class Box : Graphic
 
     protected override void Destroyed() => shader?.Dispose();
 
+    /// <summary>The change of colour, worked out once for every pixel: on the processor that takes most of a frame for a whole page.</summary>
+    private SKShader Painted(SKRect box, float scale)
+    {
+        var size = new SKSizeI((int)MathF.Ceiling(box.Width * scale), (int)MathF.Ceiling(box.Height * scale));
+        using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, size.Width), Math.Max(1, size.Height)));
+        using var gradient = Fill.Shader(box);
+        using var paint = new SKPaint { Shader = gradient, IsDither = true };
+        surface.Canvas.Scale(scale);
+        surface.Canvas.Translate(-box.Left, -box.Top);
+        surface.Canvas.DrawRect(box, paint);
+        using var image = surface.Snapshot();
+        return image.ToShader(
+            SKShaderTileMode.Clamp,
+            SKShaderTileMode.Clamp,
+            new SKSamplingOptions(SKFilterMode.Nearest),
+            SKMatrix.CreateScaleTranslation(1 / scale, 1 / scale, box.Left, box.Top));
+    }
+
     private SKPaint FillPaint(Painter painter, SKRect box)
     {
         if (Fill.Kind == FillKind.Plain)
             return painter.Fill(Fill.From * Color);
-        if (shaderFor != (Fill, box))
+        var scale = painter.Canvas.TotalMatrix.MapRadius(1);
+        if (shaderFor != (Fill, box, scale))
         {
             shader?.Dispose();
-            shader = Fill.Shader(box);
-            shaderFor = (Fill, box);
+            shader = Painted(box, scale);
+            shaderFor = (Fill, box, scale);
         }
         return painter.Fill(shader!, Color);
     }

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using SkiaSharp;
 
 namespace Tavorin.Nimbrel.Engine.Drawing;
@@ -5,18 +6,14 @@ namespace Tavorin.Nimbrel.Engine.Drawing;
 /// <summary>The app's font. A face is read when it is first asked for, so a server that draws nothing loads nothing.</summary>
 public static class Fonts
 {
-    private static readonly Dictionary<(FontWeight, bool), SKTypeface> loaded = [];
+    private static readonly ConcurrentDictionary<(FontWeight, bool), SKTypeface> Loaded = new();
 
     /// <summary>The face of that weight. Only Regular and Bold have an italic of their own; the others lean on Bold's.</summary>
     public static SKTypeface Get(FontWeight weight, bool italic = false)
     {
         if (italic && weight != FontWeight.Regular)
             weight = FontWeight.Bold;
-
-        if (!loaded.TryGetValue((weight, italic), out var typeface))
-            loaded[(weight, italic)] = typeface = Load($"{weight}{(italic ? "Italic" : "")}.ttf");
-
-        return typeface;
+        return Loaded.GetOrAdd((weight, italic), face => Load($"{face.Item1}{(face.Item2 ? "Italic" : "")}.ttf"));
     }
 
     private static SKTypeface Load(string resource)

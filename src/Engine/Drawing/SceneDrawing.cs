@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Tavorin.Nimbrel.Engine.Layout;
 
 namespace Tavorin.Nimbrel.Engine.Drawing;
 
@@ -23,7 +24,7 @@ public static class SceneDrawing
     public static void WritePicture(Scene scene, string path)
     {
         var (width, height) = ((int)scene.Root.Width, (int)scene.Root.Height);
-        using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        using var surface = SKSurface.Create(new SKImageInfo(width, height));
         surface.Canvas.Clear(SKColors.Black);
         Draw(scene, surface.Canvas);
         using var image = surface.Snapshot();
@@ -52,8 +53,8 @@ public static class SceneDrawing
         if (scale != System.Numerics.Vector2.One)
             canvas.Scale(scale.X, scale.Y);
 
-        // Most of a long list is out of sight.
-        if (clipped && part.Children.Count == 0 && canvas.QuickReject(SKRect.Inflate(box, Reach, Reach)))
+        // Most of a long list is out of sight, and what a row holds is where the row is.
+        if (clipped && (part.Children.Count == 0 || part.Get<LayoutGroup>() is not null) && canvas.QuickReject(SKRect.Inflate(box, Reach, Reach)))
         {
             canvas.Restore();
             return;

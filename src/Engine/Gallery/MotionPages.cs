@@ -2,6 +2,7 @@ using System.Numerics;
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Engine.Ui;
 
@@ -25,13 +26,15 @@ internal sealed class MotionPages : IGalleryPages
         {
             var cell = new SceneObject($"{ease}", page);
             cell.Add(new Box { Fill = Theme.Panel, Radius = 14 });
-            var curve = new SceneObject("curve", cell) { Size = new(72), Offset = new(0, 8) };
+            var name = new SceneObject("name", cell).Fill(8);
+            name.Add(new Label { Text = $"{ease}", Style = TextStyle.Note, Align = Align.Lower });
+            var curve = new SceneObject("curve", cell) { Size = new(60), Offset = new(0, 12) };
             curve.Add(new Curve(ease) { Color = Theme.TextQuiet });
 
-            var dot = new SceneObject("dot", curve) { Size = new(12), Position = new(-36, -36) };
+            var dot = new SceneObject("dot", curve) { Size = new(12), Position = new(-30, -30) };
             dot.Add(new Box { Fill = Theme.Accent, Radius = 6 });
-            Tween.To(dot, Property.X, 36, 1).With(Ease.Linear).BackAndForth();
-            Tween.To(dot, Property.Y, 36, 1).With(ease).BackAndForth();
+            Tween.To(dot, Property.X, 30, 1).With(Ease.Linear).BackAndForth();
+            Tween.To(dot, Property.Y, 30, 1).With(ease).BackAndForth();
         }
     }
 

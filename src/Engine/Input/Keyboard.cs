@@ -15,6 +15,11 @@ public interface IKeyTarget : IScenePart
     bool KeyPressed(Key key, Modifiers modifiers);
 
     void TextEntered(string text);
+
+    /// <summary>An input method shows what it would enter now; nothing once it has entered it or given up.</summary>
+    void TextComposed(string text)
+    {
+    }
 }
 
 /// <summary>The keys, and which element has them.</summary>
@@ -70,6 +75,12 @@ public sealed class Keyboard
     {
         if (Focus.Exists())
             Focus.TextEntered(text);
+    }
+
+    public void ComposeText(string text)
+    {
+        if (Focus.Exists())
+            Focus.TextComposed(text);
     }
 
     /// <summary>"This frame" is over.</summary>

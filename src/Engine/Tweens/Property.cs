@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Text;
 
 namespace Tavorin.Nimbrel.Engine.Tweens;
 
@@ -19,6 +20,7 @@ public abstract class Property
     public static readonly Property<SceneObject, float> Opacity = new(part => part.Opacity, (part, to) => part.Opacity = to);
     public static readonly Property<Graphic, Color> Color = new(graphic => graphic.Color, (graphic, to) => graphic.Color = to);
     public static readonly Property<Image, float> RadialFill = new(image => image.RadialFill, (image, to) => image.RadialFill = to);
+    public static readonly Property<Label, float> FontSize = new(label => label.FontSize, (label, to) => label.FontSize = to);
 
     /// <summary>The turn by its number, so that 360 degrees are a full one.</summary>
     public static readonly Property<SceneObject, float> Rotation = new(part => part.Rotation, (part, to) => part.Rotation = to);

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Text;
 
 namespace Tavorin.Nimbrel.Engine.Tweens;
 
@@ -46,6 +47,9 @@ public static class TweenExtensions
 
     public static Tween<Image, float> FillTo(this Image image, float part, double seconds) =>
         new(image, Property.RadialFill, part, seconds);
+
+    public static Tween<Label, float> FontSizeTo(this Label label, float size, double seconds) =>
+        new(label, Property.FontSize, size, seconds);
 
     /// <summary>
     /// Stops what changes an object and its components, or a component and its object: everything, or only these properties.

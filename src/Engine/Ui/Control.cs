@@ -143,6 +143,9 @@ public abstract class Control : PointerTarget, IKeyTarget
             return;
         instantly |= (int)shown == -1 || !IsActive;
         shown = state;
+        // What stands on the picture, a text or a sign, has no colours for its states.
+        foreach (var content in Object.Children)
+            content.Opacity = state == ControlState.Disabled ? 0.5f : 1;
         Tint(graphic, Colors.Of(state), instantly ? 0 : Colors.FadeSeconds);
     }
 

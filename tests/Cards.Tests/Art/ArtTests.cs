@@ -14,7 +14,7 @@ public class ArtTests
     public void Every_picture_shows_something_of_its_own()
     {
         foreach (var set in CardFaceSet.All)
-            AssertAllDiffer(deck, card => $"{set.Name} {card}", (canvas, box, card) => CardFaces.Draw(canvas, box, card.Suit, card.Face, set));
+            AssertAllDiffer(deck, card => $"{card}", (canvas, box, card) => CardFaces.Draw(canvas, box, card.Suit, card.Face, set));
 
         AssertAllDiffer(CardBacks.All, back => back.Name, CardBacks.Draw);
         AssertAllDiffer(Avatars.All, avatar => avatar.Name, Avatars.Draw);
@@ -30,7 +30,9 @@ public class ArtTests
 
         Assert.All(Enumerable.Range(0, 140), x => Assert.Equal(0, bitmap.GetPixel(x, 6).Alpha + bitmap.GetPixel(x, 183).Alpha));
         Assert.All(Enumerable.Range(0, 190), y => Assert.Equal(0, bitmap.GetPixel(6, y).Alpha + bitmap.GetPixel(133, y).Alpha));
-        Assert.Contains(CardFaceSet.Classic.Hearts.Ink, from x in Enumerable.Range(10, 22) from y in Enumerable.Range(14, 26) select bitmap.GetPixel(x, y));
+
+        var corner = from x in Enumerable.Range(10, 22) from y in Enumerable.Range(14, 26) select bitmap.GetPixel(x, y);
+        Assert.Contains(CardFaceSet.Classic.Hearts.Ink, corner);
     }
 
     private static void AssertAllDiffer<T>(IEnumerable<T> all, Func<T, string> name, Action<SKCanvas, SKRect, T> draw)

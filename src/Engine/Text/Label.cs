@@ -1,0 +1,165 @@
+using System.Numerics;
+using SkiaSharp;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Layout;
+
+namespace Tavorin.Nimbrel.Engine.Text;
+
+/// <summary>
+/// A text, with markup for its looks, links and pictures (see <see cref="Markup"/>).
+/// It is laid out only when its text, style or width changes; a new tint or opacity costs nothing.
+/// </summary>
+public sealed class Label : Graphic, IMeasured
+{
+    private string text = "";
+    private bool hasMarkup = true;
+    private float? fontSize;
+    private (Vector2 Box, float Size)? fittedSize;
+
+    /// <summary>The text on lines as long as they like, and broken to the width of the last drawing.</summary>
+    private TextLayout? free;
+    private TextLayout? broken;
+    private (float Size, float Width) brokenFor;
+
+    public string Text
+    {
+        get => text;
+        set => SetText(value, markup: true);
+    }
+
+    public TextStyle Style { get; set => SetAndMeasure(ref field, value); } = TextStyle.Body;
+
+    /// <summary>The size of the style unless another one is set; with <see cref="AutoSize"/>, the one that fits.</summary>
+    public float FontSize
+    {
+        get => AutoSize is null ? fontSize ?? Style.Size : SizeThatFits(Object?.Size ?? Vector2.Zero);
+        set => SetAndMeasure(ref fontSize, value);
+    }
+
+    /// <summary>When set, the text is as large as its box allows, between these two sizes.</summary>
+    public (float Min, float Max)? AutoSize { get; set => SetAndMeasure(ref field, value); }
+
+    /// <summary>Where in its box the text stands and where its lines begin, as fractions from the lower left corner.</summary>
+    public Vector2 Align { get; set => Set(ref field, value); } = Layout.Align.Left;
+
+    /// <summary>What does not fit into so many lines ends in an ellipsis.</summary>
+    public int MaxLines { get; set => SetAndMeasure(ref field, value); } = int.MaxValue;
+
+    /// <summary>Without wrapping, the text stays on one line and ends in an ellipsis where its box ends.</summary>
+    public bool Wraps
+    {
+        get => MaxLines != 1;
+        set => MaxLines = !value ? 1 : Wraps ? MaxLines : int.MaxValue;
+    }
+
+    /// <summary>How much room the text takes on lines as long as they like; right at once after a change.</summary>
+    public Vector2 TextSize => Free.Size;
+
+    private TextLayout Free => free ??= LayOut(AutoSize?.Max ?? FontSize, float.PositiveInfinity);
+
+    /// <summary>Makes typed text harmless inside markup: it will read as it was typed.</summary>
+    public static string Escape(string typed) => Markup.Escape(typed);
+
+    /// <summary>Shows a text as it stands, markup off: for names and whatever else a person typed.</summary>
+    public void SetPlain(string typed) => SetText(typed, markup: false);
+
+    public Extent MeasureWidth() => new(MathF.Min(TextSize.X, FontSize * 3), TextSize.X);
+
+    public Extent MeasureHeight(float width)
+    {
+        var height = LayOutFor(AutoSize?.Max ?? FontSize, width).Size.Y;
+        return new Extent(AutoSize is null ? height : MathF.Min(height, AutoSize.Value.Min * 1.4f), height);
+    }
+
+    /// <summary>The id of the link at a place in the world, such as that of a tap; null where there is none.</summary>
+    public string? LinkAt(Vector2 place)
+    {
+        var (area, layout) = (Object.Area, LayOutFor(FontSize, Object.Width));
+        var point = Object.FromWorld(place) - area.Min;
+        var top = (area.Size.Y - layout.Size.Y) * (1 - Align.Y);
+        return layout.LinkAt(new Vector2(point.X, area.Size.Y - point.Y - top), area.Size.X, Align.X);
+    }
+
+    protected internal override void Draw(Painter painter, SKRect box)
+    {
+        if (text == "")
+            return;
+        var layout = LayOutFor(FontSize, box.Width);
+        var top = box.Top + ((box.Height - layout.Size.Y) * (1 - Align.Y));
+        layout.Draw(painter, new Vector2(box.Left, top), box.Width, Align.X, Color);
+    }
+
+    protected override void Destroyed() => Forget();
+
+    private void SetText(string value, bool markup)
+    {
+        if (text == value && hasMarkup == markup)
+            return;
+        (text, hasMarkup) = (value, markup);
+        Measure();
+    }
+
+    private void SetAndMeasure<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        Measure();
+    }
+
+    private void Measure()
+    {
+        Forget();
+        Object?.RequestLayout();
+        Redraw();
+    }
+
+    private void Forget()
+    {
+        free?.Dispose();
+        broken?.Dispose();
+        (free, broken, fittedSize) = (null, null, null);
+    }
+
+    private TextLayout LayOut(float size, float width)
+    {
+        var style = Style.Size == size ? Style : Style with { Size = size };
+        return new TextLayout(hasMarkup ? Markup.Parse(text, style) : Markup.Plain(text, style), width, MaxLines);
+    }
+
+    private TextLayout LayOutFor(float size, float width)
+    {
+        if (AutoSize is null || size == AutoSize.Value.Max)
+        {
+            if (Free.Size.X <= width && !Free.HasColumns)
+                return Free;
+        }
+        if (broken is null || brokenFor != (size, width))
+        {
+            broken?.Dispose();
+            (broken, brokenFor) = (LayOut(size, width), (size, width));
+        }
+        return broken;
+    }
+
+    private float SizeThatFits(Vector2 box)
+    {
+        if (fittedSize is { } known && known.Box == box)
+            return known.Size;
+        var (min, max) = AutoSize!.Value;
+        var (fits, tooLarge) = Fits(max) ? (max, max) : (min, max);
+        while (tooLarge - fits > 0.25f)
+        {
+            var size = (fits + tooLarge) / 2;
+            (fits, tooLarge) = Fits(size) ? (size, tooLarge) : (fits, size);
+        }
+        fittedSize = (box, fits);
+        return fits;
+
+        bool Fits(float size)
+        {
+            using var tried = LayOut(size, MaxLines == 1 ? float.PositiveInfinity : box.X);
+            return tried.Size.X <= box.X && tried.Size.Y <= box.Y && !tried.BreaksWords;
+        }
+    }
+}

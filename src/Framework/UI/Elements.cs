@@ -1,0 +1,127 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.Localisation;
+using Tavorin.Nimbrel.Sounds;
+
+namespace Tavorin.Nimbrel.UI;
+
+/// <summary>
+/// The words that screens are written in, by <c>using static</c>: an expression that reads like the picture it makes.
+/// Texts are keys; what a person typed or a rule worked out is set on the label afterwards.
+/// </summary>
+public static class Elements
+{
+    public const float ButtonHeight = 44;
+
+    /// <summary>Children that each find their own place.</summary>
+    public static SceneObject Layer() => new SceneObject("layer").Fill();
+
+    public static SceneObject Row(float spacing = 12, Insets padding = default, Vector2? align = null) =>
+        Group(new Row { Spacing = spacing, Padding = padding, Alignment = align ?? Align.Left });
+
+    public static SceneObject Column(float spacing = 12, Insets padding = default, Vector2? align = null) =>
+        Group(new Column { Spacing = spacing, Padding = padding, Alignment = align ?? Align.UpperLeft });
+
+    public static SceneObject Grid(int columns = 0, float spacing = 16, Insets padding = default) =>
+        Group(new Grid { Columns = columns, Spacing = spacing, Padding = padding, Stretch = columns > 0 });
+
+    /// <summary>A column on a rounded ground, as large as what it holds.</summary>
+    public static SceneObject Panel(Fill? fill = null, float radius = 20, Insets? padding = null, float spacing = 12, Shadow? shadow = null)
+    {
+        var panel = Column(spacing, padding ?? 24);
+        panel.Name = "panel";
+        panel.Add(new Box { Fill = fill ?? Theme.Panel, Radius = radius, Shadow = shadow });
+        return panel;
+    }
+
+    /// <summary>A row on a rounded ground: a bar, a chip, a line of a list.</summary>
+    public static SceneObject Bar(Fill? fill = null, float radius = 14, Insets? padding = null, float spacing = 12)
+    {
+        var bar = Row(spacing, padding ?? new Insets(16, 10));
+        bar.Name = "bar";
+        bar.Add(new Box { Fill = fill ?? Theme.Panel, Radius = radius });
+        return bar;
+    }
+
+    /// <summary>A view on something larger.</summary>
+    public static ScrollArea Scroll(SceneObject content, bool horizontal = false)
+    {
+        var view = new SceneObject("scroll");
+        content.Parent = view;
+        return view.Add(new ScrollArea { Horizontal = horizontal, Vertical = !horizontal });
+    }
+
+    public static Label Label(TextStyle style, string key = "", Vector2? align = null)
+    {
+        var label = new SceneObject("label").Add(new Label { Style = style, Align = align ?? Align.Left });
+        if (key.Length > 0)
+            label.Object.Add(new LocalisableText(key, text => label.Text = text));
+        return label;
+    }
+
+    public static Button Button(string key, ButtonStyle? style = null, IconShape? icon = null)
+    {
+        style ??= ButtonStyle.Plain;
+        var ground = Ground(key, style, new Insets(key.Length > 0 ? 24 : 12, 0));
+        if (icon is { } picture)
+            ground.With(Icon(picture, style.Text));
+        if (key.Length > 0)
+            ground.With(Label(TextStyle.Button with { Color = style.Text }, key).OnOneLine());
+        return ground.Add(new Button { Colors = style.Colors }).Sounds("ui.general.press_button");
+    }
+
+    /// <summary>A button that is only a sign.</summary>
+    public static Button Button(IconShape icon, ButtonStyle? style = null) => Button("", style ?? ButtonStyle.Quiet, icon).Size(ButtonHeight, ButtonHeight);
+
+    public static Toggle Switch(bool on = false)
+    {
+        var part = new SceneObject("switch") { Size = new(48, 28) };
+        var toggle = part.Add(new Toggle());
+        part.Add(new SwitchPicture(toggle));
+        toggle.SetWithoutNotify(on);
+        return toggle.Sounds("ui.general.press_button", "ui.general.press_button");
+    }
+
+    public static Slider Slider(float max = 1, bool wholeNumbers = false) =>
+        new SceneObject("slider") { Size = new(240, 32) }.Add(new Slider { Max = max, WholeNumbers = wholeNumbers });
+
+    public static TextField Field(string placeholderKey = "") =>
+        new SceneObject("field").Add(new TextField { Placeholder = placeholderKey.Localise() });
+
+    public static Image Image(Picture? picture, ImageFit fit = ImageFit.Inside, float radius = 0) =>
+        new SceneObject("picture").Add(new Image { Picture = picture, Fit = fit, Radius = radius });
+
+    public static IconPicture Icon(IconShape icon, Color? color = null, float size = 22) =>
+        new SceneObject(icon.Name) { Size = new(size) }.Add(new IconPicture { Icon = icon, Color = color ?? Theme.Text });
+
+    /// <summary>Room that pushes its neighbours apart.</summary>
+    public static SceneObject Space() => new SceneObject("space").GrowWidth().GrowHeight();
+
+    /// <summary>A thin line between the parts of a list.</summary>
+    public static SceneObject Divider()
+    {
+        var line = new SceneObject("divider") { Size = new(1, 1) };
+        line.Add(new Box { Fill = Color.White.Fade(0.1f) });
+        return line.GrowWidth();
+    }
+
+    private static SceneObject Group(LayoutGroup layout)
+    {
+        var group = new SceneObject(layout.GetType().Name.ToLowerInvariant());
+        group.Add(layout);
+        group.Add(new FitContent());
+        return group;
+    }
+
+    private static SceneObject Ground(string name, ButtonStyle style, Insets padding)
+    {
+        var ground = Row(8, padding, Align.Centre);
+        ground.Name = name;
+        ground.Add(new Box { Fill = style.Fill, Radius = ButtonHeight / 2 });
+        return ground.Height(ButtonHeight);
+    }
+}

@@ -1,0 +1,173 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine;
+
+namespace Tavorin.Nimbrel.Views.Dialogs;
+
+/// <summary>Dialogs as steps of a journey. Cancelling ends the wait; a dialog that nobody awaits any more stays on screen.</summary>
+public static class Dialog
+{
+    private const double ToastSeconds = 2;
+
+    private static readonly PerLoop<Flags> Showing = new(() => new Flags());
+
+    public enum TimedResult
+    {
+        Yes,
+        No,
+        Timeout,
+    }
+
+    /// <summary>Whether a question is on screen, so that nobody else asks one.</summary>
+    public static bool IsShowingDialog => Showing.Current.Dialog;
+
+    public static bool IsShowingToast => Showing.Current.Toast > 0;
+
+    public static Task ShowMessage(string title, string body, CancellationToken ct) =>
+        Show(MessageDialogController.Message(title, body), ct);
+
+    public static Task ShowMessage(string title, string body, string button, CancellationToken ct) =>
+        Show(MessageDialogController.Message(title, body, button), ct);
+
+    public static Task<DialogResult> ShowMessageWithCloseButton(
+        string title, string body, string button, CancellationToken ct, DialogOrientation orientation = DialogOrientation.Any) =>
+        Show(MessageDialogController.MessageWithCloseButton(title, body, button, orientation), ct);
+
+    public static Task<DialogResult> Show(DialogData data, CancellationToken ct) => Shown(MessageDialogController.Ask(data).WaitAsync(ct));
+
+    public static Task<Result> ShowYesNoMessage(string title, string body, CancellationToken ct) =>
+        YesOrNo(MessageDialogController.YesNo(title, body), ct);
+
+    public static Task<Result> ShowYesNoMessage(string title, string body, string yesButton, string noButton, CancellationToken ct) =>
+        YesOrNo(MessageDialogController.YesNo(title, body, yesButton, noButton), ct);
+
+    public static Task ShowException(Exception exception, CancellationToken ct) =>
+        Shown(Answered(MessageDialogController.ShowException(exception, isFatal: false).WaitAsync(ct)));
+
+    /// <summary>Ends, quietly, only when it is cancelled; the message stays until another dialog takes its place.</summary>
+    public static Task ShowBlockingMessage(string title, string body, CancellationToken ct)
+    {
+        MessageDialogController.ShowBlockingMessage(title, body);
+        return Shown(Answered(AsyncUtil.Infinite(ct)));
+    }
+
+    public static Task ShowTimedMessage(string title, string message, TimeSpan time, CancellationToken ct) =>
+        Shown(Timed(DialogData.Create().WithTitleAndMessage(title, message).AndNoButtons().AndCountdown(), time, ct));
+
+    public static async Task<TimedResult> ShowTimedYesNoMessage(string title, string message, TimeSpan time, CancellationToken ct) =>
+        await Shown(Timed(MessageDialogController.YesNo(title, message).AndCountdown(), time, ct)) switch
+        {
+            null => TimedResult.Timeout,
+            DialogResult.Yes => TimedResult.Yes,
+            _ => TimedResult.No,
+        };
+
+    public static Task<DialogResult> Show(ImageDialogData data, CancellationToken ct) => Shown(ShowImage(data, ct));
+
+    /// <summary>Says something in passing, for two seconds or until it is tapped.</summary>
+    public static void Toast(string message) => ShowToast(message).Forget();
+
+    private static async Task<T> Shown<T>(Task<T> answer)
+    {
+        var showing = Showing.Current;
+        showing.Dialog = true;
+        try
+        {
+            return await answer;
+        }
+        finally
+        {
+            showing.Dialog = false;
+        }
+    }
+
+    private static async Task<DialogResult> Answered(Task end)
+    {
+        await end;
+        return DialogResult.Ok;
+    }
+
+    private static async Task<Result> YesOrNo(DialogData data, CancellationToken ct) =>
+        new(PrimaryYes: await Show(data, ct) == DialogResult.Yes, SecondaryYes: false);
+
+    /// <summary>Shows a dialog beside the others that closes when less than a second is left; no answer then.</summary>
+    private static async Task<DialogResult?> Timed(DialogData data, TimeSpan time, CancellationToken ct)
+    {
+        var dialog = ViewController.Instance!.OpenView<DialogView>();
+        try
+        {
+            dialog.SetData(data);
+            dialog.SetData(time);
+            await AsyncViewUtil.WaitForShow(dialog, ct);
+            DialogResult? answer = null;
+            await AsyncFlow.Branch()
+                .AddBranch(Countdown)
+                .AddBranch(cancelled => dialog.Answer.WaitAsync(cancelled), result => answer = result)
+                .Await(ct);
+            return answer;
+        }
+        finally
+        {
+            if (dialog.Exists())
+                dialog.View.Close();
+        }
+
+        async Task Countdown(CancellationToken cancelled)
+        {
+            for (var left = time; left.TotalSeconds >= 1;)
+            {
+                await Clock.NextFrame(cancelled);
+                left -= TimeSpan.FromSeconds(Clock.DeltaTime);
+                dialog.SetData(left);
+            }
+        }
+    }
+
+    private static async Task<DialogResult> ShowImage(ImageDialogData data, CancellationToken ct)
+    {
+        await using var dialog = ViewController.Instance!.OpenView<ImageDialogView>();
+        dialog.SetData(data);
+        return await dialog.Select(ct);
+    }
+
+    private static async Task ShowToast(string message)
+    {
+        var showing = Showing.Current;
+        var toast = ViewController.Instance!.OpenView<ToastView>();
+        toast.SetData(message);
+        showing.Toast++;
+        try
+        {
+            await AsyncFlow.Branch()
+                .AddBranch(toast.Select)
+                .AddBranch(ct => Clock.Delay(ToastSeconds, ct))
+                .Await(toast.Lifetime);
+        }
+        finally
+        {
+            showing.Toast--;
+            if (toast.Exists())
+                toast.View.Close();
+        }
+    }
+
+    /// <summary>There may be two ways of saying yes.</summary>
+    public readonly record struct Result(bool PrimaryYes, bool SecondaryYes)
+    {
+        public static Result GetPrimaryYes => new(true, false);
+
+        public static Result GetSecondaryYes => new(false, true);
+
+        public static Result GetNo => default;
+
+        public bool Yes => PrimaryYes || SecondaryYes;
+
+        public bool No => !Yes;
+    }
+
+    private sealed class Flags
+    {
+        public bool Dialog { get; set; }
+
+        public int Toast { get; set; }
+    }
+}

@@ -1,0 +1,197 @@
+using System.Globalization;
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.Localisation;
+using Tavorin.Nimbrel.UI;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Nimbrel.Views.Dialogs;
+
+/// <summary>The general message dialog. It is answered once, and tells the answer when it has gone.</summary>
+public sealed class DialogView : ModalScreen
+{
+    public const string BtnOk = "btn.ok";
+    public const string BtnCancel = "btn.cancel";
+    public const string BtnYes = "btn.yes";
+    public const string BtnNo = "btn.no";
+
+    private const string LblCountdown = "view.message_dialog.countdown";
+    private const float PanelWidth = 480;
+
+    private readonly TaskCompletionSource gone = new();
+    private readonly TaskCompletionSource<DialogResult> pressed = new();
+    private readonly TaskCompletionSource<DialogResult> answer = new();
+    private readonly List<(Button Button, ButtonInfo Info)> mainButtons = [];
+    private DialogResult? chosen;
+    private DialogData data = new();
+    private SceneObject panel = null!;
+    private Label? countdown;
+    private Button? tertiaryButton;
+
+    public override string DisplayName => "MessageDialog";
+
+    /// <summary>Ends when the dialog has gone: with its answer, or cancelled when it was closed without one.</summary>
+    public Task<DialogResult> Answer => answer.Task;
+
+    /// <summary>Ends when the dialog has gone, before <see cref="Answer"/> does.</summary>
+    internal Task Gone => gone.Task;
+
+    public void SetData(DialogData data)
+    {
+        this.data = data;
+        if (data.Orientation != DialogOrientation.Any)
+            new OrientationLock { ScreenOrientation = Held(data.Orientation) }.UpdateOrientation();
+        panel.DestroyChildren();
+        mainButtons.Clear();
+        (countdown, tertiaryButton) = (null, null);
+        panel.With(Content());
+        GameLoop.Current.Keys.SetFocus(mainButtons.LastOrDefault().Button);
+    }
+
+    /// <summary>Shows the whole seconds that are left.</summary>
+    public void SetData(TimeSpan remaining) =>
+        countdown?.Text = LblCountdown.LocaliseAndFormat(MathF.Round((float)remaining.TotalSeconds).ToString(CultureInfo.InvariantCulture));
+
+    /// <summary>The next press of a button, or beside the panel; such a press closes nothing unless it has an answer.</summary>
+    public Task<DialogResult> SelectResult(CancellationToken ct) => pressed.Task.WaitAsync(ct);
+
+    /// <summary>Makes room for a newer dialog. An answer that was given already stays.</summary>
+    public void CloseAndCancel() => CloseDialog(DialogResult.Cancel);
+
+    public Button? GetMainButtonWithResult(DialogResult result) => mainButtons.Find(button => button.Info.Result == result).Button;
+
+    public Button? GetTertiaryButton() => tertiaryButton;
+
+    protected override SceneObject BuildPanel() => panel = Window(PanelWidth);
+
+    protected override void Created()
+    {
+        base.Created();
+        Backdrop.Clicked += () =>
+        {
+            pressed.TrySetResult(data.BackgroundPressResult ?? DialogResult.Other);
+            if (data.BackgroundPressResult is { } result)
+                CloseDialog(result);
+        };
+        View.OnVisualHideComplete += _ => End();
+        AnswerBackKey().Forget();
+    }
+
+    protected override void Destroyed() => End();
+
+    private static DeviceOrientation Held(DialogOrientation orientation) =>
+        orientation == DialogOrientation.Portrait ? DeviceOrientation.Portrait : DeviceOrientation.LandscapeLeft;
+
+    private IEnumerable<SceneObject> Content()
+    {
+        if (data.HasLogo)
+            yield return Icon(Icons.Spade, Theme.Accent, 44);
+        if (!string.IsNullOrEmpty(data.Title) || data.ClosePressResult is not null)
+            yield return TitleLine();
+        if (!string.IsNullOrEmpty(data.Message))
+            yield return Text(TextStyle.Body with { Color = Theme.TextQuiet }, data.Message);
+        if (data.UseCountdown)
+            yield return countdown = Text(TextStyle.Strong with { Color = Theme.Accent }, "");
+        if (data.OnToggle is not null)
+            yield return ToggleLine(data.OnToggle).Hidden(string.IsNullOrEmpty(data.ToggleText));
+        if (data.MainButtonType != MainButtonType.None && data.MainButtons.Count > 0)
+            yield return MainRow();
+        if (data.SecondaryButton is { } secondary)
+            yield return DialogButton(secondary, ButtonStyle.Plain).GrowWidth();
+        if (data.TertiaryButton is { } tertiary)
+            yield return tertiaryButton = DialogButton(tertiary, ButtonStyle.Quiet).GrowWidth();
+        if (!string.IsNullOrEmpty(data.FootnoteText))
+            yield return Text(TextStyle.Note, data.FootnoteText);
+    }
+
+    private SceneObject TitleLine()
+    {
+        var line = Row().GrowWidth().With(Text(TextStyle.Title, data.Title ?? ""));
+        if (data.ClosePressResult is { } result)
+        {
+            var close = Button(Icons.Close);
+            close.Clicked += () => CloseDialog(result);
+            line.With(close);
+        }
+        return line;
+    }
+
+    private SceneObject ToggleLine(Action<DialogView, bool> onToggle)
+    {
+        var toggle = Switch();
+        toggle.Changed += on => onToggle(this, on);
+        // The buttons that the toggle governs get their first state once they are there.
+        After(0, () => onToggle(this, toggle.IsOn));
+        return Row().GrowWidth().With(Text(TextStyle.Body, data.ToggleText ?? ""), toggle);
+    }
+
+    private SceneObject MainRow()
+    {
+        var inARow = data.MainButtonType == MainButtonType.Choice;
+        var row = inARow ? Row(align: Align.Right) : Column(spacing: 10);
+        row.Get<LayoutGroup>()!.Padding = new Insets(0, 14, 0, 0);
+        foreach (var info in data.MainButtons)
+        {
+            var last = info == data.MainButtons[^1];
+            var button = DialogButton(info, last ? ButtonStyle.Primary : inARow ? ButtonStyle.Quiet : ButtonStyle.Plain);
+            mainButtons.Add((button, info));
+            row.With(inARow ? button : button.GrowWidth());
+        }
+        return row.GrowWidth();
+    }
+
+    private Button DialogButton(ButtonInfo info, ButtonStyle style)
+    {
+        var button = Button(string.IsNullOrEmpty(info.Label) ? BtnOk : info.Label, style);
+        button.Clicked += () =>
+        {
+            pressed.TrySetResult(info.Result);
+            CloseDialog(info.Result);
+        };
+        return button;
+    }
+
+    private static Label Text(TextStyle style, string text)
+    {
+        var label = Label(style).GrowWidth();
+        label.Text = text;
+        return label;
+    }
+
+    private void CloseDialog(DialogResult result)
+    {
+        if (chosen is not null)
+            return;
+        chosen = result;
+        Object.Interactive = false;
+        View.Close();
+    }
+
+    private void End()
+    {
+        gone.TrySetResult();
+        if (chosen is { } result)
+            answer.TrySetResult(result);
+        else
+            answer.TrySetCanceled();
+        pressed.TrySetCanceled();
+    }
+
+    /// <summary>Escape takes the way out that the dialog offers; one that offers none stays.</summary>
+    private async Task AnswerBackKey()
+    {
+        while (true)
+        {
+            await BackHandler.SelectBack(Lifetime);
+            var wayOut = data.ClosePressResult ?? data.BackgroundPressResult ?? (data.MainButtons.Count > 0 ? data.MainButtons[0].Result : null);
+            if (wayOut is { } result)
+            {
+                pressed.TrySetResult(result);
+                CloseDialog(result);
+            }
+        }
+    }
+}

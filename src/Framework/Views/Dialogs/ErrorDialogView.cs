@@ -1,0 +1,50 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.Localisation;
+using Tavorin.Nimbrel.UI;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Nimbrel.Views.Dialogs;
+
+/// <summary>Says what went wrong and whom to turn to. After a fatal error there is no way on, and no button.</summary>
+public sealed class ErrorDialogView : ModalScreen
+{
+    private const float MaxWidth = 1000;
+    private const float FramedWidth = 520;
+
+    private SceneObject panel = null!;
+    private Label title = null!;
+    private Label error = null!;
+    private Button continueButton = null!;
+
+    public void SetData(Data data)
+    {
+        title.Text = data.Title;
+        error.Text = $"<b>{data.ExceptionMessage}</b>\n{"exception.general.support".Localise()}";
+        continueButton.Hidden(data.IsFatal);
+        panel.Width(data.FullScreen ? MathF.Min(MaxWidth, Canvas.ReferenceSize.X) * 0.6f : FramedWidth);
+        panel.Get<Box>()!.Fill = data.FullScreen ? Color.Clear : Theme.Surface;
+        panel.Get<Box>()!.Shadow = data.FullScreen ? null : Shadow.High;
+        Backdrop.Object.Get<Box>()!.Fill = data.FullScreen ? Theme.Night : Theme.Veil;
+        GameLoop.Current.Keys.SetFocus(continueButton);
+    }
+
+    public Task SelectContinue(CancellationToken ct) => AsyncUtil.SelectButton(continueButton, ct);
+
+    protected override SceneObject BuildPanel()
+    {
+        panel = Window(FramedWidth);
+        panel.Get<Column>()!.Alignment = Align.Upper;
+        return panel.With(
+            Icon(Icons.Warning, Theme.Accent, 56),
+            title = Label(TextStyle.Page, align: Align.Centre),
+            error = Label(TextStyle.Body with { Color = Theme.TextQuiet, LineHeight = 1.3f }, align: Align.Centre),
+            continueButton = Button("btn.continue", ButtonStyle.Primary));
+    }
+
+    public sealed record Data(string Title, string ExceptionMessage, bool FullScreen = false, bool IsFatal = true);
+}

@@ -1,0 +1,115 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.UI;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Nimbrel.Views.Dialogs;
+
+/// <summary>What an image dialog shows and answers; put together like <see cref="DialogData"/>.</summary>
+public sealed record ImageDialogData(Picture Image)
+{
+    public string Title { get; init; } = "";
+
+    public string Message { get; init; } = "";
+
+    public ButtonInfo? MainButton { get; init; }
+
+    public ButtonInfo? SecondaryButton { get; init; }
+
+    public ButtonInfo? TertiaryButton { get; init; }
+
+    public DialogResult? ClosePressResult { get; init; }
+
+    public static ImageDialogData Create(Picture image) => new(image);
+
+    public ImageDialogData WithTitleAndMessage(string title, string message) => this with { Title = title, Message = message };
+
+    public ImageDialogData AndSingleButton(string label, DialogResult result) => this with { MainButton = new(label, result) };
+
+    public ImageDialogData AndSecondaryButton(string label, DialogResult result) => this with { SecondaryButton = new(label, result) };
+
+    public ImageDialogData AndTertiaryButton(string label, DialogResult result) => this with { TertiaryButton = new(label, result) };
+
+    public ImageDialogData AndCloseButton(DialogResult result) => this with { ClosePressResult = result };
+}
+
+/// <summary>A picture with a title and a text that may be long: news, offers, greetings.</summary>
+public sealed class ImageDialogView : ModalScreen
+{
+    private const float PanelWidth = 560;
+    private const float LongestText = 180;
+    private const float HighestPicture = 260;
+
+    private readonly List<(Button Button, DialogResult Result)> choices = [];
+    private ScrollArea? text;
+
+    public void SetData(ImageDialogData data)
+    {
+        var panel = Backdrop.Object.Parent!.Children[^1];
+        panel.DestroyChildren();
+        choices.Clear();
+        panel.With(Content(data));
+        panel.LayoutNow();
+        ScrollToTop();
+    }
+
+    public void ScrollToTop() => text?.Position = System.Numerics.Vector2.One;
+
+    /// <summary>The first press of a button. Without any button it waits until it is cancelled, which is an answer, too.</summary>
+    public async Task<DialogResult> Select(CancellationToken ct)
+    {
+        if (choices.Count > 0)
+        {
+            var group = AsyncFlow.Together<DialogResult>();
+            foreach (var (button, result) in choices)
+                group.Add(cancelled => AsyncUtil.SelectButton(button, cancelled), () => result);
+            return await group.AwaitAny(ct);
+        }
+        await AsyncUtil.Infinite(ct);
+        return DialogResult.Cancel;
+    }
+
+    protected override SceneObject BuildPanel() => Window(PanelWidth);
+
+    private IEnumerable<SceneObject> Content(ImageDialogData data)
+    {
+        var width = PanelWidth - 56;
+        yield return Image(data.Image, ImageFit.Cover, radius: 14)
+            .Size(width, MathF.Min(HighestPicture, width * data.Image.Height / data.Image.Width));
+        if (data.ClosePressResult is { } close)
+            yield return Choice(Button(Icons.Close, ButtonStyle.Plate).At(Align.UpperRight, -12, -12).Floating(), close);
+
+        var title = Label(TextStyle.Title);
+        title.Text = data.Title;
+        yield return title;
+
+        var message = Label(TextStyle.Body with { Color = Theme.TextQuiet }).Width(width);
+        message.Text = data.Message;
+        message.LayoutNow();
+        text = Scroll(message).Size(width, MathF.Min(LongestText, message.MeasureHeight(width).Preferred));
+        yield return text;
+
+        if (data.MainButton is { } main)
+            yield return DialogButton(main, ButtonStyle.Primary);
+        if (data.SecondaryButton is { } secondary)
+            yield return DialogButton(secondary, ButtonStyle.Plain);
+        if (data.TertiaryButton is { } tertiary)
+            yield return DialogButton(tertiary, ButtonStyle.Quiet);
+    }
+
+    private Button DialogButton(ButtonInfo info, ButtonStyle style)
+    {
+        var label = string.IsNullOrEmpty(info.Label) ? DialogView.BtnOk : info.Label;
+        return Choice(Button(label, style).GrowWidth(), info.Result);
+    }
+
+    private Button Choice(Button button, DialogResult result)
+    {
+        choices.Add((button, result));
+        return button;
+    }
+}

@@ -1,0 +1,48 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.Localisation;
+using Tavorin.Nimbrel.UI;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Nimbrel.Views.Dialogs;
+
+/// <summary>Asks for one line of text.</summary>
+public sealed class InputFieldView : ModalScreen
+{
+    private Label title = null!;
+    private Label message = null!;
+    private TextField input = null!;
+    private Button okButton = null!;
+    private Button cancelButton = null!;
+
+    public void SetData(Data data)
+    {
+        title.Text = data.Title;
+        message.Text = data.Message;
+        input.Placeholder = data.PlaceholderText.Localise();
+        okButton.Object.Find<Label>()!.Text = data.OkButtonText;
+        GameLoop.Current.Keys.SetFocus(input);
+    }
+
+    /// <summary>The text as it is when OK or Enter is pressed.</summary>
+    public async Task<string> Select(CancellationToken ct)
+    {
+        await AsyncUtil.SelectButton(okButton, ct);
+        return input.Text;
+    }
+
+    public Task SelectCancel(CancellationToken ct) => AsyncUtil.SelectButton(cancelButton, ct);
+
+    protected override SceneObject BuildPanel() => Window(480).With(
+        title = Label(TextStyle.Title),
+        message = Label(TextStyle.Body with { Color = Theme.TextQuiet }),
+        input = Field().GrowWidth(),
+        Row(padding: new Insets(0, 14, 0, 0), align: Align.Right).GrowWidth().With(
+            cancelButton = Button("btn.cancel", ButtonStyle.Quiet),
+            okButton = Button("btn.ok", ButtonStyle.Primary)));
+
+    public sealed record Data(string Title, string Message, string OkButtonText, string PlaceholderText);
+}

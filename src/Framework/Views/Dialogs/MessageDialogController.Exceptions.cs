@@ -1,0 +1,131 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Localisation;
+using Tavorin.Nimbrel.Services;
+
+namespace Tavorin.Nimbrel.Views.Dialogs;
+
+/// <summary>The one road from a failure to words that help: every journey hands what it caught to ShowException.</summary>
+public static partial class MessageDialogController
+{
+    /// <summary>Failures that are known by a fragment of the reply's text.</summary>
+    private static readonly (string Fragment, string TitleKey, string MessageKey)[] KnownReplies =
+    [
+        ("\"error\":\"Forbidden\"", "serviceexception.not_in_room.title", "serviceexception.not_in_room.message"),
+    ];
+
+    /// <summary>Shows what went wrong. After a fatal failure there is no way on, and no callback.</summary>
+    public static void ShowException(Exception exception, Action<DialogResult>? callback = null, bool isFatal = false) =>
+        Told(ShowException(exception, isFatal), callback);
+
+    public static void ShowServiceException(ServiceExceptionDTO? dto, bool isFatal, Action<DialogResult>? callback = null)
+    {
+        if (dto is not null)
+            Told(Guarded(() => ShowServiceException(dto, isFatal), isFatal), callback);
+    }
+
+    /// <summary>Ends when the person goes on.</summary>
+    internal static Task ShowException(Exception exception, bool isFatal) => Guarded(() => exception switch
+    {
+        ApiException { ErrorContent: ServiceExceptionDTO dto } => ShowServiceException(dto, isFatal),
+        ApiException api when Find(api) is { } known => ShowKnownReply(known.TitleKey, known.MessageKey, isFatal),
+        ApiException api => ShowUpdateOrGeneral(isFatal, api),
+        _ => ShowUpdateOrGeneral(isFatal),
+    }, isFatal);
+
+    private static (string TitleKey, string MessageKey)? Find(ApiException exception)
+    {
+        foreach (var (fragment, titleKey, messageKey) in KnownReplies)
+        {
+            if (exception.Message.Contains(fragment, StringComparison.Ordinal))
+                return (titleKey, messageKey);
+        }
+        return null;
+    }
+
+    private static async Task ShowServiceException(ServiceExceptionDTO dto, bool isFatal)
+    {
+        var key = $"serviceexception.{dto.Error?.ToLowerInvariant()}";
+        Log.Info($"{key}.title");
+        if (LanguageManager.Instance.HasLocalisedString($"{key}.title"))
+            await ShowError($"{key}.title".Localise(), $"{key}.message".Localise(), isFatal);
+        else
+            await ShowUpdateOrGeneral(isFatal);
+    }
+
+    private static async Task ShowKnownReply(string titleKey, string messageKey, bool isFatal)
+    {
+        if (!isFatal)
+        {
+            await Ask(Message(titleKey.Localise(), messageKey.Localise()));
+            return;
+        }
+        var lines = new[] { messageKey, "exception.fatal", "exception.general.support" }.Select(key => key.Localise());
+        ShowBlockingMessage(titleKey.Localise(), string.Join('\n', lines));
+        await Clock.Delay(Clock.NoLimit);
+    }
+
+    /// <summary>Many failures only mean that the backend is being updated, or that this app should be.</summary>
+    private static async Task ShowUpdateOrGeneral(bool isFatal, ApiException? exception = null)
+    {
+        var updates = DI.Get<IUpdateService>();
+        if (updates.IsUpdateInProgress)
+            await Block("exception.update_in_progress");
+        else if (await updates.CheckUpdatedNeeded(CancellationToken.None))
+            await Block("exception.out_of_date");
+        else
+            await ShowGeneral(isFatal, exception);
+
+        static Task Block(string key) =>
+            Dialog.ShowBlockingMessage($"{key}.title".Localise(), $"{key}.body".Localise(), CancellationToken.None);
+    }
+
+    private static Task ShowGeneral(bool isFatal, Exception? exception = null)
+    {
+        if (exception is not null)
+            Log.Exception(exception);
+        var message = exception is { HResult: >= 1 }
+            ? "exception.general.exception.number".LocaliseAndFormat(exception.HResult)
+            : "exception.general.exception".Localise();
+        return ShowError("exception.general.title".Localise(), message, isFatal);
+    }
+
+    private static async Task ShowError(string title, string message, bool isFatal)
+    {
+        var dialog = ViewController.Instance!.OpenView<ErrorDialogView>();
+        try
+        {
+            dialog.SetData(new ErrorDialogView.Data(title, message, FullScreen: true, isFatal));
+            await dialog.SelectContinue(dialog.Lifetime);
+        }
+        finally
+        {
+            if (dialog.Exists())
+                dialog.View.Close();
+        }
+    }
+
+    /// <summary>A failure on this road must not leave the person without a word.</summary>
+    private static async Task Guarded(Func<Task> show, bool isFatal)
+    {
+        try
+        {
+            await show();
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            await ShowGeneral(isFatal, error);
+        }
+    }
+
+    private static void Told(Task shown, Action<DialogResult>? callback)
+    {
+        Then().Forget();
+
+        async Task Then()
+        {
+            await shown;
+            callback?.Invoke(DialogResult.Ok);
+        }
+    }
+}

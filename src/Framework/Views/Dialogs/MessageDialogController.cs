@@ -1,0 +1,113 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Localisation;
+
+namespace Tavorin.Nimbrel.Views.Dialogs;
+
+/// <summary>
+/// Shows message dialogs, one at a time: a newer one takes the place of the one on screen, which then answers "cancel".
+/// <see cref="Ask"/> does all of it; the other forms tell the answer to a callback.
+/// </summary>
+public static partial class MessageDialogController
+{
+    private static readonly PerLoop<Turns> Now = new(() => new Turns());
+
+    /// <summary>Shows a dialog and yields its answer once it has gone. Closed without an answer, it ends cancelled.</summary>
+    public static async Task<DialogResult> Ask(DialogData data)
+    {
+        var turns = Now.Current;
+        var turn = ++turns.Last;
+        if (turns.Dialog.Exists())
+        {
+            Log.Warning("A message dialogue is already active! Closing that one first");
+            var gone = turns.Dialog.Gone;
+            turns.Dialog.CloseAndCancel();
+            await gone;
+            // While that one went, a still newer dialog may have been asked for.
+            if (turn != turns.Last)
+                return DialogResult.Cancel;
+        }
+        turns.Dialog = ViewController.Instance!.OpenView<DialogView>();
+        turns.Dialog.SetData(data);
+        return await turns.Dialog.Answer;
+    }
+
+    /// <summary>Closes the dialog on screen without an answer.</summary>
+    public static void CloseAllDialogs()
+    {
+        if (Now.Current.Dialog.Exists())
+            Now.Current.Dialog.View.Close();
+        Now.Current.Dialog = null;
+    }
+
+    public static void ShowWithData(DialogData data, Action<DialogResult>? callback = null)
+    {
+        var answer = Ask(data);
+        if (answer.IsFaulted)
+            answer.GetAwaiter().GetResult();
+        Told().Forget();
+
+        async Task Told() => callback?.Invoke(await answer);
+    }
+
+    public static void ShowMessage(string title, string message, Action<DialogResult>? callback = null) =>
+        ShowWithData(Message(title, message), callback);
+
+    public static void ShowSingleButtonMessage(string title, string message, string button, Action<DialogResult>? callback = null) =>
+        ShowWithData(Message(title, message, button), callback);
+
+    public static void ShowSingleButtonWithCloseButtonMessage(
+        string title, string message, string button, Action<DialogResult>? callback, DialogOrientation orientation) =>
+        ShowWithData(MessageWithCloseButton(title, message, button, orientation), callback);
+
+    public static void ShowYesNoMessage(string title, string message, Action<DialogResult>? callback = null) =>
+        ShowWithData(YesNo(title, message), callback);
+
+    public static void ShowYesNoMessage(
+        string title, string message, string yesButton, string noButton, Action<DialogResult>? callback = null) =>
+        ShowWithData(YesNo(title, message, yesButton, noButton), callback);
+
+    public static void ShowOkCancelMessage(string title, string message, Action<DialogResult>? callback = null) =>
+        ShowWithData(DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(
+            new(DialogView.BtnCancel.Localise(), DialogResult.Cancel),
+            new(DialogView.BtnOk.Localise())), callback);
+
+    /// <summary>A message that only a newer dialog or <see cref="CloseAllDialogs"/> takes away.</summary>
+    public static void ShowBlockingMessage(string title, string message) =>
+        ShowWithData(DialogData.Create().WithTitleAndMessage(title, message).AndNoButtons());
+
+    /// <summary>A question beside the dialog on screen, which stays.</summary>
+    public static async Task<DialogResult> ShowYesNoMessage(string title, string message, CancellationToken ct)
+    {
+        var dialog = ViewController.Instance!.OpenView<DialogView>();
+        try
+        {
+            dialog.SetData(YesNo(title, message));
+            return await dialog.SelectResult(ct);
+        }
+        finally
+        {
+            if (dialog.Exists())
+                dialog.View.Close();
+        }
+    }
+
+    internal static DialogData Message(string title, string message, string? button = null) =>
+        DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(new ButtonInfo(button));
+
+    internal static DialogData MessageWithCloseButton(string title, string message, string button, DialogOrientation orientation) =>
+        Message(title, message, button).AndCloseButton(DialogResult.Cancel).AndOrientation(orientation);
+
+    /// <summary>Whoever asks yes or no puts "no" first.</summary>
+    internal static DialogData YesNo(string title, string message, string? yesButton = null, string? noButton = null) =>
+        DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(
+            new(noButton ?? DialogView.BtnNo.Localise(), DialogResult.No),
+            new(yesButton ?? DialogView.BtnYes.Localise(), DialogResult.Yes));
+
+    private sealed class Turns
+    {
+        /// <summary>Counts the requests: the newest one gets the screen.</summary>
+        public int Last { get; set; }
+
+        public DialogView? Dialog { get; set; }
+    }
+}

@@ -1,0 +1,41 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.UI;
+using Tavorin.Nimbrel.UI.Animation;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Nimbrel.Views.Dialogs;
+
+/// <summary>One line that says what happened, and goes by itself or with a tap.</summary>
+public sealed class ToastView : Screen
+{
+    private Label label = null!;
+    private Button area = null!;
+
+    public void SetData(string text) => label.SetPlain(text);
+
+    public Task Select(CancellationToken ct) => AsyncUtil.SelectButton(area, ct);
+
+    protected override SceneObject Build()
+    {
+        var toast = Bar(Theme.Surface, radius: 22, padding: new Insets(28, 13)).At(Align.Lower, 0, 64).With(
+            label = Label(TextStyle.Strong).OnOneLine());
+        toast.Get<Box>()!.Shadow = Shadow.High;
+        area = toast.AsButton();
+        return toast;
+    }
+
+    protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
+
+    protected override void Configure(View view)
+    {
+        view.AlwaysOnTop = true;
+        view.DisableViewsUnderneath = false;
+        view.OneObjectPerOpening = true;
+        view.ExcludeFromViewHistory = true;
+    }
+}

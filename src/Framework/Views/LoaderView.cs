@@ -1,0 +1,57 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.UI;
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.UI.Components;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Nimbrel.Views;
+
+/// <summary>Covers the page while a journey waits for something far away. It is opened once, then shown and hidden.</summary>
+public sealed class LoaderView : Screen
+{
+    private UiItem item = null!;
+
+    public void Show(Action? onComplete = null) => Change(item.Show(Lifetime), onComplete);
+
+    public void Hide(Action? onComplete = null) => Change(item.Hide(Lifetime), onComplete);
+
+    public Task Show(CancellationToken ct) => item.Show(ct);
+
+    public Task Hide(CancellationToken ct) => item.Hide(ct);
+
+    public void ShowInstant() => item.SetInstantVisibility(true);
+
+    public void HideInstant() => item.SetInstantVisibility(false);
+
+    protected override SceneObject Build()
+    {
+        var cover = Layer();
+        cover.Add(new Box { Fill = Theme.Veil });
+        cover.Add(new PressBlocker());
+        item = cover.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
+        item.SetInstantVisibility(false);
+        return Layer().With(cover.With(InlineLoader.Make().Centred()));
+    }
+
+    protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem());
+
+    protected override void Configure(View view)
+    {
+        view.DisableViewsUnderneath = false;
+        view.ExcludeFromViewHistory = true;
+    }
+
+    private static void Change(Task change, Action? onComplete)
+    {
+        Completed().Forget();
+
+        async Task Completed()
+        {
+            await change;
+            onComplete?.Invoke();
+        }
+    }
+}

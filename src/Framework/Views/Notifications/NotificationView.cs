@@ -1,0 +1,111 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.UI;
+using Tavorin.Nimbrel.UI.Animation;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Nimbrel.Views.Notifications;
+
+/// <summary>A banner that slides in over the current screen, and goes by itself or with a tap.</summary>
+public sealed class NotificationView : Screen
+{
+    private readonly List<ScheduledCall> automaticHides = [];
+    private UiItem panel = null!;
+    private Image icon = null!;
+    private Label title = null!;
+    private Label body = null!;
+    private Button area = null!;
+    private bool isDisplayed;
+
+    public bool IsVisible => panel.Visible;
+
+    public void SetData(string title, string body, Picture? icon = null)
+    {
+        UpdateText(title, body);
+        this.icon.Picture = icon;
+        this.icon.Hidden(icon is null);
+    }
+
+    public void UpdateText(string title, string body)
+    {
+        this.title.Text = title;
+        this.body.Text = body;
+    }
+
+    /// <summary>Slides the banner in; one that is there already stays as it is.</summary>
+    public void Show(bool hideOnPress)
+    {
+        if (isDisplayed)
+            return;
+        area.Interactable = hideOnPress;
+        if (hideOnPress)
+            area.Clicked += Hide;
+        panel.SetVisibility(true);
+    }
+
+    public void ShowAndAutoHide(float autoHideTime, bool hideOnPress)
+    {
+        Show(hideOnPress);
+        automaticHides.Add(After(autoHideTime, Hide));
+    }
+
+    public void Hide() => Hide(isInstant: false);
+
+    public void HideInstant() => Hide(isInstant: true);
+
+    public void Hide(bool isInstant)
+    {
+        area.Clicked -= Hide;
+        automaticHides.ForEach(hide => hide.Dispose());
+        automaticHides.Clear();
+        panel.SetVisibility(false, isInstant && isDisplayed);
+    }
+
+    /// <summary>The next tap on the banner, which takes taps only while this waits.</summary>
+    public async Task SelectBackground(CancellationToken ct)
+    {
+        area.Interactable = true;
+        try
+        {
+            await AsyncUtil.SelectButton(area, ct);
+        }
+        finally
+        {
+            area.Interactable = false;
+        }
+    }
+
+    protected override SceneObject Build()
+    {
+        var banner = Bar(Theme.Surface, radius: 18, padding: new Insets(18, 14), spacing: 14).Width(420).At(Align.Upper, 0, -20).With(
+            icon = Image(null, radius: 10).Size(44, 44),
+            Column(spacing: 2).GrowWidth().With(
+                title = Label(TextStyle.Strong),
+                body = Label(TextStyle.Small)));
+        banner.Get<Box>()!.Shadow = Shadow.High;
+        area = banner.AsButton();
+        area.Colors = new StateColors { Disabled = Color.White };
+        panel = banner.Add(new UiItem
+        {
+            UiAnimation = UiAnimation.Move(hidden: new(0, 140), visible: new(0, -20)).Lasting(0.3f, Ease.OutCubic),
+        });
+        panel.OnShow += () => isDisplayed = true;
+        panel.OnHideComplete += () => isDisplayed = false;
+        panel.SetInstantVisibility(false);
+        return Layer().With(banner);
+    }
+
+    protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem());
+
+    protected override void Configure(View view)
+    {
+        view.AlwaysOnTop = true;
+        view.DisableViewsUnderneath = false;
+        view.ExcludeFromViewHistory = true;
+    }
+}

@@ -1,0 +1,113 @@
+using System.Numerics;
+using SkiaSharp;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Text;
+
+namespace Tavorin.Nimbrel.Engine.Tests;
+
+public sealed class LabelTests : IDisposable
+{
+    private readonly GameLoop loop = new(new ManualTime());
+
+    public LabelTests() => loop.Scene.Root.Size = new(800, 600);
+
+    public void Dispose() => loop.Dispose();
+
+    [Fact]
+    public void The_size_is_right_in_the_next_line()
+    {
+        var label = Place(new Label { Text = "Hearts" });
+        var one = label.TextSize;
+        label.Text = "Hearts and Spades";
+        Assert.True(label.TextSize.X > one.X * 2);
+        label.FontSize *= 2;
+        Assert.Equal(one.Y * 2, label.TextSize.Y, tolerance: 1);
+        label.Text = "";
+        Assert.Equal(Vector2.Zero, label.TextSize);
+    }
+
+    [Fact]
+    public void A_text_that_gets_the_width_it_wants_stays_on_one_line_and_wraps_below_that()
+    {
+        var label = Place(new Label { Text = "Dodge the queen or shoot the moon" });
+        var (width, line) = (label.MeasureWidth().Preferred, label.TextSize.Y);
+        Assert.Equal(line, label.MeasureHeight(width).Preferred);
+        Assert.Equal(line * 2, label.MeasureHeight(width - 10).Preferred, tolerance: 1);
+        label.MaxLines = 2;
+        Assert.Equal(line * 2, label.MeasureHeight(width / 5).Preferred, tolerance: 1);
+        label.Wraps = false;
+        Assert.Equal(line, label.MeasureHeight(width / 5).Preferred);
+    }
+
+    [Fact]
+    public void What_stands_below_a_text_makes_room_when_it_grows()
+    {
+        var column = new SceneObject("column", loop.Scene.Root) { Size = new(200, 300) };
+        column.Add(new Column());
+        var text = new SceneObject("text", column).Add(new Label { Text = "Short" });
+        var below = new SceneObject("below", column) { Size = new(10, 10) };
+        column.LayoutNow();
+        var before = below.Position.Y;
+        text.Text = "A text that needs several lines in such a narrow column";
+        column.LayoutNow();
+        Assert.Equal(text.MeasureHeight(200).Preferred, text.Object.Height);
+        Assert.InRange(before - below.Position.Y, 40, 70);
+    }
+
+    [Fact]
+    public void The_size_that_fits_lies_between_its_bounds_and_breaks_no_word()
+    {
+        var label = Place(new Label { Text = "Congratulations", AutoSize = (10, 40) });
+        label.Object.Size = new(1000, 200);
+        Assert.Equal(40, label.FontSize);
+        label.Object.Size = new(120, 200);
+        Assert.InRange(label.FontSize, 12, 18);
+        label.Object.Size = new(20, 200);
+        Assert.Equal(10, label.FontSize);
+    }
+
+    [Fact]
+    public void A_link_is_found_under_a_point_in_every_line_it_covers()
+    {
+        var label = Place(new Label { Text = "By joining you accept <link=\"terms\">the terms of use</link>.", Align = new(0, 1) });
+        label.Object.Size = new(200, 100);
+        Assert.Equal("terms", label.LinkAt(At(195 - 20, 10)));
+        Assert.Equal("terms", label.LinkAt(At(20, 32)));
+        Assert.Null(label.LinkAt(At(20, 10)));
+        Assert.Null(label.LinkAt(At(190, 32)));
+        Assert.Null(label.LinkAt(At(20, 90)));
+
+        Vector2 At(float right, float down) => label.Object.ToWorld(new Vector2(right - 100, 50 - down));
+    }
+
+    [Fact]
+    public void Long_texts_and_any_script_are_no_trouble()
+    {
+        var text = string.Concat(Enumerable.Repeat("Ελένη Дмитрий שרה محمد さくら 王芳 😀 <b>♥</b>\n", 400));
+        var label = Place(new Label { Text = text });
+        label.Object.Size = new(300, 600);
+        Assert.InRange(label.MeasureHeight(300).Preferred, 400 * 20, 800 * 30);
+        Paint();
+    }
+
+    [Fact]
+    public void The_tint_and_the_opacity_reach_the_letters()
+    {
+        var label = Place(new Label { Text = "♦", FontSize = 100, Color = "#FF0000", Align = new(0.5f) });
+        label.Object.Size = new(100, 100);
+        label.Object.Opacity = 0.5f;
+        Assert.Equal(new SKColor(128, 0, 0), Paint().GetPixel(400, 300));
+    }
+
+    private SKBitmap Paint()
+    {
+        var bitmap = new SKBitmap(800, 600);
+        using var canvas = new SKCanvas(bitmap);
+        canvas.Clear(SKColors.Black);
+        SceneDrawing.Draw(loop.Scene, canvas);
+        return bitmap;
+    }
+
+    private Label Place(Label label) => new SceneObject("label", loop.Scene.Root).Add(label);
+}

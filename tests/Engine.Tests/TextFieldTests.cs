@@ -1,0 +1,148 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Text;
+
+namespace Tavorin.Nimbrel.Engine.Tests;
+
+public sealed class TextFieldTests : IDisposable
+{
+    private readonly GameLoop loop = new(new ManualTime());
+    private readonly TextField field = new();
+    private readonly List<string> told = [];
+
+    public TextFieldTests()
+    {
+        loop.Scene.Root.Size = new(800, 600);
+        new SceneObject("field", loop.Scene.Root) { Size = new(300, 44) }.Add(field);
+        field.Changed += text => told.Add($"changed {text}");
+        field.EditEnded += text => told.Add($"ended {text}");
+    }
+
+    public void Dispose() => loop.Dispose();
+
+    /// <summary>Keys by name, "^" for Control and "+" for Shift before them; anything in quotes is typed.</summary>
+    [Theory]
+    [InlineData("'Rowan'", "Rowan|")]
+    [InlineData("'Rowan' Left Left Backspace", "Ro|an")]
+    [InlineData("'Rowan' Home Delete 'B'", "B|owan")]
+    [InlineData("'two words' ^Left 'more '", "two more |words")]
+    [InlineData("'two words' ^Backspace", "two |")]
+    [InlineData("'two words' Home ^Delete", "| words")]
+    [InlineData("'two words' ^+Left 'cards'", "two cards|")]
+    [InlineData("'Rowan' +Home Right '!'", "Rowan!|")]
+    [InlineData("'Rowan' ^A ^X 'Hi ' ^V ^V", "Hi RowanRowan|")]
+    [InlineData("'ab' +Left ^C End ^V", "abb|")]
+    [InlineData("'👨‍👩‍👧e\u0301' Backspace 'x' Left Backspace", "|x")]
+    [InlineData("'fourteen or more letters'", "fourteen or mo|")]
+    [InlineData("'twelve chars👍'", "twelve chars👍|")]
+    [InlineData("'thirteen char👍'", "thirteen char|")]
+    [InlineData("'a\nb\tc\0'", "a b c|")]
+    public void Keys_edit_the_text(string keys, string result)
+    {
+        field.MaxLength = 14;
+        field.HasFocus = true;
+        Write(keys);
+        // The caret shows where the next letter goes.
+        var text = field.Text;
+        field.MaxLength = int.MaxValue;
+        Write("'|'");
+        Assert.Equal(result, field.Text);
+        Assert.Equal(result.Replace("|", ""), text);
+    }
+
+    [Fact]
+    public void Enter_and_a_press_elsewhere_end_the_edit_once()
+    {
+        loop.Pointer.Tap(field);
+        loop.Keys.EnterText("a");
+        loop.Keys.Press(Key.Enter);
+        loop.Pointer.Tap(field);
+        loop.Pointer.Tap(new Vector2(1, 1));
+        loop.Keys.EnterText("b");
+        field.Text = "c";
+        Assert.Equal(["changed a", "ended a", "ended a", "changed c"], told);
+    }
+
+    [Fact]
+    public void Letters_are_no_commands_while_somebody_writes()
+    {
+        loop.Keys.Press(Key.U);
+        Assert.True(loop.Keys.WasPressed(Key.U));
+        loop.Pointer.Tap(field);
+        Assert.False(loop.Keys.WasPressed(Key.U));
+    }
+
+    [Fact]
+    public void What_is_read_only_can_be_copied_but_not_changed_and_a_password_the_other_way_round()
+    {
+        field.Text = "secret";
+        field.ReadOnly = true;
+        field.HasFocus = true;
+        Write("'x' Backspace ^A ^X");
+        Assert.Equal("secret", field.Text);
+        Assert.Equal("secret", loop.Machine.Clipboard);
+
+        loop.Machine.Clipboard = "";
+        (field.ReadOnly, field.Masked) = (false, true);
+        Write("^A ^C ^X 'new'");
+        Assert.Equal("new", field.Text);
+        Assert.Equal("", loop.Machine.Clipboard);
+    }
+
+    [Fact]
+    public void The_mouse_selects_by_drag_and_words_by_a_double_press()
+    {
+        field.Text = "hearts spades";
+        var start = field.Object.WorldPosition - new Vector2(140, 0);
+        loop.Pointer.Press(start);
+        loop.Pointer.Release(start + new Vector2(400, 0));
+        loop.Keys.EnterText("euchre rummy");
+        Assert.Equal("euchre rummy", field.Text);
+
+        loop.Step(1);
+        loop.Pointer.Tap(start + new Vector2(30, 0));
+        loop.Pointer.Tap(start + new Vector2(30, 0));
+        loop.Keys.EnterText("gin");
+        Assert.Equal("gin rummy", field.Text);
+    }
+
+    [Fact]
+    public void The_caret_blinks_without_drawing_more_than_twice_a_second()
+    {
+        field.HasFocus = true;
+        var draws = 0;
+        loop.Drawing += () =>
+        {
+            draws += loop.NeedsDrawing ? 1 : 0;
+            loop.NeedsDrawing = false;
+        };
+        loop.Step(0.1);
+        draws = 0;
+        loop.Step(5);
+        Assert.InRange(draws, 5, 10);
+        field.HasFocus = false;
+        loop.Step(0.1);
+        draws = 0;
+        loop.Step(5);
+        Assert.Equal(0, draws);
+    }
+
+    private void Write(string keys)
+    {
+        for (var i = 0; i < keys.Length; i++)
+        {
+            if (keys[i] == '\'')
+            {
+                var end = keys.IndexOf('\'', i + 1);
+                loop.Keys.EnterText(keys[(i + 1)..end]);
+                i = end + 1;
+                continue;
+            }
+            var stop = keys.IndexOf(' ', i) is var space and > 0 ? space : keys.Length;
+            var name = keys[i..stop];
+            var modifiers = (name.Contains('^') ? Modifiers.Control : 0) | (name.Contains('+') ? Modifiers.Shift : 0);
+            loop.Keys.Press(Enum.Parse<Key>(name.Trim('^', '+')), modifiers);
+            i = stop;
+        }
+    }
+}

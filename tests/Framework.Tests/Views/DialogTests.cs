@@ -1,0 +1,191 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+
+namespace Tavorin.Nimbrel.Tests.Views;
+
+public sealed class DialogTests : LoopTest
+{
+    private readonly CancellationTokenSource source = new();
+
+    public DialogTests()
+    {
+        Loop.Scene.Root.Size = new(1280, 720);
+        ViewController.Create();
+        DI.Register<IUpdateService>(new EmptyUpdateService());
+    }
+
+    [Theory]
+    [InlineData("No", false)]
+    [InlineData("Yes", true)]
+    public void A_question_has_no_first_and_yes_second(string button, bool yes)
+    {
+        var answer = Dialog.ShowYesNoMessage("Leave?", "Now?", source.Token);
+        Loop.Step(0.5);
+        Assert.Equal(["No", "Yes"], Shown<Button>().Where(found => found.Object.Find<Label>() is not null).Select(TextOf));
+        Tap(button);
+        Assert.False(answer.IsCompleted);
+        Loop.Step(0.5);
+        Assert.Equal(yes, answer.Result.Yes);
+        Assert.False(Dialog.IsShowingDialog);
+    }
+
+    [Fact]
+    public void A_newer_dialog_takes_the_place_of_the_one_on_screen()
+    {
+        var (first, second, third) = (Ask("first"), Ask("second"), Ask("third"));
+        Loop.Step(1);
+        Assert.Equal(DialogResult.Cancel, first.Result);
+        Assert.Equal(DialogResult.Cancel, second.Result);
+        Assert.False(third.IsCompleted);
+        Assert.Equal("third", Shown<DialogView>().Single().Object.FindAll<Label>().First().Text);
+        Tap("OK");
+        Loop.Step(0.5);
+        Assert.Equal(DialogResult.Ok, third.Result);
+    }
+
+    [Fact]
+    public void The_first_answer_is_final_even_if_a_new_dialog_comes_while_the_old_one_goes()
+    {
+        var answer = Dialog.ShowYesNoMessage("Buy?", "Really?", source.Token);
+        Loop.Step(0.5);
+        Tap("Yes");
+        var next = Ask("next");
+        Loop.Step(0.5);
+        Assert.True(answer.Result.Yes);
+        Assert.False(next.IsCompleted);
+    }
+
+    [Fact]
+    public void A_cancelled_wait_leaves_its_dialog_on_screen_until_it_is_closed()
+    {
+        var answer = Dialog.ShowMessage("Hello", "there", source.Token);
+        Loop.Step(0.5);
+        source.Cancel();
+        Loop.Step(0.1);
+        Assert.True(answer.IsCanceled);
+        Assert.False(Dialog.IsShowingDialog);
+        Assert.Single(Shown<DialogView>());
+        MessageDialogController.CloseAllDialogs();
+        Loop.Step(0.5);
+        Assert.Empty(Shown<DialogView>());
+    }
+
+    [Fact]
+    public void A_timed_question_answers_by_itself_when_less_than_a_second_is_left()
+    {
+        var answer = Dialog.ShowTimedYesNoMessage("Still there?", "", TimeSpan.FromSeconds(5), source.Token);
+        Loop.Step(1);
+        Assert.Contains(Shown<Label>(), label => label.Text == "Closes in 4 s");
+        Loop.Step(2.9);
+        Assert.False(answer.IsCompleted);
+        Loop.Step(1);
+        Assert.Equal(Dialog.TimedResult.Timeout, answer.Result);
+        Assert.Empty(Shown<DialogView>());
+    }
+
+    [Fact]
+    public void Each_toast_stays_for_two_seconds()
+    {
+        Dialog.Toast("one");
+        Loop.Step(1.5);
+        Dialog.Toast("two");
+        Loop.Step(1.9);
+        Assert.True(Dialog.IsShowingToast);
+        Assert.Equal("two", Shown<ToastView>().Single().Object.Find<Label>()!.Text);
+        Loop.Step(0.5);
+        Assert.False(Dialog.IsShowingToast);
+        Assert.Empty(Shown<ToastView>());
+    }
+
+    [Fact]
+    public void Escape_takes_the_way_out_and_Enter_the_main_button()
+    {
+        var stays = Ask("one");
+        Loop.Step(0.5);
+        Loop.Keys.Press(Key.Enter);
+        Loop.Step(0.5);
+        Assert.Equal(DialogResult.Ok, stays.Result);
+
+        var leave = Dialog.ShowYesNoMessage("Leave?", "", source.Token);
+        Loop.Step(0.5);
+        Loop.Keys.Press(Key.Escape);
+        Loop.Keys.Release(Key.Escape);
+        Loop.Step(0.5);
+        Assert.True(leave.Result.No);
+    }
+
+    [Theory]
+    [InlineData("CONNECTION_ERROR", "No connection")]
+    [InlineData("never heard of", "Sorry about that")]
+    [InlineData(null, "Sorry about that")]
+    public void A_failure_of_the_backend_is_told_in_its_own_words_if_there_are_any(string? error, string title)
+    {
+        DialogResult? answer = null;
+        MessageDialogController.ShowException(
+            new ApiException(409, "Error calling Login: ", new ServiceExceptionDTO(error)), result => answer = result);
+        Loop.Step(0.5);
+        Assert.Equal(title, Shown<ErrorDialogView>().Single().Object.FindAll<Label>().First().Text);
+        Tap("Continue");
+        Loop.Step(0.5);
+        Assert.Equal(DialogResult.Ok, answer);
+    }
+
+    [Fact]
+    public void A_known_reply_gets_a_message_and_what_is_unknown_the_general_error()
+    {
+        MessageDialogController.ShowException(new ApiException(403, """Error calling Join: {"error":"Forbidden"}"""));
+        Loop.Step(0.5);
+        Assert.Equal("This room has moved on", Shown<DialogView>().Single().Object.FindAll<Label>().First().Text);
+
+        MessageDialogController.ShowException(new InvalidOperationException("boom"), isFatal: true);
+        Loop.Step(0.5);
+        var error = Shown<ErrorDialogView>().Single();
+        Assert.DoesNotContain(error.Object.FindAll<Button>(), button => button.Object.Name == "btn.continue" && button.IsActive);
+    }
+
+    [Fact]
+    public void Even_a_failing_road_ends_in_a_dialog()
+    {
+        using var scope = DI.StartScope("test");
+        DI.Register<IUpdateService>(new BrokenUpdateService(), scope);
+        MessageDialogController.ShowException(new InvalidOperationException("boom"));
+        Loop.Step(0.5);
+        Assert.Single(Shown<ErrorDialogView>());
+    }
+
+    [Fact]
+    public void A_second_press_on_a_dialog_that_goes_changes_nothing()
+    {
+        var answers = new List<DialogResult>();
+        MessageDialogController.ShowOkCancelMessage("Sure?", "", answers.Add);
+        Loop.Step(0.5);
+        Tap("Cancel");
+        Tap("OK");
+        Loop.Step(1);
+        Assert.Equal([DialogResult.Cancel], answers);
+    }
+
+    private static string TextOf(Button button) => button.Object.Find<Label>()!.Text;
+
+    private static Task<DialogResult> Ask(string title) => MessageDialogController.Ask(
+        DialogData.Create().WithTitle(title).AndChoiceButtons(new ButtonInfo()));
+
+    private IEnumerable<T> Shown<T>()
+        where T : Component => Loop.Scene.FindAll<T>().Where(part => part.IsActive);
+
+    private void Tap(string text) =>
+        Loop.Pointer.Tap(Shown<Button>().First(button => button.Object.Find<Label>()?.Text == text));
+
+    private sealed class BrokenUpdateService : IUpdateService
+    {
+        public bool IsUpdateInProgress => throw new InvalidOperationException("broken");
+
+        public Task<bool> CheckUpdatedNeeded(CancellationToken ct) => throw new InvalidOperationException("broken");
+    }
+}
