@@ -10,7 +10,7 @@ internal static class FirstScreen
 {
     public static HandFan Build(SceneObject root)
     {
-        new SceneObject("table", root).Fill().Add<Sprite>().Artwork = CardArtwork.Table(Tables.All[0]);
+        new SceneObject("table", root).Fill().Add<Sprite>().Artwork = Artworks.Of(Tables.All[0]);
         var screen = new SceneObject("first screen", root).Add<Canvas>();
         return new SceneObject("hand", screen) { AnchorMin = new(0.5f, 0), AnchorMax = new(0.5f, 0) }.Add<HandFan>();
     }

@@ -33,7 +33,7 @@ internal sealed class HandFan : Component, IUpdated
                 Rotation = fromMiddle * TurnPerCard,
                 Position = new Vector2(fromMiddle * Step, 80 - (fromMiddle * fromMiddle * 0.75f)),
             };
-            card.Add<Sprite>().Artwork = CardArtwork.Face(Cards[i].Suit, Cards[i].Face, CardFaceSet.Classic, CardHalo.Shadow);
+            card.Add<Sprite>().Artwork = Artworks.Of(Cards[i].Suit, Cards[i].Face, CardFaceSet.Classic, CardHalo.Shadow);
             card.Add<HeldCard>();
         }
     }

@@ -21,7 +21,7 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
 
     internal void Show(SKCanvas canvas, SKRect box, SKPaint paint)
     {
-        var image = Picture(box, Density(canvas.TotalMatrix));
+        var image = Picture(box, Density(canvas.TotalMatrix.MapRadius(1)));
         // The clear margin smooths the edge, which costs less than cutting it.
         paint.IsAntialias = false;
         canvas.DrawImage(image, Bounds(box), Smooth, paint);
@@ -32,11 +32,8 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
     /// Pixels of the picture per unit. Each pixel of the screen is mixed from the four nearest ones, so a picture
     /// twice as fine as the screen is as crisp as the drawing itself, upright and turned. Sizes between go by half octaves.
     /// </summary>
-    private float Density(SKMatrix matrix)
-    {
-        var scale = MathF.Sqrt((matrix.ScaleX * matrix.ScaleX) + (matrix.SkewY * matrix.SkewY));
-        return Still ? scale : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(scale, 0.05f) * 1.5f) * 2) / 2);
-    }
+    private float Density(float scale) =>
+        Still ? scale : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(scale, 0.05f) * 1.5f) * 2) / 2);
 
     private SKRect Bounds(SKRect box)
     {

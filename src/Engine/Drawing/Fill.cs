@@ -16,22 +16,7 @@ public readonly record struct Fill(Color From, Color To, FillKind Kind = FillKin
     /// <summary>From the middle outward, reaching the second colour in the corners.</summary>
     public static Fill Outward(Color middle, Color edge) => new(middle, edge, FillKind.Outward);
 
-    /// <summary>The gradient as a picture: to copy it costs a tenth of what it costs to compute it in each frame.</summary>
-    internal SKShader Shader(SKRect box)
-    {
-        var (width, height) = ((int)MathF.Ceiling(box.Width), (int)MathF.Ceiling(box.Height));
-        using var gradient = Gradient(box);
-        using var paint = new SKPaint { Shader = gradient, IsDither = true };
-        using var picture = Picture.Draw(Math.Max(1, width), Math.Max(1, height), canvas =>
-        {
-            canvas.Translate(-box.Left, -box.Top);
-            canvas.DrawPaint(paint);
-        });
-        return picture.Image.ToShader(
-            SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, new SKSamplingOptions(SKFilterMode.Linear), SKMatrix.CreateTranslation(box.Left, box.Top));
-    }
-
-    private SKShader? Gradient(SKRect box)
+    internal SKShader? Shader(SKRect box)
     {
         SKColorF[] colors = [new(From.R, From.G, From.B, From.A), new(To.R, To.G, To.B, To.A)];
         var space = SKColorSpace.CreateSrgb();
