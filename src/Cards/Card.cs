@@ -1,40 +1,5 @@
 namespace Tavorin.Zorvik.Cards;
 
-public enum CardFace : byte
-{
-    /// <summary>Not known.</summary>
-    DEFAULT,
-    Ace,
-    Two,
-    Three,
-    Four,
-    Five,
-    Six,
-    Seven,
-    Eight,
-    Nine,
-    Ten,
-    Jack,
-    Queen,
-    King,
-
-    /// <summary>One past the last face; stands for none.</summary>
-    SIZE,
-}
-
-public enum CardSuit : byte
-{
-    /// <summary>Not known.</summary>
-    DEFAULT,
-    Clubs,
-    Diamonds,
-    Hearts,
-    Spades,
-
-    /// <summary>One past the last suit; stands for none.</summary>
-    SIZE,
-}
-
 /// <summary>
 /// One card of a deck, as its holder sees it. The same card may be hidden from one and known to another,
 /// so cards are equal when their ids are.

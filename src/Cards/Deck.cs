@@ -48,7 +48,7 @@ public sealed class Deck : IReadOnlyList<Card>
         foreach (var card in cards)
             last = Math.Max(last, card.LastPlayedOrder);
 
-        var next = (Card[])cards.Clone();
+        var next = cards.AsSpan().ToArray();
         foreach (var card in moved)
         {
             ref var place = ref next[IndexOf(card.ID)];
@@ -73,7 +73,7 @@ public sealed class Deck : IReadOnlyList<Card>
     {
         if (regions.IsEmpty)
             return this;
-        var seen = (Card[])cards.Clone();
+        var seen = cards.AsSpan().ToArray();
         foreach (ref var card in seen.AsSpan())
         {
             if (regions.Contains(card.Region))

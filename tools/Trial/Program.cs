@@ -26,16 +26,24 @@ if (args is not [var name, .. var rest] || !games.TryGetValue(name, out var play
     return 2;
 }
 
-// Standard output belongs to the game; whatever goes wrong is told beside it.
-CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+// Standard output belongs to the games; whatever goes wrong is told beside it.
 Log.ToConsole = false;
 using var problems = Log.Listen(entry => Console.Error.WriteLine(entry.Message));
-using var output = new StreamWriter(Console.OpenStandardOutput());
-using var loop = new GameLoop(new ManualTime());
+using var console = new StreamWriter(Console.OpenStandardOutput());
 
 var total = new TrialSummary();
-for (var game = 0; game < chosen.Games; game++)
-    total.Add(play(chosen with { Seed = chosen.Seed + game }, output));
+foreach (var (result, text) in Enumerable.Range(chosen.Seed, chosen.Games).AsParallel().AsOrdered().Select(PlayOne))
+{
+    total.Add(result);
+    console.Write(text);
+}
 if (chosen.Summary)
-    output.WriteLine(total.ToJson());
+    console.WriteLine(total.ToJson());
 return 0;
+
+(TrialResult Result, string Text) PlayOne(int seed)
+{
+    using var loop = new GameLoop(new ManualTime());
+    var text = new StringWriter(CultureInfo.InvariantCulture);
+    return (play(chosen with { Seed = seed }, text), text.ToString());
+}

@@ -14,7 +14,7 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Quick = fa
                     options = options with { Seed = seed };
                     rest = rest[1..];
                     break;
-                case "--games" when rest is [var value, ..] && int.TryParse(value, out var games):
+                case "--games" when rest is [var value, ..] && int.TryParse(value, out var games) && games > 0:
                     options = options with { Games = games };
                     rest = rest[1..];
                     break;

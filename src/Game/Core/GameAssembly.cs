@@ -5,8 +5,8 @@ namespace Tavorin.Zorvik.Game.Core;
 public static class GameAssembly
 {
     /// <summary>
-    /// Makes the seats one after the other, then the flow, and joins them. The seats are released when the flow ends,
-    /// or at once when the game cannot be put together.
+    /// Makes the seats one after the other, then the flow, and joins them. All is released when the flow ends, or at once
+    /// when the game cannot be put together.
     /// </summary>
     /// <param name="seats">Makes one seat each; a person's seat opens its table here.</param>
     /// <param name="flow">Makes the flow, when all seats exist.</param>
@@ -17,6 +17,7 @@ public static class GameAssembly
         where TData : GameData
     {
         var made = new List<Seat<TData>>();
+        Action cleanup = () => new GameSeats<TData>(made).Cleanup();
         try
         {
             foreach (var make in seats)
@@ -24,7 +25,8 @@ public static class GameAssembly
 
             var game = flow();
             game.Seats = new GameSeats<TData>(made);
-            game.OnQuit += game.Seats.Cleanup;
+            cleanup = game.Cleanup;
+            game.OnQuit += cleanup;
             game.Seats.Connect(game);
             if (finish is not null)
                 await finish(ct);
@@ -32,7 +34,7 @@ public static class GameAssembly
         }
         catch
         {
-            new GameSeats<TData>(made).Cleanup();
+            cleanup();
             throw;
         }
     }

@@ -39,14 +39,20 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
         }
         finally
         {
-            try
-            {
-                host.Disconnects.Cleanup();
-            }
-            finally
-            {
-                OnQuit?.Invoke();
-            }
+            OnQuit?.Invoke();
+        }
+    }
+
+    /// <summary>Releases the seats, and everything that the flow listens to.</summary>
+    public void Cleanup()
+    {
+        try
+        {
+            Seats.Cleanup();
+        }
+        finally
+        {
+            host.Disconnects.Cleanup();
         }
     }
 
@@ -179,10 +185,10 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
 
     protected virtual async Task EndOnAborted(QuitInfo info, CancellationToken ct)
     {
-        if (info.Reason == QuitReason.FatalMessage)
-            await host.Scores.EndGameScore(GetScorePositions(), RoomEndMethod.RoomError, GameData.NoPlayer, ct);
-        else if (info.Reason != QuitReason.GameEnded)
+        if (info.Reason is QuitReason.Undefined or QuitReason.PressedQuit or QuitReason.AppClosed)
             await host.Scores.EndGameScore(GetScorePositions(), RoomEndMethod.PlayerDisconnected, info.PlayerId, ct);
+        else if (info.Reason == QuitReason.FatalMessage)
+            await host.Scores.EndGameScore(GetScorePositions(), RoomEndMethod.RoomError, GameData.NoPlayer, ct);
         host.QuitHandler.QuitGame(info);
     }
 

@@ -1,13 +1,24 @@
 using System.Collections.Immutable;
 using System.Runtime.ExceptionServices;
+using Tavorin.Zorvik.Cards;
 
 namespace Tavorin.Zorvik.Game.Core;
 
 /// <summary>A seat at the table and the regions whose cards its player may not see.</summary>
-public sealed record Seat<TData>(IGameClient<TData> Client, ImmutableArray<byte> HiddenRegions)
+public sealed class Seat<TData>(IGameClient<TData> client, ImmutableArray<byte> hiddenRegions)
     where TData : GameData
 {
-    public void PushGame(TData data) => Client.PushGame(data with { Cards = data.Cards.Hide(HiddenRegions.AsSpan()) });
+    // Most steps move no card, and then the seat sees the same deck as before.
+    private (Deck? Deck, Deck? Seen) last;
+
+    public IGameClient<TData> Client => client;
+
+    public void PushGame(TData data)
+    {
+        if (last.Deck != data.Cards)
+            last = (data.Cards, data.Cards.Hide(hiddenRegions.AsSpan()));
+        client.PushGame(data with { Cards = last.Seen! });
+    }
 }
 
 /// <summary>All seats of a game. Each is shown the same state without what its player may not see.</summary>

@@ -52,8 +52,6 @@ public sealed record SpadesData : TrickGameData
     /// <summary>The player bid nil and has taken no trick so far.</summary>
     public bool HasSuccessfulNilBid(uint player) => Bids[player] == 0 && TrickScore[player] == 0;
 
-    public bool HasFailedNilBid(uint player) => Bids[player] == 0 && TrickScore[player] > 0;
-
     /// <summary>One line for the log.</summary>
     public override string ToString()
     {
