@@ -182,6 +182,9 @@ public sealed class GameLoop : IDisposable
 
     public void Quit() => Quitting = true;
 
+    /// <summary>Tells all components that the window was minimised, or shown again. The frames go on.</summary>
+    public void TellPaused(bool paused) => Scene.Broadcast(component => component.AppPaused(paused));
+
     /// <summary>Runs frames until every goodbye has ended, or for two seconds.</summary>
     public void RunGoodbyes(Action betweenFrames)
     {
