@@ -1,3 +1,5 @@
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Table.Seats;
 using Tavorin.Zorvik.Game.Tests.Table.Chat;
 
@@ -7,6 +9,7 @@ public sealed class OnlineSeatsTests : SeatsTest, ISeatFriends, ISeatVoice, ISea
 {
     private readonly ChatNetwork network = new();
     private readonly List<string> voices = [];
+    private readonly List<string> invited = [];
 
     public event Action<bool, uint, int>? OnAnyAfk;
 
@@ -23,6 +26,24 @@ public sealed class OnlineSeatsTests : SeatsTest, ISeatFriends, ISeatVoice, ISea
         Assert.Equal([2u], seats.Where(seat => seat.Value.Object.Find<PlayerInviteUI>() is not null).Select(seat => seat.Key));
         Assert.Contains(Logged, line => line.Contains("the backend is down"));
         Assert.Contains(Logged, line => line.Contains("UserId carl could not be converted"));
+    }
+
+    [Theory]
+    [InlineData("Yes", "#2")]
+    [InlineData("No", null)]
+    public void An_invitation_is_sent_only_after_a_yes(string answer, string? expected)
+    {
+        ViewController.Create();
+        var seat = SitOnline()[2];
+        Loop.Step();
+        Loop.Pointer.Tap(seat);
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(ButtonsOf(seat).Single());
+        Loop.Step(1);
+        Assert.False(seat.RadialMenu.IsOpen);
+        Loop.Pointer.Tap(Loop.Scene.FindAll<Label>().Last(label => label.Text == answer));
+        Loop.Step(1);
+        Assert.Equal(expected, invited.SingleOrDefault());
     }
 
     [Fact]
@@ -50,7 +71,11 @@ public sealed class OnlineSeatsTests : SeatsTest, ISeatFriends, ISeatVoice, ISea
 
     Task<bool> ISeatFriends.IsInvitePending(string userHash, CancellationToken ct) => Task.FromResult(false);
 
-    Task ISeatFriends.Invite(PlayerInviteUI seat, CancellationToken ct) => Task.CompletedTask;
+    Task ISeatFriends.Invite(PlayerInviteUI seat, CancellationToken ct)
+    {
+        invited.Add(seat.UserHash);
+        return Task.CompletedTask;
+    }
 
     void ISeatVoice.SetUserID(PlayerUI seat, uint userId, bool isLocal) => voices.Add($"{userId} {isLocal}");
 
