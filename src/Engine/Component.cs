@@ -55,10 +55,10 @@ public abstract class Component : IScenePart
     public void Destroy() => Object.Remove(this);
 
     /// <summary>Calls a step of this component some seconds of frame time ahead.</summary>
-    public ScheduledCall After(double seconds, Action step) => Schedule(step, seconds, 0);
+    public ScheduledCall After(double seconds, Action step) => GameLoop.Current.Timers.Schedule(this, step, seconds, 0);
 
     /// <summary>Calls a step of this component again and again.</summary>
-    public ScheduledCall Every(double seconds, Action step) => Schedule(step, seconds, seconds);
+    public ScheduledCall Every(double seconds, Action step) => GameLoop.Current.Timers.Schedule(this, step, seconds, seconds);
 
     /// <summary>The component is on its object. Runs inside the call that adds it, before the caller's next line.</summary>
     protected virtual void Created()
@@ -129,12 +129,5 @@ public abstract class Component : IScenePart
         GameLoop.Guard(Destroyed);
         lifetime?.Cancel();
         lifetime?.Dispose();
-    }
-
-    private ScheduledCall Schedule(Action step, double after, double interval)
-    {
-        var call = new ScheduledCall(this, step, after, interval);
-        GameLoop.Current.Timers.Add(call);
-        return call;
     }
 }

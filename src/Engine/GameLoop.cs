@@ -177,7 +177,13 @@ public sealed class GameLoop : IDisposable
         RunGoodbyes(() => System.Threading.Thread.Sleep(16));
     }
 
+    /// <summary>Calls a step some seconds of frame time ahead, whatever is on screen then.</summary>
+    public ScheduledCall After(double seconds, Action step) => Timers.Schedule(null, step, seconds, 0);
+
     public void Quit() => Quitting = true;
+
+    /// <summary>Tells all components that the window was minimised, or shown again. The frames go on.</summary>
+    public void TellPaused(bool paused) => Scene.Broadcast(component => component.AppPaused(paused));
 
     /// <summary>Runs frames until every goodbye has ended, or for two seconds.</summary>
     public void RunGoodbyes(Action betweenFrames)

@@ -1,32 +1,38 @@
 namespace Tavorin.Nimbrel.Engine;
 
-/// <summary>A call some seconds ahead, once or again and again. It ends with the component that owns it.</summary>
+/// <summary>
+/// A call some seconds of frame time ahead, once or again and again: the one countdown behind every time limit.
+/// It ends with the component that owns it, if it has one.
+/// </summary>
 public sealed class ScheduledCall : IDisposable
 {
-    private readonly Component owner;
+    private readonly Component? owner;
     private readonly Action action;
     private readonly double interval;
-    private double left;
 
-    internal ScheduledCall(Component owner, Action action, double after, double interval)
+    internal ScheduledCall(Component? owner, Action action, double after, double interval)
     {
-        (this.owner, this.action, left, this.interval) = (owner, action, after, interval);
+        (this.owner, this.action, Left, this.interval) = (owner, action, after, interval);
     }
+
+    /// <summary>Seconds until the call.</summary>
+    public double Left { get; private set; }
 
     /// <summary>A paused call keeps the time it still has to wait.</summary>
     public bool Paused { get; set; }
 
-    internal bool Ended { get; private set; }
+    /// <summary>There will be no further call.</summary>
+    public bool Ended { get; private set; }
 
     public void Dispose() => Ended = true;
 
     internal void Advance(double seconds)
     {
-        Ended |= !owner.IsAlive;
-        if (Ended || Paused || (left -= seconds) > 0)
+        Ended |= owner is { IsAlive: false };
+        if (Ended || Paused || (Left -= seconds) >= 0)
             return;
         Ended = interval <= 0;
-        left += interval;
+        Left += interval;
         GameLoop.Guard(action);
     }
 }

@@ -29,7 +29,12 @@ internal sealed class Timers(TimeProvider time)
         }
     }
 
-    public void Add(ScheduledCall call) => calls.Add(call);
+    public ScheduledCall Schedule(Component? owner, Action step, double after, double interval)
+    {
+        var call = new ScheduledCall(owner, step, after, interval);
+        calls.Add(call);
+        return call;
+    }
 
     public void Run(double frameTime)
     {

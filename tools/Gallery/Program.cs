@@ -1,39 +1,59 @@
 using System.Globalization;
 using System.Numerics;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Zorvik.Client;
 
-const string Usage = """
+const string Help = """
     list                       names all pages
+    show NAME                  opens one page in the window; Escape closes it
     picture NAME FILE.png      draws one page into a file
-    pictures FOLDER            draws all pages, or those whose names begin with --only TEXT
+    pictures FOLDER            draws all pages
 
+    --only TEXT                of these, the ones whose names begin so
     --size 1280x720            how large the window is
-    --seconds 0.5              how long the page moves before its picture is taken
+    --seconds 0.5              how long a page moves before its picture is taken
     """;
 
 var pages = GalleryPages.FindAll();
 var words = args.TakeWhile(word => !word.StartsWith("--", StringComparison.Ordinal)).ToArray();
-var size = Option("--size") is { } text && text.Split('x') is [var width, var height]
+var options = args.Skip(words.Length).Chunk(2).Where(pair => pair.Length == 2).ToDictionary(pair => pair[0], pair => pair[1]);
+var only = options.GetValueOrDefault("--only", "");
+var size = options.TryGetValue("--size", out var text) && text.Split('x') is [var width, var height]
     ? new Vector2(Number(width), Number(height))
     : GalleryPage.WindowSize;
-var seconds = Option("--seconds") is { } time ? Number(time) : (double?)null;
+var seconds = options.TryGetValue("--seconds", out var time) ? Number(time) : (float?)null;
 
-switch (words)
+try
 {
-    case ["list"]:
-        foreach (var page in pages)
-            Console.WriteLine(page.Name);
-        return 0;
-    case ["picture", var name, var file]:
-        return Draw(Page(name), file) ? 0 : 1;
-    case ["pictures", var folder]:
-        var only = Option("--only") ?? "";
-        var wanted = pages.Where(page => page.Name.StartsWith(only, StringComparison.Ordinal)).ToArray();
-        return wanted.Count(page => !Draw(page, Path.Combine(folder, page.Name + ".png"))) == 0 ? 0 : 1;
-    default:
-        Console.WriteLine(Usage);
-        return 2;
+    switch (words)
+    {
+        case ["list"]:
+            Console.WriteLine(string.Join('\n', pages.Select(page => page.Name).Where(IsWanted)));
+            return 0;
+        case ["show", var name]:
+            Show(Page(name));
+            return 0;
+        case ["picture", var name, var file]:
+            return Draw(Page(name), file) ? 0 : 1;
+        case ["pictures", var folder]:
+            var drawn = pages.Where(page => IsWanted(page.Name)).ToLookup(page => Draw(page, Path.Combine(folder, $"{page.Name}.png")));
+            Console.WriteLine($"{drawn[true].Count()} pictures drawn, {drawn[false].Count()} failed");
+            return drawn[false].Any() ? 1 : 0;
+        default:
+            Console.WriteLine(Help);
+            return 2;
+    }
 }
+catch (Exception error) when (error is ArgumentException or DesktopException)
+{
+    Console.Error.WriteLine(error.Message);
+    return 1;
+}
+
+bool IsWanted(string name) => name.StartsWith(only, StringComparison.Ordinal);
 
 GalleryPage Page(string name) => pages.FirstOrDefault(page => page.Name == name)
     ?? throw new ArgumentException($"There is no page \"{name}\". \"list\" names them all.");
@@ -52,6 +72,17 @@ bool Draw(GalleryPage page, string file)
     }
 }
 
-string? Option(string name) => args.SkipWhile(word => word != name).Skip(1).FirstOrDefault();
+void Show(GalleryPage page)
+{
+    using var loop = new GameLoop();
+    using var window = new DesktopWindow(loop, page.Name, AppIcon.Draw, size);
+    loop.Keys.Unused += (key, _) =>
+    {
+        if (key == Key.Escape)
+            loop.Quit();
+    };
+    page.Show(loop.Scene);
+    window.Run();
+}
 
 static float Number(string text) => float.Parse(text, CultureInfo.InvariantCulture);

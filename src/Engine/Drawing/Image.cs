@@ -21,7 +21,7 @@ public readonly record struct Slices(int Left, int Top, int Right, int Bottom);
 /// <summary>Shows a picture, or a part of one.</summary>
 public sealed class Image : Graphic, IMeasured
 {
-    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Nearest);
 
     public Picture? Picture { get; set => SetAndLayOut(ref field, value); }
 

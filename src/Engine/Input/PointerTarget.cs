@@ -21,6 +21,9 @@ public abstract class PointerTarget : Component
     /// <summary>Whether the wheel turns this element; if not, the nearest parent that wants it gets it.</summary>
     public virtual bool TakesWheel => false;
 
+    /// <summary>What the mouse pointer looks like here.</summary>
+    public virtual Cursor Cursor => Cursor.Arrow;
+
     /// <summary>Whether a point, seen from the pivot, lies on the element.</summary>
     public virtual bool Covers(Vector2 point) => Object.Area.Contains(point);
 

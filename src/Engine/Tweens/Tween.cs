@@ -18,6 +18,8 @@ public class Tween
     private Action? completing;
     private TaskCompletionSource? end;
     private double delay;
+    private double rest;
+    private double nextLook;
     private int passes = 1;
     private bool started;
     private bool turned;
@@ -73,6 +75,13 @@ public class Tween
         return this;
     }
 
+    /// <summary>Moves only so many times a second: a slow change looks the same, and costs far less when it never ends.</summary>
+    public Tween AtMost(int framesPerSecond)
+    {
+        rest = 1.0 / framesPerSecond;
+        return this;
+    }
+
     /// <summary>Calls a step when the delay has passed.</summary>
     public Tween WhenStarted(Action? step)
     {
@@ -104,7 +113,13 @@ public class Tween
     /// <summary>Goes to the end at once as if it had begun unseen: without the calls at the start.</summary>
     public void CompleteQuietly() => Complete(tellsStart: false);
 
-    internal void Advance(double now) => Seek(now - madeAt, tellsStart: true);
+    internal void Advance(double now)
+    {
+        if (now < nextLook - Slack)
+            return;
+        nextLook = now + rest;
+        Seek(now - madeAt, tellsStart: true);
+    }
 
     /// <summary>Shows the state at a time after the tween's making. Sequences that go back and forth also seek backward.</summary>
     internal void Seek(double time, bool tellsStart)

@@ -79,6 +79,8 @@ public abstract class Control : PointerTarget, IKeyTarget
 
     public virtual bool CanTakeFocus => CanBePressed;
 
+    public override Cursor Cursor => !CanBePressed ? Cursor.Arrow : TakesText ? Cursor.Text : Cursor.Hand;
+
     protected bool IsPressed { get; private set; }
 
     protected virtual bool IsSelected => false;

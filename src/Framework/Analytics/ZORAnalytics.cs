@@ -23,6 +23,10 @@ public static class ZORAnalytics
 
     public static void RemoveFavoriteGame(string game) => Send("remove_favorite", ("game", game));
 
+    public static void UseEmote(string id) => Send("send_emote", ("id", id));
+
+    public static void UsePhrase(string id) => Send("send_phrase", ("id", id));
+
     /// <summary>A failing report is no reason to bother who plays.</summary>
     private static void Send(string name, params (string Name, object Value)[] parameters)
     {

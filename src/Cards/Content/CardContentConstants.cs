@@ -1,0 +1,61 @@
+namespace Tavorin.Zorvik.Cards.Content;
+
+/// <summary>
+/// How card art is named: "Back_Ruby", "Front_Halcot", and for one card of a set "Front_Halcot_Clubs_10".
+/// The names stand in inventories and in the files of art, so they never change.
+/// </summary>
+public static class CardContentConstants
+{
+    public const string BackTag = "Back";
+    public const string FrontTag = "Front";
+    public const string TableTag = "Table";
+    public const string AvatarTag = "Avatar";
+    public const string TagDivider = "_";
+    public const string DefaultDeckId = "Halcot";
+    public const string DefaultBackId = BackTag + TagDivider + DefaultDeckId;
+    public const string DefaultFrontId = FrontTag + TagDivider + DefaultDeckId;
+    public const string JokerGreyTag = "Joker";
+    public const string JokerColoredTag = "Joker_color";
+
+    private static readonly string[] Suits = ["", "Clubs", "Diamonds", "Hearts", "Spades"];
+    private static readonly string[] Faces = ["", "A", "2", "3", "4", "5", "6", "7", "8", "9", "10", "J", "Q", "K"];
+
+    /// <summary>The suit in a name; the empty text for none.</summary>
+    public static string GetCardSuitString(CardSuit suit) => Suits.ElementAtOrDefault((int)suit) ?? "";
+
+    /// <summary>The face in a name; the empty text for none.</summary>
+    public static string GetCardFaceString(CardFace face) => Faces.ElementAtOrDefault((int)face) ?? "";
+
+    public static CardSuit GetCardSuit(string suitName) => (CardSuit)Math.Max(0, Array.IndexOf(Suits, suitName));
+
+    public static CardFace GetCardFace(string faceName) => (CardFace)Math.Max(0, Array.IndexOf(Faces, faceName));
+
+    /// <summary>The card that a picture shows, by the end of its name. A joker and anything else is no suit, no face, or neither.</summary>
+    public static CardSuitFaceData GetCardSuitFace(string spriteName) => spriteName.Split(TagDivider) is [.., _, var suit, var face]
+        ? new CardSuitFaceData(GetCardFace(face), GetCardSuit(suit))
+        : default;
+
+    public static string AsCardFrontId(string id, CardSuit suit, CardFace face) =>
+        string.Join(TagDivider, id, GetCardSuitString(suit), GetCardFaceString(face));
+
+    /// <summary>The names of a set's 52 cards.</summary>
+    public static IReadOnlyList<string> AllFrontsOfId(string id) =>
+        [.. CardUtils.GetDecks(1).Select(card => AsCardFrontId(id, card.Suit, card.Face))];
+
+    public static string GetJokerId(string id, bool colored) => id + TagDivider + (colored ? JokerColoredTag : JokerGreyTag);
+
+    public static bool IsJoker(string jokerName) => jokerName is JokerGreyTag or JokerColoredTag or "Joker_Color";
+
+    /// <summary>Whether a picture of a set of fronts is the back that came with it.</summary>
+    public static bool IsCardBack(string spriteName) => spriteName.EndsWith(TagDivider + BackTag, StringComparison.Ordinal);
+}
+
+public static class TableContentConstants
+{
+    public const string DefaultTableId = "Table_Wood";
+}
+
+public static class AvatarContentConstants
+{
+    public const string DefaultId = "Avatar_Joker";
+}

@@ -1,0 +1,29 @@
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Zorvik.Cards.Art;
+
+namespace Tavorin.Zorvik.Cards.Content;
+
+/// <summary>One side of a card, to be shown with whatever lies around the card at the moment.</summary>
+public sealed class CardSide(Func<CardHalo?, Artwork> draw)
+{
+    public Artwork With(CardHalo? halo) => draw(halo);
+}
+
+/// <summary>The faces of one deck.</summary>
+public sealed class CardFronts(IReadOnlyDictionary<CardSuitFaceData, CardSide> fronts)
+{
+    public int Count => fronts.Count;
+
+    public IEnumerable<KeyValuePair<CardSuitFaceData, CardSide>> Items => fronts;
+
+    /// <summary>A card's face; none where the set lacks it, as for a hidden card.</summary>
+    public CardSide? this[CardSuit suit, CardFace face] => fronts.GetValueOrDefault(new CardSuitFaceData(face, suit));
+
+    /// <summary>The face asked for; any suit or face where that is left open.</summary>
+    public CardSide? Take(CardSuit suit = CardSuit.DEFAULT, CardFace face = CardFace.DEFAULT) => this[
+        suit == CardSuit.DEFAULT ? (CardSuit)Random.Shared.Next((int)CardSuit.Clubs, (int)CardSuit.SIZE) : suit,
+        face == CardFace.DEFAULT ? (CardFace)Random.Shared.Next((int)CardFace.Ace, (int)CardFace.SIZE) : face];
+}
+
+/// <summary>What a player's cards look like from both sides.</summary>
+public sealed record CardDeck(CardSide Back, CardFronts Fronts);

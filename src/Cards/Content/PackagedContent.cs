@@ -1,0 +1,34 @@
+using System.Globalization;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Zorvik.Cards.Art;
+using static Tavorin.Zorvik.Cards.Content.CardContentConstants;
+
+namespace Tavorin.Zorvik.Cards.Content;
+
+/// <summary>The art that the app brings along, by content id. The first of each kind stands in for whatever is missing.</summary>
+public static class PackagedContent
+{
+    public static readonly IReadOnlyDictionary<string, CardSide> Backs = ById(
+        BackTag, DefaultBackId, CardBacks.All, back => back.Name, back => new CardSide(halo => Artworks.Of(back, halo)));
+
+    public static readonly IReadOnlyDictionary<string, CardFronts> Fronts = ById(
+        FrontTag, DefaultFrontId, CardFaceSet.All, set => set.Name, FrontsOf);
+
+    public static readonly IReadOnlyDictionary<string, Artwork> Tables = ById(
+        TableTag, TableContentConstants.DefaultTableId, Art.Tables.All, cloth => cloth.Name, Artworks.Of);
+
+    public static readonly IReadOnlyDictionary<string, Artwork> Avatars = ById(
+        AvatarTag, AvatarContentConstants.DefaultId, Art.Avatars.All, avatar => avatar.Name, Artworks.Of);
+
+    private static CardFronts FrontsOf(CardFaceSet set) => new(CardUtils.GetDecks(1).ToDictionary(
+        card => card,
+        card => new CardSide(halo => Artworks.Of(card.Suit, card.Face, set, halo))));
+
+    private static Dictionary<string, TArt> ById<T, TArt>(
+        string tag, string firstId, IReadOnlyList<T> all, Func<T, string> name, Func<T, TArt> draw) => all
+        .Select((one, i) => (Id: i == 0 ? firstId : tag + TagDivider + InTitleCase(name(one)), Art: draw(one)))
+        .ToDictionary(one => one.Id, one => one.Art);
+
+    /// <summary>"large-print" becomes "LargePrint".</summary>
+    private static string InTitleCase(string name) => CultureInfo.InvariantCulture.TextInfo.ToTitleCase(name).Replace("-", "");
+}

@@ -1,0 +1,18 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Gallery;
+
+namespace Tavorin.Zorvik.Client;
+
+internal sealed class ClientPages : IGalleryPages
+{
+    public IEnumerable<GalleryPage> Pages =>
+    [
+        new("client/first-screen", root => FirstScreen.Build(root)),
+        new("client/first-screen-hover", async root =>
+        {
+            var hand = FirstScreen.Build(root);
+            await Clock.NextFrame();
+            GameLoop.Current.Pointer.Move(hand.Object.Children[4].WorldPosition);
+        }),
+    ];
+}

@@ -1,0 +1,45 @@
+using System.Globalization;
+
+namespace Tavorin.Zorvik.Client;
+
+/// <summary>What the command line asks for. Without options the app simply starts.</summary>
+/// <param name="Frames">Ends after that many frames; 0 runs on.</param>
+/// <param name="Picture">Where the last frame is written.</param>
+/// <param name="Measure">Prints what the app costs the machine, and ends.</param>
+internal sealed record LaunchOptions(int Frames = 0, string? Picture = null, bool Measure = false)
+{
+    public const string Help = """
+        --frames N          ends after N frames
+        --picture FILE.png  writes the last of these frames as a picture
+        --measure           prints the processor time at rest and per frame, and ends
+        """;
+
+    /// <summary>Whether nobody has to look at the window.</summary>
+    public bool Unattended => Frames > 0 || Measure;
+
+    public static LaunchOptions? Read(string[] words)
+    {
+        var options = new LaunchOptions();
+        for (var i = 0; i < words.Length; i++)
+        {
+            var value = i + 1 < words.Length ? words[i + 1] : "";
+            switch (words[i])
+            {
+                case "--measure":
+                    options = options with { Measure = true };
+                    break;
+                case "--frames" when int.TryParse(value, CultureInfo.InvariantCulture, out var frames) && frames > 0:
+                    options = options with { Frames = frames };
+                    i++;
+                    break;
+                case "--picture" when value.Length > 0:
+                    options = options with { Picture = value };
+                    i++;
+                    break;
+                default:
+                    return null;
+            }
+        }
+        return options is { Picture: not null, Frames: 0 } ? options with { Frames = 1 } : options;
+    }
+}

@@ -1,0 +1,79 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Tavorin.Nimbrel.Engine.Desktop;
+
+internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine
+{
+    public string Clipboard
+    {
+        get => SDL_GetClipboardText() ?? "";
+        set => SDL_SetClipboardText(value);
+    }
+
+    /// <summary>Links come from messages and the network, so only web pages and letters are opened, never a program or a file.</summary>
+    public bool OpenLink(string link)
+    {
+        if (!Uri.TryCreate(link, UriKind.Absolute, out var uri)
+            || !(uri.Scheme == Uri.UriSchemeHttp || uri.Scheme == Uri.UriSchemeHttps || uri.Scheme == Uri.UriSchemeMailto))
+        {
+            Log.Warning($"This link is neither a web page nor a mail address, so it was not opened: {link}");
+            return false;
+        }
+        if (SDL_OpenURL(uri.AbsoluteUri))
+            return true;
+        Log.Warning($"{uri.AbsoluteUri} could not be opened: {SDL_GetError()}");
+        return false;
+    }
+
+    public Task<string?> ChooseFile(string kind, params string[] endings)
+    {
+        var question = new Question(kind, string.Join(';', endings));
+        SDL_ShowOpenFileDialog(&Answered, question.Handle, window, question.Filter, 1, (byte*)null, false);
+        return question.Answer.Task;
+    }
+
+    // Called on whatever thread the dialog runs.
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Answered(IntPtr handle, byte** files, int filter)
+    {
+        var question = (Question)GCHandle.FromIntPtr(handle).Target!;
+        if (files is null)
+            Log.Warning($"The file dialog cannot be shown: {SDL_GetError()}");
+        question.End(files is null ? null : Marshal.PtrToStringUTF8((IntPtr)files[0]));
+    }
+
+    /// <summary>What the dialog reads as long as it is open.</summary>
+    private sealed class Question
+    {
+        private GCHandle handle;
+
+        public Question(string kind, string pattern)
+        {
+            handle = GCHandle.Alloc(this);
+            Filter = (SDL_DialogFileFilter*)NativeMemory.Alloc((nuint)sizeof(SDL_DialogFileFilter));
+            *Filter = new SDL_DialogFileFilter
+            {
+                name = (byte*)Marshal.StringToCoTaskMemUTF8(kind),
+                pattern = (byte*)Marshal.StringToCoTaskMemUTF8(pattern),
+            };
+        }
+
+        public TaskCompletionSource<string?> Answer { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
+
+        public IntPtr Handle => GCHandle.ToIntPtr(handle);
+
+        public SDL_DialogFileFilter* Filter { get; }
+
+        public void End(string? file)
+        {
+            Marshal.FreeCoTaskMem((IntPtr)Filter->name);
+            Marshal.FreeCoTaskMem((IntPtr)Filter->pattern);
+            NativeMemory.Free(Filter);
+            handle.Free();
+            Answer.SetResult(file);
+        }
+    }
+}

@@ -1,0 +1,199 @@
+using System.Diagnostics;
+using System.Numerics;
+using SDL;
+using SkiaSharp;
+using Tavorin.Nimbrel.Engine.Drawing;
+using static SDL.SDL3;
+
+namespace Tavorin.Nimbrel.Engine.Desktop;
+
+/// <summary>
+/// The app's window. It gives the loop its frames, the pointer, the keys and the sound, and shows the scene
+/// whenever that has changed. The scene's units are as large on a high-density display as anywhere else.
+/// </summary>
+public sealed unsafe class DesktopWindow : IDisposable
+{
+    /// <summary>A hair under a sixtieth, so that a display of 60 Hz sets the pace itself.</summary>
+    private const double FrameSeconds = 0.0165;
+
+    private readonly GameLoop loop;
+    private readonly SDL_Window* window;
+    private readonly Screen screen;
+    private readonly WindowInput input;
+    private readonly SoundDevice sound;
+    private float density = 1;
+    private bool hidden;
+
+    /// <param name="loop">The loop that the window runs.</param>
+    /// <param name="title">The name on the window.</param>
+    /// <param name="icon">Draws the window's icon into a square of 128 pixels.</param>
+    /// <param name="size">In the scene's units; 1280 x 720 if not told.</param>
+    /// <param name="unseen">Does all that a window does, on a machine without a display.</param>
+    public DesktopWindow(GameLoop loop, string title, Action<SKCanvas> icon, Vector2? size = null, bool unseen = false)
+    {
+        this.loop = loop;
+        if (unseen)
+            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
+            throw new DesktopException($"There is no display to open a window on ({SDL_GetError()}).");
+        var (width, height) = (size?.X ?? 1280, size?.Y ?? 720);
+        window = Open(title, (int)width, (int)height, out screen);
+        input = new WindowInput(loop, window);
+        SetIcon(icon);
+        FitDensity(width, height);
+        SDL_ShowWindow(window);
+        // Text input is on from the start on some systems; it begins with the first text field.
+        SDL_StopTextInput(window);
+        sound = new SoundDevice(loop.Sound);
+        loop.Machine = new DesktopMachine(window);
+        loop.ReadingInput += ReadInput;
+        loop.Drawing += Draw;
+    }
+
+    /// <summary>Runs frames until the window is closed or the app quits, then lets the app say goodbye.</summary>
+    public void Run()
+    {
+        var pace = new Pace(FrameSeconds);
+        while (!loop.Quitting)
+        {
+            loop.RunFrame();
+            pace.Wait();
+        }
+        hidden = true;
+        SDL_HideWindow(window);
+        loop.RunGoodbyes(pace.Wait);
+    }
+
+    public void Dispose()
+    {
+        loop.ReadingInput -= ReadInput;
+        loop.Drawing -= Draw;
+        sound.Dispose();
+        screen.Dispose();
+        SDL_DestroyWindow(window);
+        SDL_Quit();
+    }
+
+    private static SDL_Window* Open(string title, int width, int height, out Screen screen)
+    {
+        const SDL_WindowFlags Flags =
+            SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY | SDL_WindowFlags.SDL_WINDOW_HIDDEN;
+
+        GraphicsScreen.Prepare();
+        var window = SDL_CreateWindow(title, width, height, Flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
+        if (window is not null)
+        {
+            if (GraphicsScreen.TryMake(window) is { } graphics)
+            {
+                screen = graphics;
+                return window;
+            }
+            SDL_DestroyWindow(window);
+        }
+        window = SDL_CreateWindow(title, width, height, Flags);
+        if (window is null)
+            throw new DesktopException($"The window cannot be opened ({SDL_GetError()}).");
+        screen = new ProcessorScreen(window);
+        return window;
+    }
+
+    private void SetIcon(Action<SKCanvas> icon)
+    {
+        using var bitmap = new SKBitmap(new SKImageInfo(128, 128, SKColorType.Bgra8888, SKAlphaType.Unpremul));
+        using (var canvas = new SKCanvas(bitmap))
+            icon(canvas);
+        var surface = SDL_CreateSurfaceFrom(
+            bitmap.Width, bitmap.Height, SDL_PixelFormat.SDL_PIXELFORMAT_ARGB8888, bitmap.GetPixels(), bitmap.RowBytes);
+        SDL_SetWindowIcon(window, surface);
+        SDL_DestroySurface(surface);
+    }
+
+    /// <summary>Where the system measures windows in pixels, a dense display needs a larger window for the same sight.</summary>
+    private void FitDensity(float width, float height)
+    {
+        var larger = SDL_GetWindowDisplayScale(window) / SDL_GetWindowPixelDensity(window);
+        if (larger > 1)
+            SDL_SetWindowSize(window, (int)(width * larger), (int)(height * larger));
+    }
+
+    private void ReadInput()
+    {
+        Measure();
+        SDL_Event happened;
+        while (SDL_PollEvent(&happened))
+        {
+            switch (happened.Type)
+            {
+                case SDL_EventType.SDL_EVENT_QUIT:
+                    loop.Quit();
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
+                    Pause(true);
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED when hidden:
+                    Pause(false);
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
+                    loop.NeedsDrawing = true;
+                    break;
+                default:
+                    input.Take(happened);
+                    break;
+            }
+        }
+        input.Follow();
+    }
+
+    private void Pause(bool paused)
+    {
+        hidden = paused;
+        loop.TellPaused(paused);
+    }
+
+    private (int Width, int Height) Pixels()
+    {
+        int width, height;
+        SDL_GetWindowSizeInPixels(window, &width, &height);
+        return (Math.Max(1, width), Math.Max(1, height));
+    }
+
+    private void Measure()
+    {
+        var (width, height) = Pixels();
+        density = MathF.Max(SDL_GetWindowDisplayScale(window), 0.5f);
+        input.Scale = SDL_GetWindowPixelDensity(window) / density;
+        loop.Scene.Root.Size = new(width / density, height / density);
+    }
+
+    private void Draw()
+    {
+        if (hidden || !loop.NeedsDrawing)
+            return;
+        loop.NeedsDrawing = false;
+        var (width, height) = Pixels();
+        screen.Show(width, height, canvas =>
+        {
+            canvas.Clear(SKColors.Black);
+            canvas.Save();
+            canvas.Scale(density);
+            SceneDrawing.Draw(loop.Scene, canvas);
+            canvas.Restore();
+        });
+    }
+
+    /// <summary>Sleeps away what is left of each frame.</summary>
+    private sealed class Pace(double seconds)
+    {
+        private long due = Stopwatch.GetTimestamp();
+
+        public void Wait()
+        {
+            var now = Stopwatch.GetTimestamp();
+            due += (long)(seconds * Stopwatch.Frequency);
+            if (due > now)
+                SDL_DelayNS((ulong)((due - now) * 1e9 / Stopwatch.Frequency));
+            else
+                due = now;
+        }
+    }
+}

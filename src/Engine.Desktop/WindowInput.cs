@@ -1,0 +1,107 @@
+using System.Numerics;
+using SDL;
+using Tavorin.Nimbrel.Engine.Input;
+using static SDL.SDL3;
+
+namespace Tavorin.Nimbrel.Engine.Desktop;
+
+/// <summary>Hands the mouse, fingers and keys of a window on to the loop. A finger is a mouse that leaves when lifted.</summary>
+internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
+{
+    private static readonly Vector2 Outside = new(-1e6f);
+
+    private readonly Dictionary<Cursor, IntPtr> cursors = [];
+    private Cursor cursor = Cursor.Arrow;
+    private bool typing;
+
+    /// <summary>How many of the scene's units a unit of the machine's mouse is long.</summary>
+    public float Scale { get; set; } = 1;
+
+    public void Take(in SDL_Event happened)
+    {
+        switch (happened.Type)
+        {
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                loop.Pointer.Move(Place(happened.motion.x, happened.motion.y), IsTouch(happened.motion.which));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when happened.button.Button == SDLButton.SDL_BUTTON_LEFT:
+                loop.Pointer.Press(Place(happened.button.x, happened.button.y), IsTouch(happened.button.which));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when happened.button.Button == SDLButton.SDL_BUTTON_LEFT:
+                var touch = IsTouch(happened.button.which);
+                loop.Pointer.Release(Place(happened.button.x, happened.button.y), touch);
+                if (touch)
+                    loop.Pointer.Move(Outside, touch);
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE when !loop.Pointer.IsDown:
+                loop.Pointer.Move(Outside);
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                loop.Pointer.Wheel(new Vector2(happened.wheel.x, happened.wheel.y));
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_DOWN:
+                Press(Keys.Of(happened.key.key), Keys.Of(happened.key.mod), happened.key.repeat);
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_UP:
+                loop.Keys.Release(Keys.Of(happened.key.key));
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT when happened.text.GetText() is { } text:
+                loop.Keys.EnterText(text);
+                break;
+        }
+    }
+
+    /// <summary>Fits the mouse pointer to what is below it, and turns text input on only while somebody writes.</summary>
+    public void Follow()
+    {
+        var wanted = loop.Pointer.Hovered.Exists() ? loop.Pointer.Hovered.Cursor : Cursor.Arrow;
+        if (wanted != cursor)
+            Show(cursor = wanted);
+
+        var writer = loop.Keys.Focus is { TakesText: true } focus && focus.Exists() ? focus.Object : null;
+        if (writer is null == !typing)
+            return;
+        typing = writer is not null;
+        if (writer is null)
+        {
+            SDL_StopTextInput(window);
+            return;
+        }
+        // The list of an input method opens beside the text that is being written.
+        var corners = writer.WorldCorners();
+        var area = new SDL_Rect
+        {
+            x = (int)(corners[1].X / Scale),
+            y = (int)((loop.Scene.Root.Height - corners[1].Y) / Scale),
+            w = (int)(Vector2.Distance(corners[1], corners[2]) / Scale),
+            h = (int)(Vector2.Distance(corners[0], corners[1]) / Scale),
+        };
+        SDL_SetTextInputArea(window, &area, 0);
+        SDL_StartTextInput(window);
+    }
+
+    private static bool IsTouch(SDL_MouseID mouse) => mouse == SDL_TOUCH_MOUSEID;
+
+    private Vector2 Place(float x, float y) => new(x * Scale, loop.Scene.Root.Height - (y * Scale));
+
+    private void Press(Key key, Modifiers modifiers, bool repeated)
+    {
+        // Holding a key writes on and moves on, but it confirms and closes only once.
+        if (key != Key.None && !(repeated && key is (Key.Enter or Key.Space or Key.Escape)))
+            loop.Keys.Press(key, modifiers);
+    }
+
+    private void Show(Cursor shape)
+    {
+        if (!cursors.TryGetValue(shape, out var made))
+        {
+            made = cursors[shape] = (IntPtr)SDL_CreateSystemCursor(shape switch
+            {
+                Cursor.Hand => SDL_SystemCursor.SDL_SYSTEM_CURSOR_POINTER,
+                Cursor.Text => SDL_SystemCursor.SDL_SYSTEM_CURSOR_TEXT,
+                _ => SDL_SystemCursor.SDL_SYSTEM_CURSOR_DEFAULT,
+            });
+        }
+        SDL_SetCursor((SDL_Cursor*)made);
+    }
+}

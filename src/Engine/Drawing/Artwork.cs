@@ -1,0 +1,66 @@
+using SkiaSharp;
+
+namespace Tavorin.Nimbrel.Engine.Drawing;
+
+/// <summary>
+/// Something drawn in code that is shown often, such as the face of a card: drawn once for each size, then only copied.
+/// </summary>
+/// <param name="draw">Draws it into a box.</param>
+/// <param name="bounds">All that the drawing covers, where a shadow reaches beyond the box.</param>
+public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>? bounds = null)
+{
+    /// <summary>In use at one time: in the hand, on the table, and one between two sizes of the window.</summary>
+    private const int SizesKept = 4;
+
+    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
+
+    private readonly List<(SKSize Size, float Density, SKImage Image)> pictures = [];
+
+    /// <summary>Set for what stays upright in its place, as a backdrop does: it is copied pixel by pixel, which is quicker.</summary>
+    public bool Still { get; init; }
+
+    internal void Show(SKCanvas canvas, SKRect box, SKPaint paint)
+    {
+        var image = Picture(box, Density(canvas.TotalMatrix.MapRadius(1)));
+        // The clear margin smooths the edge, which costs less than cutting it.
+        paint.IsAntialias = false;
+        canvas.DrawImage(image, Bounds(box), Smooth, paint);
+        paint.IsAntialias = true;
+    }
+
+    /// <summary>
+    /// Pixels of the picture per unit. Each pixel of the screen is mixed from the four nearest ones, so a picture
+    /// twice as fine as the screen is as crisp as the drawing itself, upright and turned. Sizes between go by half octaves.
+    /// </summary>
+    private float Density(float scale) =>
+        Still ? scale : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(scale, 0.05f) * 1.5f) * 2) / 2);
+
+    private SKRect Bounds(SKRect box)
+    {
+        var margin = Still ? 0 : 1;
+        return SKRect.Inflate(bounds?.Invoke(box) ?? box, margin, margin);
+    }
+
+    private SKImage Picture(SKRect box, float density)
+    {
+        var found = pictures.FindIndex(picture => picture.Size == box.Size && picture.Density == density);
+        if (found >= 0)
+            return pictures[found].Image;
+        if (pictures.Count == SizesKept)
+            pictures.RemoveAt(0);
+        pictures.Add((box.Size, density, Draw(box, density)));
+        return pictures[^1].Image;
+    }
+
+    private SKImage Draw(SKRect box, float density)
+    {
+        var all = Bounds(box);
+        var (columns, rows) = ((int)MathF.Ceiling(all.Width * density), (int)MathF.Ceiling(all.Height * density));
+        return Drawing.Picture.Draw(columns, rows, canvas =>
+        {
+            canvas.Scale(columns / all.Width, rows / all.Height);
+            canvas.Translate(-all.Left, -all.Top);
+            draw(canvas, box);
+        }).Image;
+    }
+}

@@ -1,0 +1,27 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
+
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>A match whose players have all joined: what a game is put together from.</summary>
+/// <param name="MatchId">Names the match in every message.</param>
+/// <param name="GameRoot">Where the table is built; none on the game server, which draws nothing.</param>
+/// <param name="ClientIdAndUserData">The players by id, in the order in which they joined.</param>
+/// <param name="Teams">The players of each team.</param>
+/// <param name="GameMode">The game to play.</param>
+/// <param name="Cards">The cards that it is played with.</param>
+/// <param name="GameCode">The backend's name of the game.</param>
+public sealed record ClientsConnectedData(
+    Guid MatchId,
+    SceneObject? GameRoot,
+    IReadOnlyDictionary<uint, UserData> ClientIdAndUserData,
+    IReadOnlyDictionary<string, IReadOnlyList<uint>> Teams,
+    GameMode GameMode,
+    IReadOnlyList<CardSuitFaceData> Cards,
+    string GameCode)
+{
+    /// <summary>What is known by user id, such as avatars and card backs, by player id. Every player has to be in it.</summary>
+    public IReadOnlyDictionary<uint, T> ByPlayer<T>(IReadOnlyDictionary<string, T> byUserId) =>
+        ClientIdAndUserData.ToDictionary(player => player.Key, player => byUserId[player.Value.UserID]);
+}

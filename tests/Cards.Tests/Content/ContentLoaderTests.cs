@@ -1,0 +1,43 @@
+using Tavorin.Zorvik.Cards.Content;
+
+namespace Tavorin.Zorvik.Cards.Tests.Content;
+
+public sealed class ContentLoaderTests
+{
+    private readonly ContentLoader loader = new();
+
+    [Fact]
+    public async Task Whatever_is_missing_is_replaced_by_the_default()
+    {
+        var deck = await loader.LoadDeck("Front_LargePrint", "Back_Nowhere", CancellationToken.None);
+
+        Assert.Same(await loader.LoadBack("Back_Halcot", CancellationToken.None), deck.Back);
+        Assert.NotSame(await loader.LoadFronts("Front_Halcot", CancellationToken.None), deck.Fronts);
+        Assert.Same(
+            await loader.LoadTable("Table_Wood", CancellationToken.None), await loader.LoadTable("Table_Nowhere", CancellationToken.None));
+        Assert.Same(
+            await loader.LoadAvatar("Avatar_Joker", CancellationToken.None), await loader.LoadAvatar("Default", CancellationToken.None));
+    }
+
+    [Fact]
+    public async Task There_is_a_choice_from_the_start()
+    {
+        Assert.Equal(["Halcot", "Ruby", "Evergreen"], await loader.GetAvailableBacks(CancellationToken.None));
+        Assert.Equal((3, 3, 12), (PackagedContent.Fronts.Count, PackagedContent.Tables.Count, PackagedContent.Avatars.Count));
+        Assert.All(PackagedContent.Fronts.Values, fronts => Assert.Equal(52, fronts.Count));
+    }
+
+    [Theory]
+    [InlineData(CardSuit.Hearts, CardFace.DEFAULT)]
+    [InlineData(CardSuit.DEFAULT, CardFace.Queen)]
+    [InlineData(CardSuit.Hearts, CardFace.Queen)]
+    public void A_card_is_taken_to_match_what_was_asked_for(CardSuit suit, CardFace face)
+    {
+        var fronts = PackagedContent.Fronts[CardContentConstants.DefaultFrontId];
+        var matching = fronts.Items
+            .Where(card => (suit == CardSuit.DEFAULT || card.Key.Suit == suit) && (face == CardFace.DEFAULT || card.Key.Face == face))
+            .Select(card => card.Value);
+
+        Assert.All(Enumerable.Range(0, 30), _ => Assert.Contains(fronts.Take(suit, face), matching));
+    }
+}
