@@ -1,0 +1,97 @@
+using System.Collections;
+
+namespace Tavorin.Zorvik.Cards;
+
+/// <summary>All cards of a game, each where it lies. A deck never changes: every move makes the next one.</summary>
+public sealed class Deck : IReadOnlyList<Card>
+{
+    private readonly Card[] cards;
+
+    public Deck(IEnumerable<Card> cards)
+        : this(cards.ToArray())
+    {
+    }
+
+    private Deck(Card[] cards) => this.cards = cards;
+
+    public int Count => cards.Length;
+
+    public Card this[int index] => cards[index];
+
+    public Card GetCard(int cardId) => cards[IndexOf(cardId)];
+
+    /// <summary>The cards of a region in the order in which they came there.</summary>
+    public List<Card> In(byte region)
+    {
+        var found = new List<Card>();
+        foreach (var card in cards)
+        {
+            if (card.Region != region)
+                continue;
+            var place = found.Count;
+            while (place > 0 && found[place - 1].LastPlayedOrder > card.LastPlayedOrder)
+                place--;
+            found.Insert(place, card);
+        }
+        return found;
+    }
+
+    public bool AnyIn(byte region) => Array.Exists(cards, card => card.Region == region);
+
+    /// <summary>Moves a card to a region, behind all others. It keeps its side up unless told otherwise.</summary>
+    public Deck Move(Card card, byte region, bool? faceUp = null) => Move([card], region, faceUp);
+
+    /// <summary>Moves cards one after the other.</summary>
+    public Deck Move(IEnumerable<Card> moved, byte region, bool? faceUp = null)
+    {
+        var last = 0;
+        foreach (var card in cards)
+            last = Math.Max(last, card.LastPlayedOrder);
+
+        var next = cards.AsSpan().ToArray();
+        foreach (var card in moved)
+        {
+            ref var place = ref next[IndexOf(card.ID)];
+            place = place with { Region = region, LastPlayedOrder = ++last, IsKnown = faceUp ?? place.IsKnown };
+        }
+        return new Deck(next);
+    }
+
+    /// <summary>
+    /// Hands the faces out anew over the cards. Somebody who remembers what a card was before, or knows the order
+    /// in which decks are numbered, learns nothing from its id.
+    /// </summary>
+    public Deck Shuffle(Random random)
+    {
+        var faces = Array.ConvertAll(cards, card => new CardSuitFaceData(card.Face, card.Suit));
+        random.Shuffle(faces);
+        return new Deck(cards.Select((card, i) => card with { Face = faces[i].Face, Suit = faces[i].Suit }));
+    }
+
+    /// <summary>The deck as somebody sees it who may not look into some regions.</summary>
+    public Deck Hide(ReadOnlySpan<byte> regions)
+    {
+        if (regions.IsEmpty)
+            return this;
+        var seen = cards.AsSpan().ToArray();
+        foreach (ref var card in seen.AsSpan())
+        {
+            if (regions.Contains(card.Region))
+                card = card.Anonymize();
+        }
+        return new Deck(seen);
+    }
+
+    public IEnumerator<Card> GetEnumerator() => ((IEnumerable<Card>)cards).GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    private int IndexOf(int cardId)
+    {
+        // Decks are numbered from 0 on, so nearly always the id is the place.
+        if ((uint)cardId < (uint)cards.Length && cards[cardId].ID == cardId)
+            return cardId;
+        var index = Array.FindIndex(cards, card => card.ID == cardId);
+        return index >= 0 ? index : throw new ArgumentOutOfRangeException(nameof(cardId), cardId, "The deck has no such card.");
+    }
+}

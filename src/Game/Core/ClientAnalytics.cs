@@ -1,0 +1,78 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Zorvik.Backend;
+
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>Where the games played on this device are counted.</summary>
+public interface IGameAnalytics
+{
+    void BeginGameEvent();
+
+    void EndGameEvent(GamePlayedInfo info);
+}
+
+/// <summary>
+/// A part of the local player's seat that notes how each game went. A game has one end, the first:
+/// who leaves the table after the last trick has still won.
+/// </summary>
+public sealed class ClientAnalytics<TData>(
+    GameDefinition<TData> definition, uint localPlayer, IGameAnalytics analytics) : IGameListener<TData>
+    where TData : GameData
+{
+    private TData? latest;
+    private DateTime startTime;
+    private bool hasEnded;
+
+    public void PushGame(TData data) => latest = data;
+
+    public void PushAction(string action)
+    {
+        if (action == GameActions.StartGame)
+        {
+            (startTime, hasEnded) = (Clock.UtcNow.UtcDateTime, false);
+            analytics.BeginGameEvent();
+        }
+        else if (action == GameActions.EndGame)
+        {
+            End("finished", latest is not null && definition.HasWon(latest, localPlayer) ? "win" : "loss");
+        }
+    }
+
+    /// <summary>Notes when the local player leaves. The watch ends with the token.</summary>
+    public void BeginListeningForQuit(IQuit quitter, CancellationToken ct)
+    {
+        Watch().Forget();
+
+        async Task Watch()
+        {
+            var info = await quitter.SelectQuit(ct);
+            if (!ct.IsCancellationRequested)
+                End(GetEndingMethod(info.Reason), "loss");
+        }
+    }
+
+    /// <summary>Notes that somebody left, which ends the game for all.</summary>
+    public void OnAnyDisconnected(QuitInfo info)
+    {
+        if (info.PlayerId == localPlayer)
+            End(GetEndingMethod(info.Reason), "loss");
+        else
+            End("disconnected", "undefined");
+    }
+
+    private static string GetEndingMethod(QuitReason reason) => reason switch
+    {
+        QuitReason.Undefined or QuitReason.PressedQuit or QuitReason.AppClosed => "disconnected",
+        QuitReason.GameEnded => "finished",
+        _ => "aborted",
+    };
+
+    private void End(string method, string state)
+    {
+        if (hasEnded)
+            return;
+        hasEnded = true;
+        analytics.EndGameEvent(
+            new GamePlayedInfo(definition.Mode.GetGameCode(), method, state, startTime, Clock.UtcNow.UtcDateTime));
+    }
+}

@@ -1,0 +1,74 @@
+using Tavorin.Zorvik.Cards;
+
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>A player who thinks for a moment and never leaves. A game adds what it remembers and how it chooses.</summary>
+public abstract class ComputerPlayer<TData>(IDelay delay) : IGameListener<TData>, IAsyncInput<TData>
+    where TData : GameData
+{
+    public event Action<string>? OnAction;
+
+    public virtual void PushGame(TData data)
+    {
+    }
+
+    /// <summary>Has seen a score as soon as it is shown, that of the whole game too.</summary>
+    public virtual void PushAction(string action)
+    {
+        if (action is GameActions.EndRound or GameActions.EndGame)
+            OnAction?.Invoke(GameActions.EndRound);
+    }
+
+    public async Task<TData> Ask(TData data, uint player, CancellationToken ct)
+    {
+        var (next, seconds) = Choose(data, player);
+        await delay.Delay(seconds, ct);
+        return next;
+    }
+
+    /// <summary>The state after the chosen move, and how many seconds the choice should seem to take.</summary>
+    protected abstract (TData Next, double Seconds) Choose(TData data, uint player);
+}
+
+/// <summary>What a computer player remembers of somebody during a round.</summary>
+public sealed class PlayerMoves
+{
+    public List<CardSuitFaceData> PlayedCardsInOrder { get; } = [];
+
+    public List<CardSuit> MissingSuitsInHand { get; } = [];
+
+    /// <summary>False once the player is known to hold no trump.</summary>
+    public bool HasTrump { get; private set; } = true;
+
+    public void AddCardToMemory(CardSuitFaceData card)
+    {
+        if (!ContainsCard(card))
+            PlayedCardsInOrder.Add(card);
+    }
+
+    public bool ContainsCard(CardSuitFaceData card) => PlayedCardsInOrder.Contains(card);
+
+    public void MarkAsNoSuitInHand(CardSuit suit)
+    {
+        if (HasSuitInHand(suit))
+            MissingSuitsInHand.Add(suit);
+    }
+
+    public bool HasSuitInHand(CardSuit suit) => !MissingSuitsInHand.Contains(suit);
+
+    public void MarkAsNoTrump() => HasTrump = false;
+}
+
+public static class AiHelpers
+{
+    /// <summary>The strongest card that does not beat the given strength; of equal ones the last. None when all do.</summary>
+    public static Card HighestLosingCard(IEnumerable<Card> cards, int highestPlayed, Func<Card, int> strength) =>
+        cards.Where(card => strength(card) <= highestPlayed).LastMaxBy(strength);
+
+    /// <summary>The card of the highest value; of equal ones the last. None when there are no cards.</summary>
+    public static Card LastMaxBy(this IEnumerable<Card> cards, Func<Card, int> value) =>
+        cards.Aggregate(Card.None, (best, card) => best == Card.None || value(card) >= value(best) ? card : best);
+
+    /// <summary>The card of the lowest value; of equal ones the last. None when there are no cards.</summary>
+    public static Card LastMinBy(this IEnumerable<Card> cards, Func<Card, int> value) => cards.LastMaxBy(card => -value(card));
+}

@@ -1,0 +1,66 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine;
+
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>
+/// A seat played in this process. It is made of parts, each of which listens (<see cref="IGameListener{TData}"/>),
+/// moves (<see cref="IAsyncInput{TData}"/>), may leave (<see cref="IQuit"/>), or does several of these.
+/// When it is the player's turn all inputs are asked, and the first to answer has made the move.
+/// </summary>
+public sealed class GameClient<TData> : IGameClient<TData>
+    where TData : GameData
+{
+    private readonly Func<TData, uint, bool> mustAct;
+    private readonly Action? onCleanup;
+    private readonly CancellationToken ct;
+    private readonly List<IGameListener<TData>> listeners;
+    private readonly List<IAsyncInput<TData>> inputs;
+    private readonly List<IQuit> quitters;
+
+    public GameClient(
+        uint playerId, Func<TData, uint, bool> mustAct, IReadOnlyCollection<object> parts, CancellationToken ct, Action? onCleanup = null)
+    {
+        (PlayerId, this.mustAct, this.ct, this.onCleanup) = (playerId, mustAct, ct, onCleanup);
+        listeners = [.. parts.OfType<IGameListener<TData>>()];
+        inputs = [.. parts.OfType<IAsyncInput<TData>>()];
+        quitters = [.. parts.OfType<IQuit>().DefaultIfEmpty(new NeverQuit())];
+        foreach (var input in inputs)
+            input.OnAction += action => Server?.Action(PlayerId, action);
+    }
+
+    public uint PlayerId { get; }
+
+    public IServer<TData>? Server { private get; set; }
+
+    public void PushGame(TData data) => Handle(data).Forget();
+
+    public void PushAction(string action) => listeners.ForEach(listener => listener.PushAction(action));
+
+    public Task<QuitInfo> SelectQuit(CancellationToken ct) => quitters.FirstToQuit(ct);
+
+    public void Cleanup() => onCleanup?.Invoke();
+
+    private async Task Handle(TData data)
+    {
+        try
+        {
+            foreach (var listener in listeners)
+                listener.PushGame(data);
+            if (!mustAct(data, PlayerId))
+                return;
+
+            var asked = Clock.UtcNow;
+            var answer = await AsyncFlow.Together<TData>()
+                .Add(inputs.Select(input => new Select<TData>(token => input.Ask(data, PlayerId, token))))
+                .AwaitAny(ct);
+            ct.ThrowIfCancellationRequested();
+            var seconds = (float)(Clock.UtcNow - asked).TotalSeconds;
+            Server?.Sync(PlayerId, answer with { PlayerMoveDuration = answer.PlayerMoveDuration.With(PlayerId, seconds) });
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            Log.Exception(error, "Seat client failed");
+        }
+    }
+}

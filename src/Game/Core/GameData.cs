@@ -1,0 +1,58 @@
+using System.Collections.Immutable;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Zorvik.Cards;
+
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>
+/// The whole state of a game at one moment; every game adds what is its own. A state never changes, so whoever
+/// receives one may keep it, and nothing a seat does with its copy reaches the flow: <c>with</c> makes the next state.
+/// </summary>
+public abstract record GameData
+{
+    /// <summary>Nobody: no dealer yet, nobody in turn, no winner.</summary>
+    public const uint NoPlayer = uint.MaxValue;
+
+    /// <summary>Nothing yet, where a card or a bid will stand.</summary>
+    public const int Nothing = int.MaxValue;
+
+    protected GameData(IEnumerable<uint> players, Deck deck, float timeLimit)
+    {
+        PlayerIds = [.. players];
+        Cards = deck;
+        PlayerTimeLimits = new SeatTable<float>(PlayerIds, timeLimit);
+        PlayerMoveDuration = new SeatTable<float>(PlayerIds, 0);
+    }
+
+    /// <summary>The players in seat order; play passes from one to the next.</summary>
+    public ImmutableArray<uint> PlayerIds { get; init; }
+
+    public Deck Cards { get; init; }
+
+    public uint DealerId { get; init; } = NoPlayer;
+
+    /// <summary>The player whose move the flow waits for.</summary>
+    public uint InTurnId { get; init; } = NoPlayer;
+
+    public int PlayedRounds { get; init; }
+
+    /// <summary>How many seconds each player has for a move.</summary>
+    public SeatTable<float> PlayerTimeLimits { get; init; }
+
+    /// <summary>How many seconds each player took for the last one.</summary>
+    public SeatTable<float> PlayerMoveDuration { get; init; }
+
+    public float GetTimeLimit(uint player) => PlayerTimeLimits.GetValueOrDefault(player, Clock.NoLimit);
+
+    public int SeatOf(uint player) => PlayerIds.IndexOf(player);
+
+    /// <summary>The player after this one; somebody who has no seat is followed by the first.</summary>
+    public uint GetNextPlayerId(uint player) => PlayerIds[(SeatOf(player) + 1) % PlayerIds.Length];
+
+    /// <summary>Once around the table, beginning with a player.</summary>
+    public IEnumerable<uint> PlayersFrom(uint first)
+    {
+        for (var (turn, player) = (0, first); turn < PlayerIds.Length; turn++, player = GetNextPlayerId(player))
+            yield return player;
+    }
+}

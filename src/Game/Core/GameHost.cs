@@ -1,0 +1,90 @@
+using Tavorin.Nimbrel.Logging;
+
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>
+/// What a game needs of the place where it runs. As it stands it serves a game that runs by itself, on the wall clock;
+/// a device, the game server and a trial replace what is different there.
+/// </summary>
+public sealed record GameHost
+{
+    public IDelay Delay { get; init; } = new EngineDelay();
+
+    /// <summary>All chance of a game. The same seed gives the same game.</summary>
+    public Random Random { get; init; } = Random.Shared;
+
+    public IReadyMessengerServer ReadyMessenger { get; init; } = new LocalReadyMessengerServer();
+
+    public IScoreSender Scores { get; init; } = new EmptyScoreSender();
+
+    public IRankingSender Rankings { get; init; } = new EmptyRankingSender();
+
+    public IGameQuitHandler QuitHandler { get; init; } = new EmptyQuitHandler();
+
+    public IDisconnectHandler Disconnects { get; init; } = new NobodyConnected();
+
+    public IMoveTimeLimiter MoveTimeLimiter { get; init; } = new InvariableMoveTimeLimiter();
+
+    public IZorvikLogger Logger { get; init; } = new EmptyLogger();
+}
+
+/// <summary>Holds a game back until every device has built its table.</summary>
+public interface IReadyMessengerServer
+{
+    Task WaitForAllClientsReady(CancellationToken ct);
+}
+
+/// <summary>Seats in the same process are ready as soon as they exist.</summary>
+public sealed class LocalReadyMessengerServer : IReadyMessengerServer
+{
+    public Task WaitForAllClientsReady(CancellationToken ct) => Task.CompletedTask;
+}
+
+/// <summary>Is told once how a game ended, and leaves it.</summary>
+public interface IGameQuitHandler
+{
+    void QuitGame(QuitInfo info);
+}
+
+public sealed class EmptyQuitHandler : IGameQuitHandler
+{
+    public void QuitGame(QuitInfo info)
+    {
+    }
+}
+
+/// <summary>Knows who is still connected to a game.</summary>
+public interface IDisconnectHandler
+{
+    bool AllDisconnected { get; }
+
+    void Cleanup();
+}
+
+/// <summary>A game without people: nobody has to leave before it is over.</summary>
+public sealed class NobodyConnected : IDisconnectHandler
+{
+    public bool AllDisconnected => true;
+
+    public void Cleanup()
+    {
+    }
+}
+
+/// <summary>An offline game: the device's own connection is the only one.</summary>
+public sealed class LocalDisconnectHandler : IDisconnectHandler
+{
+    private readonly INetworkManager network;
+
+    public LocalDisconnectHandler(INetworkManager network)
+    {
+        this.network = network;
+        network.OnDisconnected += Disconnected;
+    }
+
+    public bool AllDisconnected { get; private set; }
+
+    public void Cleanup() => network.OnDisconnected -= Disconnected;
+
+    private void Disconnected() => AllDisconnected = true;
+}

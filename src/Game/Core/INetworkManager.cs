@@ -1,0 +1,23 @@
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>What games need of the network: on the game server, on an online device, and on a device that plays alone.</summary>
+public interface INetworkManager
+{
+    /// <summary>The device's own connection has ended, as it asked for; also raised when it leaves an offline game.</summary>
+    event Action? OnDisconnected;
+
+    /// <summary>Hears of pauses in a match, with the id of the user who asked. A match has one listener, the latest.</summary>
+    void AddGamePausedListener(Guid matchId, Action<string, bool> listener);
+
+    void RemoveGamePausedListener(Guid matchId);
+
+    void PauseGame(bool pause);
+
+    Task BeginGameScore(Guid matchId, CancellationToken ct);
+
+    Task RestartGameScore(Guid matchId, CancellationToken ct);
+
+    /// <summary>Reports how a match ended, by user id, and yields what that does to the rankings.</summary>
+    Task<IReadOnlyList<RankingData>> EndGameScore(
+        Guid matchId, IReadOnlyDictionary<string, int> positions, RoomEndMethod endMethod, string? disconnectedUserId, CancellationToken ct);
+}

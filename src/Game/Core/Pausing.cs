@@ -1,0 +1,54 @@
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>Stops while the game is paused.</summary>
+public interface IPausable
+{
+    void OnPaused(bool isPaused);
+}
+
+/// <summary>Takes the wish to pause a game, or to go on.</summary>
+public interface IPauseHandler
+{
+    void Pause(bool isPaused);
+}
+
+/// <summary>Pausing is not offered.</summary>
+public sealed class NeverPause : IPauseHandler
+{
+    public void Pause(bool isPaused)
+    {
+    }
+}
+
+/// <summary>Pauses a game that runs on this device alone.</summary>
+public sealed class OfflinePauser(IReadOnlyList<IPausable> pausables) : IPauseHandler
+{
+    public void Pause(bool isPaused)
+    {
+        foreach (var pausable in pausables)
+            pausable.OnPaused(isPaused);
+    }
+}
+
+/// <summary>
+/// Pauses an online game for everybody: the wish goes to the game server, and each device stops when the server says so.
+/// </summary>
+public sealed class MatchPauser : IPauseHandler, IDisposable
+{
+    private readonly INetworkManager network;
+    private readonly Guid matchId;
+
+    public MatchPauser(INetworkManager network, Guid matchId, IReadOnlyList<IPausable> pausables)
+    {
+        (this.network, this.matchId) = (network, matchId);
+        network.AddGamePausedListener(matchId, (_, isPaused) =>
+        {
+            foreach (var pausable in pausables)
+                pausable.OnPaused(isPaused);
+        });
+    }
+
+    public void Pause(bool isPaused) => network.PauseGame(isPaused);
+
+    public void Dispose() => network.RemoveGamePausedListener(matchId);
+}

@@ -1,0 +1,15 @@
+using QorvCommons.Async.Runtime.Flow;
+
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>Waits until each of several players has answered once.</summary>
+public sealed class RollCall(IEnumerable<uint> players)
+{
+    private readonly HashSet<uint> missing = [.. players];
+
+    public bool IsMissing(uint player) => missing.Contains(player);
+
+    public void Answered(uint player) => missing.Remove(player);
+
+    public Task All(CancellationToken ct) => AsyncUtil.WaitUntil(ct, () => missing.Count == 0);
+}

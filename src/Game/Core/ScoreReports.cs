@@ -1,0 +1,124 @@
+using Tavorin.Nimbrel.Engine;
+
+namespace Tavorin.Zorvik.Game.Core;
+
+public enum RoomEndMethod
+{
+    GameFinished,
+    PlayerDisconnected,
+    RoomError,
+    GameRestart,
+}
+
+/// <summary>What a game did to one player's place in the rankings.</summary>
+public sealed record RankingData(string UserId, int RankDelta, double RatingDelta, int NewRank, bool ShowRating);
+
+/// <summary>Reports the start and the end of a game.</summary>
+public interface IScoreSender
+{
+    Task BeginGameScore(CancellationToken ct);
+
+    Task RestartGameScore(CancellationToken ct);
+
+    /// <summary>Reports the positions and who ended the game by leaving, or <see cref="GameData.NoPlayer"/>.</summary>
+    Task<IReadOnlyList<RankingData>> EndGameScore(
+        SeatTable<int> positions, RoomEndMethod endMethod, uint disconnectedPlayer, CancellationToken ct);
+}
+
+/// <summary>Shows the players what the game did to their rankings.</summary>
+public interface IRankingSender
+{
+    void SendToPlayers(IReadOnlyList<RankingData> rankings);
+}
+
+/// <summary>Games that nobody else hears of.</summary>
+public sealed class EmptyScoreSender : IScoreSender
+{
+    public Task BeginGameScore(CancellationToken ct) => Task.CompletedTask;
+
+    public Task RestartGameScore(CancellationToken ct) => Task.CompletedTask;
+
+    public Task<IReadOnlyList<RankingData>> EndGameScore(
+        SeatTable<int> positions, RoomEndMethod endMethod, uint disconnectedPlayer, CancellationToken ct) =>
+        Task.FromResult<IReadOnlyList<RankingData>>([]);
+}
+
+public sealed class EmptyRankingSender : IRankingSender
+{
+    public void SendToPlayers(IReadOnlyList<RankingData> rankings)
+    {
+    }
+}
+
+/// <summary>Makes up rankings, to see them without a server. The users of all players have to be known.</summary>
+public sealed class MockScoreSender(IReadOnlyDictionary<uint, string> userIds, Random random) : IScoreSender
+{
+    public Task BeginGameScore(CancellationToken ct) => Task.CompletedTask;
+
+    public Task RestartGameScore(CancellationToken ct) => Task.CompletedTask;
+
+    public Task<IReadOnlyList<RankingData>> EndGameScore(
+        SeatTable<int> positions, RoomEndMethod endMethod, uint disconnectedPlayer, CancellationToken ct) =>
+        Task.FromResult<IReadOnlyList<RankingData>>([.. positions.Select(player => new RankingData(
+            userIds[player.Key],
+            RankDelta: random.Next(positions.Count),
+            RatingDelta: random.NextDouble() * (player.Value < 2 ? 50 : -50),
+            NewRank: random.Next(positions.Count),
+            ShowRating: true))]);
+}
+
+/// <summary>
+/// Reports the games of a match on the game server, each start and each end once.
+/// A report that fails is logged and may be made again; it never ends the game.
+/// </summary>
+public sealed class MatchScoreSender(
+    Guid matchId, INetworkManager network, IReadOnlyDictionary<uint, string> userIds) : IScoreSender
+{
+    private bool started;
+
+    public async Task BeginGameScore(CancellationToken ct)
+    {
+        if (started)
+        {
+            Log.Error($"For matchID {matchId}: The start of this game was already reported; the second report is ignored.");
+            return;
+        }
+        try
+        {
+            await network.BeginGameScore(matchId, ct);
+            started = true;
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error, $"For matchID {matchId}: The start of the game could not be reported");
+        }
+    }
+
+    public Task RestartGameScore(CancellationToken ct)
+    {
+        network.RestartGameScore(matchId, ct).Forget();
+        return Task.CompletedTask;
+    }
+
+    public async Task<IReadOnlyList<RankingData>> EndGameScore(
+        SeatTable<int> positions, RoomEndMethod endMethod, uint disconnectedPlayer, CancellationToken ct)
+    {
+        if (!started)
+        {
+            Log.Error($"For matchID {matchId}: No game is running whose end could be reported; the report is ignored.");
+            return [];
+        }
+        try
+        {
+            var byUser = positions.ToDictionary(player => userIds[player.Key], player => player.Value);
+            var rankings = await network.EndGameScore(matchId, byUser, endMethod, userIds.GetValueOrDefault(disconnectedPlayer), ct);
+            started = false;
+            return rankings;
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error, $"For matchID {matchId}: The end of the game could not be reported");
+            return [];
+        }
+    }
+}

@@ -1,0 +1,55 @@
+using System.Collections;
+
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>
+/// One value per player, in seat order. A table never changes: setting a value makes the next one.
+/// </summary>
+public sealed class SeatTable<T> : IReadOnlyCollection<KeyValuePair<uint, T>>
+{
+    private readonly uint[] players;
+    private readonly T[] values;
+
+    public SeatTable(IEnumerable<uint> players, T value)
+    {
+        this.players = [.. players];
+        values = new T[this.players.Length];
+        Array.Fill(values, value);
+    }
+
+    public SeatTable(IEnumerable<KeyValuePair<uint, T>> entries)
+    {
+        var list = entries.ToList();
+        players = [.. list.Select(entry => entry.Key)];
+        values = [.. list.Select(entry => entry.Value)];
+    }
+
+    private SeatTable(uint[] players, T[] values) => (this.players, this.values) = (players, values);
+
+    public int Count => players.Length;
+
+    public IReadOnlyList<T> Values => values;
+
+    public T this[uint player] => values[IndexOf(player)];
+
+    public SeatTable<T> With(uint player, T value)
+    {
+        var next = (T[])values.Clone();
+        next[IndexOf(player)] = value;
+        return new SeatTable<T>(players, next);
+    }
+
+    public SeatTable<T> WithAll(T value) => new(players, value);
+
+    public T GetValueOrDefault(uint player, T missing) =>
+        Array.IndexOf(players, player) is >= 0 and var index ? values[index] : missing;
+
+    public IEnumerator<KeyValuePair<uint, T>> GetEnumerator() =>
+        players.Select((player, i) => KeyValuePair.Create(player, values[i])).GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    private int IndexOf(uint player) => Array.IndexOf(players, player) is >= 0 and var index
+        ? index
+        : throw new KeyNotFoundException($"Player {player} has no seat at this table.");
+}

@@ -1,0 +1,111 @@
+using Tavorin.Zorvik.Cards;
+
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>The state of a game in which each player in turn plays a card to a trick, and the best card takes it.</summary>
+public abstract record TrickGameData : GameData
+{
+    public const byte DrawPile = 0;
+    public const byte PlayPile = 1;
+
+    protected TrickGameData(IEnumerable<uint> players, Deck deck, float timeLimit)
+        : base(players, new Deck(deck.Select(card => card.ToRegion(DrawPile))), timeLimit)
+    {
+        PlayedCards = new SeatTable<int>(PlayerIds, Nothing);
+        TrickScore = new SeatTable<int>(PlayerIds, 0);
+    }
+
+    /// <summary>Who took the last trick of this round.</summary>
+    public uint TrickWinner { get; init; } = NoPlayer;
+
+    /// <summary>The id of each player's card in the current trick.</summary>
+    public SeatTable<int> PlayedCards { get; init; }
+
+    /// <summary>What each player's tricks of this round are worth.</summary>
+    public SeatTable<int> TrickScore { get; init; }
+
+    /// <summary>Who leads: the winner of the last trick; in a new round the player after the dealer.</summary>
+    public uint FirstToPlay => TrickWinner != NoPlayer ? TrickWinner : GetNextPlayerId(DealerId);
+
+    /// <summary>The cards of the current trick in the order in which they were played.</summary>
+    public List<Card> Trick => Cards.In(PlayPile);
+
+    /// <summary>The suit to follow; none for who leads.</summary>
+    public CardSuit LedSuit => Trick is [var led, ..] ? led.Suit : CardSuit.DEFAULT;
+
+    public static byte HandRegion(int seat) => (byte)(2 + (2 * seat));
+
+    public static byte TrickRegion(int seat) => (byte)(3 + (2 * seat));
+
+    /// <summary>A player's hand in the order in which it was dealt.</summary>
+    public List<Card> GetPlayerHand(uint player) => Cards.In(HandRegion(SeatOf(player)));
+
+    public bool HasPlayedCard(uint player) => PlayedCards[player] != Nothing;
+}
+
+/// <summary>What all trick games do with their cards.</summary>
+public static class TrickGame
+{
+    /// <summary>Shuffles, and gives every player the same number of cards, one at a time around the table.</summary>
+    public static TData Deal<TData>(this TData data, int cardsEach, uint first, Random random)
+        where TData : TrickGameData
+    {
+        var deck = data.Cards.Shuffle(random);
+        var players = data.PlayersFrom(first).ToList();
+        var dealt = deck.Take(cardsEach * players.Count).ToList();
+        if (dealt.Count < cardsEach * players.Count)
+            throw new InvalidOperationException("You can't deal more cards than there are in a deck!");
+        for (var i = 0; i < dealt.Count; i++)
+            deck = deck.Move(dealt[i], TrickGameData.HandRegion(data.SeatOf(players[i % players.Count])), faceUp: true);
+        return data with { Cards = deck };
+    }
+
+    /// <summary>Puts a card into the trick. Whether it may be played is for the rules to say.</summary>
+    public static TData PlayToTrick<TData>(this TData data, uint player, int cardId)
+        where TData : TrickGameData => data with
+        {
+            Cards = data.Cards.Move(data.Cards.GetCard(cardId), TrickGameData.PlayPile, faceUp: true),
+            PlayedCards = data.PlayedCards.With(player, cardId),
+        };
+
+    /// <summary>The player of the strongest card in the trick.</summary>
+    public static uint StrongestPlayer(this TrickGameData data, Func<Card, int> strength)
+    {
+        var best = data.Trick.MaxBy(strength).ID;
+        return data.PlayedCards.First(played => played.Value == best).Key;
+    }
+
+    /// <summary>Gives the trick to its winner, who leads the next one.</summary>
+    public static TData CollectTrick<TData>(this TData data, uint winner, int worth)
+        where TData : TrickGameData => data with
+        {
+            Cards = data.Cards.Move(data.Trick, TrickGameData.TrickRegion(data.SeatOf(winner)), faceUp: false),
+            TrickWinner = winner,
+            TrickScore = data.TrickScore.With(winner, data.TrickScore[winner] + worth),
+            PlayedCards = data.PlayedCards.WithAll(GameData.Nothing),
+        };
+
+    /// <summary>Takes all cards back for a new round.</summary>
+    public static TData CollectCards<TData>(this TData data)
+        where TData : TrickGameData
+    {
+        var seats = Enumerable.Range(0, data.PlayerIds.Length);
+        var cards = data.Trick.Concat(seats.SelectMany(seat =>
+            data.Cards.In(TrickGameData.HandRegion(seat)).Concat(data.Cards.In(TrickGameData.TrickRegion(seat)))));
+        return data with
+        {
+            Cards = data.Cards.Move(cards, TrickGameData.DrawPile, faceUp: false),
+            TrickWinner = GameData.NoPlayer,
+            PlayedCards = data.PlayedCards.WithAll(GameData.Nothing),
+            TrickScore = data.TrickScore.WithAll(0),
+        };
+    }
+
+    /// <summary>The round is over when nobody holds a card.</summary>
+    public static bool HandsAreEmpty(this TrickGameData data) =>
+        !data.PlayerIds.Any(player => data.Cards.AnyIn(TrickGameData.HandRegion(data.SeatOf(player))));
+
+    /// <summary>What every player but this one holds: nobody sees it.</summary>
+    public static IEnumerable<byte> OtherHands(int seat) =>
+        Enumerable.Range(1, 3).Select(next => TrickGameData.HandRegion((seat + next) % 4));
+}

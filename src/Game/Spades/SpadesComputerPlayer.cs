@@ -1,0 +1,82 @@
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Game.Spades;
+
+/// <summary>
+/// Plays from its own hand and from what everybody has shown in this round; it never looks into another hand.
+/// </summary>
+public sealed class SpadesComputerPlayer(IDelay delay, Random random) : ComputerPlayer<SpadesData>(delay)
+{
+    private const double BidDelay = 0.5;
+    private const double PlayDelay = 0.75;
+
+    /// <summary>So close to all the tricks that are left, it bids them all.</summary>
+    private const int ConfidenceThreshold = 2;
+
+    private readonly Dictionary<uint, PlayerMoves> memory = [];
+
+    public override void PushGame(SpadesData data)
+    {
+        foreach (var player in data.PlayerIds)
+        {
+            if (!memory.TryGetValue(player, out var moves))
+                memory[player] = moves = new PlayerMoves();
+            if (data.Phase == SpadesPhase.Play && data.HasPlayedCard(player))
+                Remember(moves, data.Cards.GetCard(data.PlayedCards[player]), data.LedSuit);
+        }
+    }
+
+    public override void PushAction(string action)
+    {
+        if (action == GameActions.EndRound)
+            memory.Clear();
+        base.PushAction(action);
+    }
+
+    protected override (SpadesData Next, double Seconds) Choose(SpadesData data, uint player) => data.Phase == SpadesPhase.Bid
+        ? (SpadesRules.Bid.Apply(data, player, ChooseBid(data, player)), BidDelay)
+        : (SpadesRules.PlayCard.Apply(data, player, new SpadesCardChoice(data, player, memory).Choose().ID), PlayDelay);
+
+    private static void Remember(PlayerMoves moves, Card card, CardSuit ledSuit)
+    {
+        moves.AddCardToMemory(new CardSuitFaceData(card.Face, card.Suit));
+        if (card.Suit == ledSuit)
+            return;
+        moves.MarkAsNoSuitInHand(ledSuit);
+        if (ledSuit == CardSuit.Spades)
+            moves.MarkAsNoTrump();
+    }
+
+    private int ChooseBid(SpadesData data, uint player)
+    {
+        var hand = data.GetPlayerHand(player);
+        if (!hand.Exists(card => card.Suit == CardSuit.Spades || card.Face is CardFace.Ace or >= CardFace.Jack))
+            return 0;
+
+        var partner = data.GetPartnerPlayerId(player);
+        var most = SpadesRules.CardsToDeal - (data.HasBid(partner) ? data.Bids[partner] : 0);
+        if (most <= 0)
+            return 0;
+
+        var sure = hand.Count(card => card.Face is CardFace.Ace or CardFace.King
+            || (card.Suit == CardSuit.Spades && card.Face is CardFace.Queen or CardFace.Jack));
+        if (sure + ConfidenceThreshold >= most)
+            return most;
+
+        var bid = random.Next(1, 3) + hand.GroupBy(card => card.Suit).Sum(suit => Worth(suit.Key, [.. suit.Select(card => card.Face)]));
+        return Math.Min(bid, most);
+    }
+
+    /// <summary>What the high cards of a suit add to a bid; together they are worth more, and most in spades.</summary>
+    private static int Worth(CardSuit suit, HashSet<CardFace> faces)
+    {
+        var (ace, king, queen, jack) = (
+            faces.Contains(CardFace.Ace), faces.Contains(CardFace.King), faces.Contains(CardFace.Queen), faces.Contains(CardFace.Jack));
+        var trump = suit == CardSuit.Spades ? 1 : 0;
+        return ace && king && queen && jack ? 3 + trump
+            : ace && king && queen ? 2 + trump
+            : king && (queen || ace) ? 1 + trump
+            : ace ? 1 : 0;
+    }
+}

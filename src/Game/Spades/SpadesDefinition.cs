@@ -1,0 +1,41 @@
+using System.Collections.Immutable;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Game.Spades;
+
+public sealed class SpadesDefinition : GameDefinition<SpadesData>
+{
+    public const string ScoreLimit = "score_limit";
+    public const string QuickGames = "quick_games";
+
+    public override GameMode Mode => GameMode.Spades;
+
+    public override SpadesData NewGame(IEnumerable<uint> players, float timeLimit) => new(players, CardUtils.GenerateDeck(), timeLimit);
+
+    public override GameFlow<SpadesData> CreateFlow(
+        SpadesData start, IReadOnlyList<GameRuleSetting> rules, bool isCapped, GameHost host) =>
+        new SpadesFlow(start, GetLength(rules) with { CapRounds = isCapped }, host);
+
+    public override ComputerPlayer<SpadesData> CreateComputerPlayer(IDelay delay, Random random) => new SpadesComputerPlayer(delay, random);
+
+    public override ImmutableArray<byte> GetHiddenRegions(int seat) => [.. TrickGame.OtherHands(seat)];
+
+    public override bool HasWon(SpadesData data, uint player) => data.GetScorePositions()[player] == 1;
+
+    private static SpadesLength GetLength(IReadOnlyList<GameRuleSetting> rules)
+    {
+        if (bool.TryParse(rules.FirstOrDefault(rule => rule.SettingKey == QuickGames).SettingValue, out var isQuick) && isQuick)
+            return SpadesLength.Quick;
+
+        var length = new SpadesLength();
+        if (rules.FirstOrDefault(rule => rule.SettingKey == ScoreLimit).SettingValue is not { } limit)
+            return length;
+        if (int.TryParse(limit, out var score) && score > 0)
+            return length with { MaxScore = score };
+        Log.Warning($"\"{limit}\" is no score to play Spades to; the game ends at {length.MaxScore}.");
+        return length;
+    }
+}

@@ -1,0 +1,89 @@
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Game.Spades;
+
+/// <summary>When a game ends: after some rounds, if they are capped, or when a team is this far from 0, up or down.</summary>
+public sealed record SpadesLength(bool CapRounds = false, int MaxRounds = 4, int MaxScore = 250)
+{
+    public static readonly SpadesLength Quick = new(MaxRounds: 1, MaxScore: 10);
+}
+
+/// <summary>
+/// Four players, two against two; spades are trump. Every player bids how many of the thirteen tricks to take, and a
+/// team scores when it takes as many as its players bid together.
+/// </summary>
+public static class SpadesRules
+{
+    public const int CardsToDeal = 13;
+    public const int MaxBid = 13;
+
+    /// <summary>A bid is made once and holds for the round.</summary>
+    public static readonly Move<SpadesData, int> Bid = new(
+        Read: (answer, player) => answer.Bids[player],
+        IsAllowed: (_, _, bid) => bid is >= 0 and <= MaxBid,
+        Apply: (data, player, bid) => data with { Bids = data.Bids.With(player, bid) });
+
+    public static readonly Move<SpadesData, int> PlayCard = new(
+        Read: (answer, player) => answer.PlayedCards[player],
+        IsAllowed: (data, player, cardId) => data.GetPlayableCards(player).Exists(card => card.ID == cardId),
+        Apply: (data, player, cardId) => data.PlayToTrick(player, cardId) with
+        {
+            IsSpadesBroken = data.IsSpadesBroken || data.Cards.GetCard(cardId).Suit == CardSuit.Spades,
+        });
+
+    /// <summary>
+    /// Follow suit if you can, otherwise play anything. Lead anything but spades, until they are broken or you hold nothing else.
+    /// </summary>
+    public static List<Card> GetPlayableCards(this SpadesData data, uint player)
+    {
+        var hand = data.GetPlayerHand(player);
+        var ledSuit = data.LedSuit;
+        var preferred = ledSuit != CardSuit.DEFAULT ? hand.FindAll(card => card.Suit == ledSuit)
+            : data.IsSpadesBroken ? hand
+            : hand.FindAll(card => card.Suit != CardSuit.Spades);
+        return preferred.Count > 0 ? preferred : hand;
+    }
+
+    /// <summary>From 0 for a two to 12 for an ace.</summary>
+    public static int GetRankingOfCard(Card card) => CardOrders.AceHigh.Rank(card.Face);
+
+    public static SpadesData StartRound(this SpadesData data) => data.CollectCards() with
+    {
+        Phase = SpadesPhase.StartingRound,
+        IsSpadesBroken = false,
+        Bids = data.Bids.WithAll(GameData.Nothing),
+    };
+
+    /// <summary>The highest spade takes the trick, or without one the highest card of the suit that was led.</summary>
+    public static SpadesData AwardTrick(this SpadesData data)
+    {
+        var ledSuit = data.LedSuit;
+        var winner = data.StrongestPlayer(card =>
+            card.Suit == CardSuit.Spades ? 100 + GetRankingOfCard(card)
+            : card.Suit == ledSuit ? GetRankingOfCard(card)
+            : -1);
+        return data.CollectTrick(winner, worth: 1);
+    }
+
+    /// <summary>Notes what everybody bid and took.</summary>
+    public static SpadesData AwardRound(this SpadesData data) => data with
+    {
+        PlayerRoundResults = data.PlayerRoundResults.AddRange(data.PlayerIds.Select(player => new SpadesPlayerRoundResult(
+            player, data.GetPlayerTeamId(player), data.PlayedRounds + 1, data.Bids[player], data.TrickScore[player]))),
+    };
+
+    public static bool HasEnded(this SpadesData data, SpadesLength length) =>
+        (length.CapRounds && data.PlayedRounds >= length.MaxRounds)
+        || Math.Abs(data.GetTeamScore(SpadesData.Team1).TotalScore) >= length.MaxScore
+        || Math.Abs(data.GetTeamScore(SpadesData.Team2).TotalScore) >= length.MaxScore;
+
+    /// <summary>1 for the winners, 2 for the losers, 0 for everybody on a tie.</summary>
+    public static SeatTable<int> GetScorePositions(this SpadesData data)
+    {
+        var lead = data.GetTeamScore(SpadesData.Team1).TotalScore - data.GetTeamScore(SpadesData.Team2).TotalScore;
+        var winner = lead > 0 ? SpadesData.Team1 : SpadesData.Team2;
+        return new SeatTable<int>(data.PlayerIds.Select(player => KeyValuePair.Create(
+            player, lead == 0 ? 0 : data.GetPlayerTeamId(player) == winner ? 1 : 2)));
+    }
+}

@@ -1,0 +1,35 @@
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Trial;
+
+/// <summary>
+/// Writes a game down as people do, one fact a line. Each game tells what happened between two states.
+/// Other programs read these lines: never change one, only add.
+/// </summary>
+internal abstract class GameRecord<TData>(TextWriter output) : IGameListener<TData>
+    where TData : GameData
+{
+    private TData? last;
+
+    public void PushGame(TData data)
+    {
+        if (last is not null)
+        {
+            foreach (var fact in Facts(last, data))
+                output.WriteLine(fact);
+        }
+        last = data;
+    }
+
+    public void PushAction(string action)
+    {
+        if (action == GameActions.StartGame)
+            last = null;
+    }
+
+    protected abstract IEnumerable<string> Facts(TData before, TData now);
+
+    /// <summary>Rank and suit: <c>TH</c>, <c>AS</c>, <c>2C</c>.</summary>
+    protected static string Name(Card card) => $"{"?A23456789TJQK"[(int)card.Face]}{"?CDHS"[(int)card.Suit]}";
+}

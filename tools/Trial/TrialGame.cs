@@ -1,0 +1,67 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Logging;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Trial;
+
+internal static class TrialGame
+{
+    /// <summary>Plays one game between computer players, with somebody beside the table who sees everything.</summary>
+    public static TrialResult Play<TData>(
+        GameDefinition<TData> definition, int players, GameRecord<TData> record, TrialOptions options, TextWriter output)
+        where TData : GameData
+    {
+        var host = new GameHost
+        {
+            Delay = new InstantDelay(),
+            Random = new Random(options.Seed),
+            Logger = options.Record || options.Summary ? new EmptyLogger() : new TrialLogger(output),
+        };
+        var start = definition.NewGame(Enumerable.Range(1, players).Select(id => (uint)id), Clock.NoLimit);
+        var counter = new TrialCounter<TData>();
+        object[] watching = options.Record ? [counter, record] : [counter];
+        var watcher = new Seat<TData>(
+            new GameClient<TData>(GameData.NoPlayer, mustAct: (_, _) => false, watching, CancellationToken.None), []);
+
+        var game = GameLoop.Current.RunUntilEnd(GameAssembly.Assemble(
+            start.PlayerIds
+                .Select(player => definition.CreateComputerSeat(start, player, host, CancellationToken.None))
+                .Append(watcher)
+                .Select(seat => new Select<Seat<TData>>(_ => Task.FromResult(seat))),
+            () => definition.CreateFlow(start, options.Quick ? [new GameRuleSetting("quick_games", "true")] : [], options.Quick, host),
+            CancellationToken.None));
+        GameLoop.Current.RunUntilEnd(game.Execute(CancellationToken.None));
+
+        if (!options.Summary)
+        {
+            foreach (var (player, position) in game.GetScorePositions())
+                output.WriteLine($"end {start.SeatOf(player)} {position}");
+        }
+        return new TrialResult(
+            game.Data.PlayedRounds, counter.States, counter.Actions, [.. start.PlayerIds.Select(player => definition.HasWon(game.Data, player))]);
+    }
+
+    private sealed class TrialCounter<TData> : IGameListener<TData>
+    {
+        public int States { get; private set; }
+
+        public int Actions { get; private set; }
+
+        public void PushGame(TData data) => States++;
+
+        public void PushAction(string action) => Actions++;
+    }
+
+    private sealed class TrialLogger(TextWriter output) : IZorvikLogger
+    {
+        public void Info(string msg, object? context = null) => output.WriteLine(msg);
+
+        public void Warning(string msg, object? context = null) => output.WriteLine(msg);
+
+        public void Error(string msg, object? context = null) => output.WriteLine(msg);
+
+        public void Exception(Exception e, object? context = null) => output.WriteLine(e);
+    }
+}

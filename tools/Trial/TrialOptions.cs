@@ -1,0 +1,37 @@
+namespace Tavorin.Zorvik.Trial;
+
+internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Quick = false, bool Record = false, bool Summary = false)
+{
+    /// <summary>Nothing when the words make no sense.</summary>
+    public static TrialOptions? Parse(ReadOnlySpan<string> words)
+    {
+        var options = new TrialOptions();
+        while (words is [var word, .. var rest])
+        {
+            switch (word)
+            {
+                case "--seed" when rest is [var value, ..] && int.TryParse(value, out var seed):
+                    options = options with { Seed = seed };
+                    rest = rest[1..];
+                    break;
+                case "--games" when rest is [var value, ..] && int.TryParse(value, out var games) && games > 0:
+                    options = options with { Games = games };
+                    rest = rest[1..];
+                    break;
+                case "--quick":
+                    options = options with { Quick = true };
+                    break;
+                case "--record":
+                    options = options with { Record = true };
+                    break;
+                case "--summary":
+                    options = options with { Summary = true };
+                    break;
+                default:
+                    return null;
+            }
+            words = rest;
+        }
+        return options;
+    }
+}
