@@ -32,4 +32,24 @@ internal abstract class GameRecord<TData>(TextWriter output) : IGameListener<TDa
 
     /// <summary>Rank and suit: <c>TH</c>, <c>AS</c>, <c>2C</c>.</summary>
     protected static string Name(Card card) => $"{"?A23456789TJQK"[(int)card.Face]}{"?CDHS"[(int)card.Suit]}";
+
+    protected static string Names(IEnumerable<Card> cards) => string.Join(' ', cards.Select(Name));
+}
+
+/// <summary>What all trick games write down: the hands, each card that is played, and who takes the trick.</summary>
+internal class TrickGameRecord<TData>(TextWriter output) : GameRecord<TData>(output)
+    where TData : TrickGameData
+{
+    protected override IEnumerable<string> Facts(TData before, TData now)
+    {
+        foreach (var (seat, player) in now.PlayerIds.Index())
+        {
+            if (before.HandsAreEmpty() && !now.HandsAreEmpty())
+                yield return $"deal {seat} {Names(now.GetPlayerHand(player))}";
+            if (now.HasPlayedCard(player) && !before.HasPlayedCard(player))
+                yield return $"play {seat} {Name(now.Cards.GetCard(now.PlayedCards[player]))}";
+        }
+        if (before.Trick.Count > 0 && now.Trick.Count == 0)
+            yield return $"trick {now.SeatOf(now.TrickWinner)}";
+    }
 }

@@ -1,15 +1,17 @@
 using System.Globalization;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Zorvik.Game.Hearts;
 using Tavorin.Zorvik.Game.Spades;
 using Tavorin.Zorvik.Trial;
 
 // Whole games between computer players, without a window and in no real time. The same seed gives the same game.
 const string Usage = """
-    Usage: dotnet run --project tools/Trial -- GAME [--seed N] [--games N] [--quick] [--record | --summary]
-      GAME       spades
+    Usage: dotnet run --project tools/Trial -- GAME [--seed N] [--games N] [--capped] [--quick] [--record | --summary]
+      GAME       spades or hearts
       --seed     which game to play (1); with more games, the first of them
       --games    how many games to play (1)
-      --quick    play the short game of one round
+      --capped   end after four rounds whatever the score, as public games do
+      --quick    play the short game: one round of spades, two of hearts
       --record   print the game as people write it down
       --summary  print one line of JSON about all games
     Without --record and --summary, every push, action and answer is printed.
@@ -18,6 +20,7 @@ const string Usage = """
 var games = new Dictionary<string, Func<TrialOptions, TextWriter, TrialResult>>
 {
     ["spades"] = (options, output) => TrialGame.Play(new SpadesDefinition(), players: 4, new SpadesRecord(output), options, output),
+    ["hearts"] = (options, output) => TrialGame.Play(new HeartsDefinition(), players: 4, new HeartsRecord(output), options, output),
 };
 
 if (args is not [var name, .. var rest] || !games.TryGetValue(name, out var play) || TrialOptions.Parse(rest) is not { } chosen)

@@ -2,21 +2,14 @@ using Tavorin.Zorvik.Game.Spades;
 
 namespace Tavorin.Zorvik.Trial;
 
-internal sealed class SpadesRecord(TextWriter output) : GameRecord<SpadesData>(output)
+internal sealed class SpadesRecord(TextWriter output) : TrickGameRecord<SpadesData>(output)
 {
     protected override IEnumerable<string> Facts(SpadesData before, SpadesData now)
     {
-        foreach (var (player, seat) in now.PlayerIds.Select((player, seat) => (player, seat)))
-        {
-            if (now.Phase == SpadesPhase.Deal && before.Phase != SpadesPhase.Deal)
-                yield return $"deal {seat} {string.Join(' ', now.GetPlayerHand(player).Select(Name))}";
-            if (now.HasBid(player) && !before.HasBid(player))
-                yield return $"bid {seat} {now.Bids[player]}";
-            if (now.HasPlayedCard(player) && !before.HasPlayedCard(player))
-                yield return $"play {seat} {Name(now.Cards.GetCard(now.PlayedCards[player]))}";
-        }
-        if (now.Phase == SpadesPhase.AwardTrick && before.Phase == SpadesPhase.Play)
-            yield return $"trick {now.SeatOf(now.TrickWinner)}";
+        foreach (var fact in base.Facts(before, now))
+            yield return fact;
+        foreach (var player in now.PlayerIds.Where(player => now.HasBid(player) && !before.HasBid(player)))
+            yield return $"bid {now.SeatOf(player)} {now.Bids[player]}";
         if (now.PlayerRoundResults.Length > before.PlayerRoundResults.Length)
         {
             foreach (var team in new[] { SpadesData.Team1, SpadesData.Team2 })

@@ -30,7 +30,8 @@ internal static class TrialGame
                 .Select(player => definition.CreateComputerSeat(start, player, host, CancellationToken.None))
                 .Append(watcher)
                 .Select(seat => new Select<Seat<TData>>(_ => Task.FromResult(seat))),
-            () => definition.CreateFlow(start, options.Quick ? [new GameRuleSetting("quick_games", "true")] : [], options.Quick, host),
+            () => definition.CreateFlow(
+                start, options.Quick ? [new GameRuleSetting("quick_games", "true")] : [], isCapped: options.Capped || options.Quick, host),
             CancellationToken.None));
         GameLoop.Current.RunUntilEnd(game.Execute(CancellationToken.None));
 

@@ -1,6 +1,7 @@
 namespace Tavorin.Zorvik.Trial;
 
-internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Quick = false, bool Record = false, bool Summary = false)
+internal sealed record TrialOptions(
+    int Seed = 1, int Games = 1, bool Capped = false, bool Quick = false, bool Record = false, bool Summary = false)
 {
     /// <summary>Nothing when the words make no sense.</summary>
     public static TrialOptions? Parse(ReadOnlySpan<string> words)
@@ -17,6 +18,9 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Quick = fa
                 case "--games" when rest is [var value, ..] && int.TryParse(value, out var games) && games > 0:
                     options = options with { Games = games };
                     rest = rest[1..];
+                    break;
+                case "--capped":
+                    options = options with { Capped = true };
                     break;
                 case "--quick":
                     options = options with { Quick = true };

@@ -5,12 +5,11 @@ namespace Tavorin.Nimbrel.Engine.Gallery;
 /// <summary>Finds the pages of all projects that lie beside the running program.</summary>
 public static class GalleryPages
 {
+    public static IEnumerable<Assembly> Projects => Directory.EnumerateFiles(AppContext.BaseDirectory, "Tavorin.*.dll")
+        .Select(file => Assembly.Load(Path.GetFileNameWithoutExtension(file)));
+
     public static IReadOnlyList<GalleryPage> FindAll() =>
-    [
-        .. Directory.EnumerateFiles(AppContext.BaseDirectory, "Tavorin.*.dll")
-            .SelectMany(file => Of(Assembly.Load(Path.GetFileNameWithoutExtension(file))))
-            .OrderBy(page => page.Name, StringComparer.Ordinal),
-    ];
+        [.. Projects.SelectMany(Of).OrderBy(page => page.Name, StringComparer.Ordinal)];
 
     public static IEnumerable<GalleryPage> Of(Assembly assembly) => assembly.GetTypes()
         .Where(type => type is { IsClass: true, IsAbstract: false } && type.IsAssignableTo(typeof(IGalleryPages)))

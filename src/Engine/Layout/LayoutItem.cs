@@ -11,6 +11,9 @@ public sealed class LayoutItem : LayoutPart
 
     public float? PreferredHeight { get; set => Set(ref field, value); }
 
+    /// <summary>Grows with its content up to here; a list inside scrolls from then on.</summary>
+    public float? MaxHeight { get; set => Set(ref field, value); }
+
     /// <summary>The element's share of the room that is left over.</summary>
     public float? FlexibleWidth { get; set => Set(ref field, value); }
 
@@ -26,6 +29,8 @@ public sealed class LayoutItem : LayoutPart
             : (MinHeight, PreferredHeight, FlexibleHeight);
         // Who is told to be smaller than the content's least size is.
         var least = min ?? MathF.Min(wanted.Min, preferred ?? wanted.Min);
-        return new Extent(least, MathF.Max(least, preferred ?? wanted.Preferred), flexible ?? wanted.Flexible);
+        var most = axis == Axis.Vertical ? MaxHeight ?? float.PositiveInfinity : float.PositiveInfinity;
+        return new Extent(
+            MathF.Min(most, least), MathF.Min(most, MathF.Max(least, preferred ?? wanted.Preferred)), flexible ?? wanted.Flexible);
     }
 }

@@ -71,13 +71,23 @@ public sealed class Label : Graphic, IMeasured
         return new Extent(AutoSize is null ? height : MathF.Min(height, AutoSize.Value.Min * 1.4f), height);
     }
 
+    /// <summary>The ids of all links with their places, seen from the pivot; once for each line that a link stands on.</summary>
+    public IEnumerable<(string Id, Area Place)> Links
+    {
+        get
+        {
+            var (area, layout) = (Object.Area, LayOutFor(FontSize, Object.Width));
+            var top = area.Max.Y - ((area.Size.Y - layout.Size.Y) * (1 - Align.Y));
+            return layout.Links(area.Size.X, Align.X).Select(link =>
+                (link.Id, new Area(new(area.Min.X + link.Place.Min.X, top - link.Place.Max.Y), link.Place.Size)));
+        }
+    }
+
     /// <summary>The id of the link at a place in the world, such as that of a tap; null where there is none.</summary>
     public string? LinkAt(Vector2 place)
     {
-        var (area, layout) = (Object.Area, LayOutFor(FontSize, Object.Width));
-        var point = Object.FromWorld(place) - area.Min;
-        var top = (area.Size.Y - layout.Size.Y) * (1 - Align.Y);
-        return layout.LinkAt(new Vector2(point.X, area.Size.Y - point.Y - top), area.Size.X, Align.X);
+        var point = Object.FromWorld(place);
+        return Links.FirstOrDefault(link => link.Place.Contains(point)).Id;
     }
 
     protected internal override void Draw(Painter painter, SKRect box)

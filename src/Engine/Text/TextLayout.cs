@@ -22,6 +22,7 @@ internal sealed class TextLayout : IDisposable
     private readonly int maxLines;
     private Block? block;
     private int lineBreaks;
+    private TextRun brokenRun;
     private bool tabbed;
     private float bottom;
 
@@ -61,21 +62,24 @@ internal sealed class TextLayout : IDisposable
         }
     }
 
-    /// <summary>The link at a point, counted from the upper left corner.</summary>
-    public string? LinkAt(Vector2 point, float room, float align)
+    /// <summary>
+    /// The links with their places, counted downward from the upper left corner. One that goes on in the next line comes once for each line.
+    /// </summary>
+    public IEnumerable<(string Id, Area Place)> Links(float room, float align)
     {
         foreach (var line in lines)
         {
-            if (point.Y < line.Top || point.Y > line.Top + line.Height)
-                continue;
-            var x = point.X - Shift(line, room, align);
-            foreach (var part in line.Parts)
+            for (var i = 0; i < line.Parts.Length; i++)
             {
-                if (part.Run.Link is not null && x >= part.Left && x <= part.Left + part.Width)
-                    return part.Run.Link;
+                var first = line.Parts[i];
+                if (first.Run.Link is not { } id)
+                    continue;
+                while (i + 1 < line.Parts.Length && line.Parts[i + 1].Run.Link == id)
+                    i++;
+                var width = line.Parts[i].Left + line.Parts[i].Width - first.Left;
+                yield return (id, new Area(new(first.Left + Shift(line, room, align), line.Top), new(width, line.Height)));
             }
         }
-        return null;
     }
 
     /// <summary>How far from the left a caret stands before a character of a text on one line.</summary>
@@ -105,10 +109,10 @@ internal sealed class TextLayout : IDisposable
                 Add(part.ToString(), run);
             if (end < 0)
                 return;
-            if (text[end] == '\n')
-                lineBreaks++;
-            else
+            if (text[end] == '\t')
                 tabbed = true;
+            else if (lineBreaks++ == 0)
+                brokenRun = run;
             text = text[(end + 1)..];
         }
     }
@@ -120,8 +124,9 @@ internal sealed class TextLayout : IDisposable
         // A long text is laid out much faster by the paragraph, but an ellipsis can stand only for what is left out of the same block.
         var newParagraph = lineBreaks > 0 && maxLines == int.MaxValue;
         // The break that ends a block's last line adds no line to it, those after it add empty ones.
+        // They look like the text they end, not like the heading that may follow.
         if (lineBreaks > 0)
-            block.Text.AddText(new string('\n', lineBreaks), style);
+            block.Text.AddText(new string('\n', lineBreaks), new RunStyle(brokenRun));
         if (newParagraph || tabbed || block.Indent != run.Indent)
         {
             Close();

@@ -34,10 +34,6 @@ internal sealed class DialogPages : IGalleryPages
             .AndFootnote("You have 1,250 coins.")),
         Message("blocking", DialogData.Create()
             .WithTitleAndMessage("Back soon", "We’re giving the tables a polish. Please come back in a little while.").AndNoButtons()),
-        Screen<ErrorDialogView>("error", dialog => dialog.SetData(
-            new("Sorry about that", "Something didn’t work. Please try again in a moment.", FullScreen: true, IsFatal: false))),
-        Screen<ErrorDialogView>("error-framed", dialog => dialog.SetData(
-            new("Sorry about that", "Something didn’t work. Please try again in a moment.", IsFatal: false))),
         Screen<InputFieldView>("input", dialog => dialog.SetData(
             new("Where to?", "Paste the link that you were given.", "Go there", "Link"))),
         Screen<ImageDialogView>("image", dialog => dialog.SetData(ImageDialogData.Create(Sunset())

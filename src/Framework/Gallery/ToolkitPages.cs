@@ -28,7 +28,7 @@ internal sealed class ToolkitPages : IGalleryPages
         Page("toolkit/sample-table", SampleTable, Theme.Felt),
     ];
 
-    private static GalleryPage Page(string name, Func<SceneObject> content, Fill? ground = null) => new(name, root =>
+    internal static GalleryPage Page(string name, Func<SceneObject> content, Fill? ground = null) => new(name, root =>
     {
         var page = new SceneObject(name, root);
         page.Add(new Canvas());

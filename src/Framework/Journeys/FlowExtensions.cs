@@ -1,4 +1,4 @@
-using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Events;
 
 namespace Tavorin.Nimbrel.Journeys;
 
@@ -27,30 +27,14 @@ public interface ICancelFlow
 public static class FlowExtensions
 {
     public static Task SelectNext(this INextFlow flow, CancellationToken ct) =>
-        Raised(handler => flow.OnNext += handler, handler => flow.OnNext -= handler, ct);
+        NextEvent.Raised(handler => flow.OnNext += handler, handler => flow.OnNext -= handler, ct);
 
     public static Task SelectBack(this IBackFlow flow, CancellationToken ct) =>
-        Raised(handler => flow.OnBack += handler, handler => flow.OnBack -= handler, ct);
+        NextEvent.Raised(handler => flow.OnBack += handler, handler => flow.OnBack -= handler, ct);
 
     public static Task SelectComplete(this ICompleteFlow flow, CancellationToken ct) =>
-        Raised(handler => flow.OnComplete += handler, handler => flow.OnComplete -= handler, ct);
+        NextEvent.Raised(handler => flow.OnComplete += handler, handler => flow.OnComplete -= handler, ct);
 
     public static Task SelectCancel(this ICancelFlow flow, CancellationToken ct) =>
-        Raised(handler => flow.OnCancel += handler, handler => flow.OnCancel -= handler, ct);
-
-    private static async Task Raised(Action<Action> subscribe, Action<Action> unsubscribe, CancellationToken ct)
-    {
-        var raised = false;
-        subscribe(Note);
-        try
-        {
-            await AsyncUtil.WaitUntil(ct, () => raised);
-        }
-        finally
-        {
-            unsubscribe(Note);
-        }
-
-        void Note() => raised = true;
-    }
+        NextEvent.Raised(handler => flow.OnCancel += handler, handler => flow.OnCancel -= handler, ct);
 }

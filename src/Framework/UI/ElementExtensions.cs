@@ -43,6 +43,14 @@ public static class ElementExtensions
     public static T Size<T>(this T part, float width, float height)
         where T : IScenePart => part.Width(width).Height(height);
 
+    /// <summary>Grows with its content up to a height; a list inside scrolls from then on.</summary>
+    public static T HeightUpTo<T>(this T part, float height)
+        where T : IScenePart
+    {
+        part.Object.GetOrAdd<LayoutItem>().MaxHeight = height;
+        return part;
+    }
+
     /// <summary>Takes a share of the width that is left over.</summary>
     public static T GrowWidth<T>(this T part, float share = 1)
         where T : IScenePart

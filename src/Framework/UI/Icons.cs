@@ -56,6 +56,9 @@ public sealed class IconPicture : Graphic
 
     public float LineWidth { get; set => Set(ref field, value); } = 2;
 
+    /// <summary>Whether what the line encloses is filled, too.</summary>
+    public bool Filled { get; set => Set(ref field, value); }
+
     protected override void Draw(Painter painter, SKRect box)
     {
         var canvas = painter.Canvas;
@@ -67,6 +70,8 @@ public sealed class IconPicture : Graphic
         line.StrokeJoin = SKStrokeJoin.Round;
         canvas.DrawPath(Icon.Shape, line);
         line.StrokeCap = SKStrokeCap.Butt;
+        if (Filled)
+            canvas.DrawPath(Icon.Shape, painter.Fill(Color));
         canvas.Restore();
     }
 }

@@ -146,10 +146,11 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
             var choice = move.Read(answer, player);
             if (!move.IsAllowed(Data, player, choice))
                 return false;
-            // Only who is in turn keeps the others waiting.
-            var seconds = player == Data.InTurnId ? answer.PlayerMoveDuration[player] : Data.PlayerMoveDuration[player];
-            Data = move.Apply(Data, player, choice) with { PlayerMoveDuration = Data.PlayerMoveDuration.With(player, seconds) };
-            Info($"PlayerId {player} answered {choice}");
+            Data = move.Apply(Data, player, choice) with
+            {
+                PlayerMoveDuration = Data.PlayerMoveDuration.With(player, answer.PlayerMoveDuration[player]),
+            };
+            Info($"PlayerId {player} answered {(choice is IEnumerable<int> ids ? string.Join(", ", ids) : choice)}");
             made[player] = choice;
             asked.Answered(player);
             return true;

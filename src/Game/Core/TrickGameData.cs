@@ -25,7 +25,7 @@ public abstract record TrickGameData : GameData
     public SeatTable<int> TrickScore { get; init; }
 
     /// <summary>Who leads: the winner of the last trick; in a new round the player after the dealer.</summary>
-    public uint FirstToPlay => TrickWinner != NoPlayer ? TrickWinner : GetNextPlayerId(DealerId);
+    public virtual uint FirstToPlay => TrickWinner != NoPlayer ? TrickWinner : GetNextPlayerId(DealerId);
 
     /// <summary>The cards of the current trick in the order in which they were played.</summary>
     public List<Card> Trick => Cards.In(PlayPile);
@@ -41,6 +41,13 @@ public abstract record TrickGameData : GameData
     public List<Card> GetPlayerHand(uint player) => Cards.In(HandRegion(SeatOf(player)));
 
     public bool HasPlayedCard(uint player) => PlayedCards[player] != Nothing;
+
+    /// <summary>For the log: the hand of who is in turn, or else all hands.</summary>
+    protected string DescribeHands() => string.Join(" | ", (PlayerIds.Contains(InTurnId) ? [InTurnId] : PlayerIds).Select(player =>
+    {
+        var hand = GetPlayerHand(player);
+        return $"{(player == InTurnId ? "InTurn " : "")}PlayerId {player} hand ({hand.Count}): {string.Join(", ", hand)}";
+    }));
 }
 
 /// <summary>What all trick games do with their cards.</summary>
@@ -60,13 +67,22 @@ public static class TrickGame
         return data with { Cards = deck };
     }
 
-    /// <summary>Puts a card into the trick. Whether it may be played is for the rules to say.</summary>
-    public static TData PlayToTrick<TData>(this TData data, uint player, int cardId)
-        where TData : TrickGameData => data with
-        {
-            Cards = data.Cards.Move(data.Cards.GetCard(cardId), TrickGameData.PlayPile, faceUp: true),
-            PlayedCards = data.PlayedCards.With(player, cardId),
-        };
+    /// <summary>The move that puts a card into the trick.</summary>
+    /// <param name="playable">The cards that a player may play.</param>
+    /// <param name="played">What else a card changes for the rest of the round.</param>
+    public static Move<TData, int> PlayCard<TData>(Func<TData, uint, List<Card>> playable, Func<TData, Card, TData> played)
+        where TData : TrickGameData => new(
+            Read: (answer, player) => answer.PlayedCards[player],
+            IsAllowed: (data, player, cardId) => playable(data, player).Exists(card => card.ID == cardId),
+            Apply: (data, player, cardId) =>
+            {
+                var card = data.Cards.GetCard(cardId);
+                return played(data, card) with
+                {
+                    Cards = data.Cards.Move(card, TrickGameData.PlayPile, faceUp: true),
+                    PlayedCards = data.PlayedCards.With(player, cardId),
+                };
+            });
 
     /// <summary>The player of the strongest card in the trick.</summary>
     public static uint StrongestPlayer(this TrickGameData data, Func<Card, int> strength)
@@ -104,6 +120,14 @@ public static class TrickGame
     /// <summary>The round is over when nobody holds a card.</summary>
     public static bool HandsAreEmpty(this TrickGameData data) =>
         !data.PlayerIds.Any(player => data.Cards.AnyIn(TrickGameData.HandRegion(data.SeatOf(player))));
+
+    /// <summary>The round counts as played, and the next player deals.</summary>
+    public static TData EndRound<TData>(this TData data)
+        where TData : TrickGameData => data with
+        {
+            DealerId = data.GetNextPlayerId(data.DealerId),
+            PlayedRounds = data.PlayedRounds + 1,
+        };
 
     /// <summary>What every player but this one holds: nobody sees it.</summary>
     public static IEnumerable<byte> OtherHands(int seat) =>

@@ -55,12 +55,7 @@ public sealed record SpadesData : TrickGameData
     /// <summary>One line for the log.</summary>
     public override string ToString()
     {
-        var hands = (PlayerIds.Contains(InTurnId) ? [InTurnId] : PlayerIds).Select(player =>
-        {
-            var hand = GetPlayerHand(player);
-            return $"{(player == InTurnId ? "InTurn " : "")}PlayerId {player} hand ({hand.Count}): {string.Join(", ", hand)}";
-        });
         var bids = PlayerIds.Where(HasBid).Select(player => $"PlayerId {player} bid: {Bids[player]}");
-        return $"Phase is {Phase} | DealerId is {DealerId} | {string.Join(", ", bids)} | {string.Join(" | ", hands)}";
+        return $"Phase is {Phase} | DealerId is {DealerId} | {string.Join(", ", bids)} | {DescribeHands()}";
     }
 }

@@ -25,12 +25,12 @@ public sealed class SpadesDefinition : GameDefinition<SpadesData>
 
     public override bool HasWon(SpadesData data, uint player) => data.GetScorePositions()[player] == 1;
 
-    private static SpadesLength GetLength(IReadOnlyList<GameRuleSetting> rules)
+    private static GameLength GetLength(IReadOnlyList<GameRuleSetting> rules)
     {
         if (bool.TryParse(rules.FirstOrDefault(rule => rule.SettingKey == QuickGames).SettingValue, out var isQuick) && isQuick)
-            return SpadesLength.Quick;
+            return SpadesRules.QuickLength;
 
-        var length = new SpadesLength();
+        var length = SpadesRules.NormalLength;
         if (rules.FirstOrDefault(rule => rule.SettingKey == ScoreLimit).SettingValue is not { } limit)
             return length;
         if (int.TryParse(limit, out var score) && score > 0)

@@ -2,28 +2,20 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Spades;
 
-public sealed class SpadesFlow(SpadesData start, SpadesLength length, GameHost host) : GameFlow<SpadesData>(start, host)
+public sealed class SpadesFlow(SpadesData start, GameLength length, GameHost host) : TrickGameFlow<SpadesData>(start, host)
 {
+    protected override bool HasEnded => Data.HasEnded(length);
+
     public override SeatTable<int> GetScorePositions() => Data.GetScorePositions();
 
-    protected override async Task Play(CancellationToken ct)
+    protected override async Task PlayRound(CancellationToken ct)
     {
-        await Begin(ct);
-        Push(Data with { DealerId = Data.PlayerIds[0] });
+        await Deal(ct);
+        await Bidding(ct);
+        await PlayTricks(ct);
 
-        while (!Data.HasEnded(length))
-        {
-            await Deal(ct);
-            await Bidding(ct);
-            await PlayTricks(ct);
-            EndRound();
-
-            if (!Data.HasEnded(length))
-            {
-                await Pause(1, ct);
-                await WaitForRoundEndSeen(ct);
-            }
-        }
+        Push(Data.AwardRound());
+        Push(Data.EndRound() with { Phase = SpadesPhase.EndRound });
     }
 
     private async Task Deal(CancellationToken ct)
@@ -46,22 +38,8 @@ public sealed class SpadesFlow(SpadesData start, SpadesLength length, GameHost h
         while (!Data.HandsAreEmpty())
         {
             Push(Data with { Phase = SpadesPhase.Play });
-            foreach (var player in Data.PlayersFrom(Data.FirstToPlay))
-                await Ask(player, SpadesRules.PlayCard, ct);
-
-            await Pause(1, ct);
+            await PlayTrick(SpadesRules.PlayCard, ct);
             Push(Data.AwardTrick() with { Phase = SpadesPhase.AwardTrick });
         }
-    }
-
-    private void EndRound()
-    {
-        Push(Data.AwardRound());
-        Push(Data with
-        {
-            Phase = SpadesPhase.EndRound,
-            DealerId = Data.GetNextPlayerId(Data.DealerId),
-            PlayedRounds = Data.PlayedRounds + 1,
-        });
     }
 }

@@ -3,12 +3,6 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Spades;
 
-/// <summary>When a game ends: after some rounds, if they are capped, or when a team is this far from 0, up or down.</summary>
-public sealed record SpadesLength(bool CapRounds = false, int MaxRounds = 4, int MaxScore = 250)
-{
-    public static readonly SpadesLength Quick = new(MaxRounds: 1, MaxScore: 10);
-}
-
 /// <summary>
 /// Four players, two against two; spades are trump. Every player bids how many of the thirteen tricks to take, and a
 /// team scores when it takes as many as its players bid together.
@@ -18,19 +12,17 @@ public static class SpadesRules
     public const int CardsToDeal = 13;
     public const int MaxBid = 13;
 
+    public static readonly GameLength NormalLength = new(MaxRounds: 4, MaxScore: 250);
+    public static readonly GameLength QuickLength = new(MaxRounds: 1, MaxScore: 10);
+
     /// <summary>A bid is made once and holds for the round.</summary>
     public static readonly Move<SpadesData, int> Bid = new(
         Read: (answer, player) => answer.Bids[player],
         IsAllowed: (_, _, bid) => bid is >= 0 and <= MaxBid,
         Apply: (data, player, bid) => data with { Bids = data.Bids.With(player, bid) });
 
-    public static readonly Move<SpadesData, int> PlayCard = new(
-        Read: (answer, player) => answer.PlayedCards[player],
-        IsAllowed: (data, player, cardId) => data.GetPlayableCards(player).Exists(card => card.ID == cardId),
-        Apply: (data, player, cardId) => data.PlayToTrick(player, cardId) with
-        {
-            IsSpadesBroken = data.IsSpadesBroken || data.Cards.GetCard(cardId).Suit == CardSuit.Spades,
-        });
+    public static readonly Move<SpadesData, int> PlayCard = TrickGame.PlayCard<SpadesData>(
+        GetPlayableCards, (data, card) => data with { IsSpadesBroken = data.IsSpadesBroken || card.Suit == CardSuit.Spades });
 
     /// <summary>
     /// Follow suit if you can, otherwise play anything. Lead anything but spades, until they are broken or you hold nothing else.
@@ -73,7 +65,8 @@ public static class SpadesRules
             player, data.GetPlayerTeamId(player), data.PlayedRounds + 1, data.Bids[player], data.TrickScore[player]))),
     };
 
-    public static bool HasEnded(this SpadesData data, SpadesLength length) =>
+    /// <summary>A game also ends when a team is far enough below 0, and a capped one ends at its score all the same.</summary>
+    public static bool HasEnded(this SpadesData data, GameLength length) =>
         (length.CapRounds && data.PlayedRounds >= length.MaxRounds)
         || Math.Abs(data.GetTeamScore(SpadesData.Team1).TotalScore) >= length.MaxScore
         || Math.Abs(data.GetTeamScore(SpadesData.Team2).TotalScore) >= length.MaxScore;

@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Tweens;
 
 namespace Tavorin.Nimbrel.UI.Animation;
@@ -81,6 +82,14 @@ public static class TweenUtil
     public static Tween Scale(this IScenePart part, float targetScale, Action? onComplete = null, float duration = 0.5f) =>
         part.ScaleTo(targetScale, duration).With(Ease.OutBack).Then(onComplete);
 
+    /// <summary>Drops below the screen.</summary>
+    public static Tween MoveToBottom(this IScenePart part, float duration) =>
+        part.GlideTo(BelowScreen(part.Object), duration).With(Ease.InBack);
+
+    /// <summary>Rises from below the screen to where the element stands now.</summary>
+    public static Tween MoveFromBottom(this IScenePart part, float duration) =>
+        part.GlideTo(part.Object.Position, duration).From(BelowScreen(part.Object)).With(Ease.OutBack);
+
     public static Tween FadeIn(this Graphic picture, float endAlpha = 1, Action? onComplete = null, float duration = 1)
     {
         picture.Color = picture.Color.Fade(0);
@@ -97,5 +106,11 @@ public static class TweenUtil
             picture.Object.Active = false;
             onComplete?.Invoke();
         });
+    }
+
+    private static System.Numerics.Vector2 BelowScreen(SceneObject part)
+    {
+        var screen = part.FindAbove<Canvas>()?.Object ?? GameLoop.Current.Scene.Root;
+        return part.Position with { Y = -((2 * part.Height) + screen.Height) };
     }
 }

@@ -11,7 +11,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
 /// <summary>The general message dialog. It is answered once, and tells the answer when it has gone.</summary>
-public sealed class DialogView : ModalScreen
+public sealed class DialogView : ModalScreen, IDataView<DialogData>, IDataView<TimeSpan>
 {
     public const string BtnOk = "btn.ok";
     public const string BtnCancel = "btn.cancel";

@@ -11,7 +11,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
 /// <summary>Says what went wrong and whom to turn to. After a fatal error there is no way on, and no button.</summary>
-public sealed class ErrorDialogView : ModalScreen
+public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Data>, ITestCases
 {
     private const float MaxWidth = 1000;
     private const float FramedWidth = 520;
@@ -20,6 +20,15 @@ public sealed class ErrorDialogView : ModalScreen
     private Label title = null!;
     private Label error = null!;
     private Button continueButton = null!;
+
+    public static IReadOnlyList<TestCase> TestCases =>
+    [
+        new TestCase<Data>("full-screen", Sample with { FullScreen = true }),
+        new TestCase<Data>("framed", Sample),
+        new TestCase<Data>("fatal", Sample with { IsFatal = true }),
+    ];
+
+    private static Data Sample => new("Sorry about that", "Something didn’t work. Please try again in a moment.", IsFatal: false);
 
     public void SetData(Data data)
     {

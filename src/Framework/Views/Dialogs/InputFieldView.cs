@@ -5,6 +5,7 @@ using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.UI;
+using Tavorin.Nimbrel.UI.Components;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
@@ -23,7 +24,7 @@ public sealed class InputFieldView : ModalScreen
         title.Text = data.Title;
         message.Text = data.Message;
         input.Placeholder = data.PlaceholderText.Localise();
-        okButton.Object.Find<Label>()!.Text = data.OkButtonText;
+        okButton.SetText(data.OkButtonText);
         GameLoop.Current.Keys.SetFocus(input);
     }
 

@@ -11,7 +11,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
 /// <summary>One line that says what happened, and goes by itself or with a tap.</summary>
-public sealed class ToastView : Screen
+public sealed class ToastView : Screen, IDataView<string>
 {
     private Label label = null!;
     private Button area = null!;

@@ -1,0 +1,42 @@
+using QorvCommons.Async.Runtime.Flow;
+
+namespace Tavorin.Nimbrel.Events;
+
+/// <summary>Waits until an event is raised. However the wait ends, its handler is gone.</summary>
+public static class NextEvent
+{
+    public static async Task Raised(Action<Action> subscribe, Action<Action> unsubscribe, CancellationToken ct)
+    {
+        var raised = false;
+        subscribe(Note);
+        try
+        {
+            await AsyncUtil.WaitUntil(ct, () => raised);
+        }
+        finally
+        {
+            unsubscribe(Note);
+        }
+
+        void Note() => raised = true;
+    }
+
+    /// <summary>What the event told, if it was wanted; of several values within one frame the last.</summary>
+    public static async Task<T> Value<T>(
+        Action<Action<T>> subscribe, Action<Action<T>> unsubscribe, CancellationToken ct, Func<T, bool>? wanted = null)
+    {
+        var told = default(T)!;
+        Action<T>? note = null;
+        await Raised(
+            raised => subscribe(note = value =>
+            {
+                if (wanted?.Invoke(value) == false)
+                    return;
+                told = value;
+                raised();
+            }),
+            _ => unsubscribe(note!),
+            ct);
+        return told;
+    }
+}

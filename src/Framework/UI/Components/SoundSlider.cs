@@ -1,0 +1,64 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.Events;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Nimbrel.UI.Components;
+
+/// <summary>A volume with a sign beside it that turns the sound off and on. It only tells what a person wants; who asks for it sets both.</summary>
+public sealed class SoundSlider : Component
+{
+    private readonly Slider slider = Slider();
+    private readonly ExtendedToggle muteToggle = ExtendedToggle.Make(Icons.Mute, Icons.Sound, Theme.Warn);
+
+    public event Action<float>? OnVolumeChanged;
+
+    public event Action<bool>? OnVolumeMuted;
+
+    public static SoundSlider Make() => Row(spacing: 8).Add(new SoundSlider());
+
+    public void SetSliderValue(float value) => slider.Value = value;
+
+    public void SetMuteToggle(bool muted) => muteToggle.Toggle.IsOn = muted;
+
+    public Task<float> ChangeVolume(CancellationToken ct) =>
+        NextEvent.Value<float>(handler => slider.Changed += handler, handler => slider.Changed -= handler, ct);
+
+    public Task<bool> ToggleMute(CancellationToken ct) =>
+        NextEvent.Value<bool>(handler => muteToggle.Toggle.Changed += handler, handler => muteToggle.Toggle.Changed -= handler, ct);
+
+    protected override void Created()
+    {
+        var percent = Label(TextStyle.Note).Width(40);
+        percent.Object.Add(new LabeledSlider(slider));
+        Object.With(muteToggle, slider, percent);
+
+        slider.Changed += value =>
+        {
+            OnVolumeChanged?.Invoke(value);
+            if (value > 0)
+                OnVolumeMuted?.Invoke(false);
+        };
+        muteToggle.Toggle.Changed += muted =>
+        {
+            // Silence is already what a slider at 0 says.
+            if (muted == slider.Value > 0)
+                OnVolumeMuted?.Invoke(muted);
+        };
+    }
+}
+
+/// <summary>Makes a label say how far a slider is, in percent.</summary>
+public sealed class LabeledSlider(Slider slider) : Component
+{
+    protected override void Created()
+    {
+        slider.Changed += Show;
+        Show(slider.Value);
+    }
+
+    protected override void Destroyed() => slider.Changed -= Show;
+
+    private void Show(float value) => Object.Get<Label>()!.Text = $"{(int)(value / slider.Max * 100)}%";
+}

@@ -1,0 +1,26 @@
+using SkiaSharp;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
+
+namespace Tavorin.Nimbrel.UI.Components;
+
+/// <summary>An open ring that turns while something is awaited.</summary>
+public sealed class Spinner : Graphic, IUpdated
+{
+    private const float Opening = 80;
+
+    /// <summary>In degrees a second; below 0 is clockwise.</summary>
+    public float Speed { get; init; } = -180;
+
+    public void Update() => Object.Rotation = (Object.Rotation + (Speed * Clock.DeltaTime)) % 360;
+
+    protected override void Draw(Painter painter, SKRect box)
+    {
+        var width = box.Width / 8;
+        box.Inflate(-width / 2, -width / 2);
+        var line = painter.Stroke(Color, width);
+        line.StrokeCap = SKStrokeCap.Round;
+        painter.Canvas.DrawArc(box, Opening / 2, 360 - Opening, useCenter: false, line);
+        line.StrokeCap = SKStrokeCap.Butt;
+    }
+}

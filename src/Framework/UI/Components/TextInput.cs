@@ -1,0 +1,102 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.Events;
+using Tavorin.Nimbrel.Localisation;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Nimbrel.UI.Components;
+
+public enum ContentType
+{
+    Standard,
+    Password,
+}
+
+/// <summary>
+/// What a form asks for: a text field that can hide a password and show it again, and that a screen marks after a failed check
+/// until the next keystroke.
+/// </summary>
+public sealed class TextInput : Component
+{
+    private readonly Button showPasswordButton = Button(Icons.Eye);
+    private LocalisableText placeholder = null!;
+    private bool showPassword;
+
+    /// <summary>Raised each time a person has finished writing.</summary>
+    public event Action? EndEdit;
+
+    /// <summary>The field itself, for its length, its look and its keystrokes.</summary>
+    public TextField Field { get; private set; } = null!;
+
+    public string Text
+    {
+        get => Field.Text;
+        set => Field.Text = value;
+    }
+
+    public ContentType ContentType
+    {
+        get;
+        set
+        {
+            field = value;
+            Refresh();
+        }
+    }
+
+    public bool ErrorMode
+    {
+        get;
+        set
+        {
+            field = value;
+            Refresh();
+        }
+    }
+
+    public string PlaceholderKey
+    {
+        get => placeholder.Key;
+        set => placeholder.Key = value;
+    }
+
+    public static TextInput Make(string placeholderKey, ContentType contentType = ContentType.Standard)
+    {
+        var input = Field().Object.Add(new TextInput());
+        (input.PlaceholderKey, input.ContentType) = (placeholderKey, contentType);
+        return input;
+    }
+
+    public void GiveFocus(bool focus) => Field.HasFocus = focus;
+
+    /// <summary>The text when a person next finishes writing.</summary>
+    public Task<string> SelectEndEdit(CancellationToken ct) =>
+        NextEvent.Value<string>(handler => Field.EditEnded += handler, handler => Field.EditEnded -= handler, ct);
+
+    protected override void Created()
+    {
+        Field = Object.GetOrAdd<TextField>();
+        placeholder = Object.Add(new LocalisableText("", text => Field.Placeholder = text));
+        Object.With(showPasswordButton.At(Align.Right));
+        Field.Changed += _ => ErrorMode = false;
+        Field.EditEnded += _ => EndEdit?.Invoke();
+        showPasswordButton.Clicked += () =>
+        {
+            showPassword = !showPassword;
+            Refresh();
+        };
+        Refresh();
+    }
+
+    private void Refresh()
+    {
+        var secret = ContentType == ContentType.Password;
+        showPasswordButton.Hidden(!secret);
+        showPasswordButton.Object.Find<IconPicture>()!.Icon = showPassword ? Icons.Eye : Icons.EyeOff;
+        Field.RoomAtEnd = secret ? ButtonHeight : 0;
+        Field.Masked = secret && !showPassword;
+        Field.Look = ErrorMode ? FieldLook.Error : FieldLook.Default;
+    }
+}

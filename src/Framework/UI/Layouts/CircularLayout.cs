@@ -1,0 +1,173 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.UI.Animation;
+
+namespace Tavorin.Nimbrel.UI.Layouts;
+
+/// <summary>
+/// An endless row of items on a wide arc: the one at the current position stands upright at the top, its neighbours lean away.
+/// Only the items around that position exist. Angles are in radians from the top, to the right.
+/// </summary>
+public sealed class CircularLayout : Component
+{
+    private const float MoveSeconds = 0.5f;
+
+    private readonly List<ICircularLayoutChild> children = [];
+    private int? windowCentre;
+
+    /// <summary>An item came into sight, or left it.</summary>
+    public event Action<ICircularLayoutChild>? OnFocus, OnLostFocus;
+
+    public float Radius { get; set; } = 3000;
+
+    /// <summary>Half of so many items, rounded down, are kept on each side of the current one.</summary>
+    public int Amount { get; set; } = 2;
+
+    /// <summary>The gap between neighbours.</summary>
+    public float Spacing { get; set; } = 1;
+
+    /// <summary>No item stands farther out than this.</summary>
+    public float EdgeAngle { get; set; } = 0.79f;
+
+    /// <summary>How items spread between the edges, both as parts from 0 to 1.</summary>
+    public Func<float, float> Curve { get; set; } = static part => part;
+
+    public bool RotateChildren { get; set; } = true;
+
+    /// <summary>Nothing is laid out without one. Items of an earlier provider stay until they leave the window.</summary>
+    public ICircularLayoutChildProvider? ItemProvider { get; set; }
+
+    /// <summary>Item k stands in the middle when this is k.</summary>
+    public float Progress { get; set; }
+
+    public int CurrentIndex => IndexFromProgress(Progress);
+
+    public IReadOnlyList<ICircularLayoutChild> Children => children;
+
+    public static int IndexFromProgress(float progress) => (int)Math.Round((double)progress, MidpointRounding.ToEven);
+
+    public void SetProgress(float progress)
+    {
+        Progress = progress;
+        DoLayout();
+    }
+
+    public void DoLayout()
+    {
+        if (ItemProvider is null)
+            return;
+        UpdateChildren(ItemProvider);
+        foreach (var child in children)
+            SetPositionOnArc(child.UiRect, GetAngle(child));
+    }
+
+    /// <summary>Lets the provider fill all items anew.</summary>
+    public void UpdateData() => children.ForEach(child => ItemProvider?.UpdateData(child));
+
+    public int GetProgressOfItemWithVisualId(int visualId) => children.Find(child => child.VisualId == visualId)?.Index ?? 0;
+
+    /// <summary>All items rise from below the screen.</summary>
+    public Task MoveIn(CancellationToken ct)
+    {
+        DoLayout();
+        return All(child => child.UiRect.MoveFromBottom(MoveSeconds), ct);
+    }
+
+    public Task MoveOut(CancellationToken ct)
+    {
+        DoLayout();
+        return All(child => child.UiRect.MoveToBottom(MoveSeconds), ct);
+    }
+
+    /// <summary>Brings one item to the middle and all others to the edges. The layout is centred on it from now on.</summary>
+    public Task HighlightCard(ICircularLayoutChild card, CancellationToken ct)
+    {
+        Progress = card.Index;
+        return All(child => MoveTo(child, child == card ? 0 : EdgeBeside(card, child), MoveSeconds), ct);
+    }
+
+    public Task HideCard(ICircularLayoutChild card, CancellationToken ct) => MoveTo(card, EdgeAngle, MoveSeconds).AwaitCompletion(ct);
+
+    /// <summary>Brings all items from the edges back to their places.</summary>
+    public Task ReturnToNormal(CancellationToken ct)
+    {
+        DoLayout();
+        var middle = children.MinBy(child => MathF.Abs(child.Index - Progress));
+        foreach (var child in children.Where(child => child != middle))
+            SetPositionOnArc(child.UiRect, EdgeBeside(middle!, child));
+        return All(child => MoveTo(child, GetAngle(child), MoveSeconds), ct);
+    }
+
+    public Tween MoveTo(ICircularLayoutChild card, float angle, float duration) =>
+        Tween.To(card.UiRect, GetArcAngle, SetPositionOnArc, angle, duration);
+
+    private float EdgeBeside(ICircularLayoutChild middle, ICircularLayoutChild child) =>
+        child.Index > middle.Index ? EdgeAngle : -EdgeAngle;
+
+    private Task All(Func<ICircularLayoutChild, Tween> move, CancellationToken ct) =>
+        Task.WhenAll(children.Select(child => move(child).AwaitCompletion(ct)).ToArray());
+
+    private void UpdateChildren(ICircularLayoutChildProvider provider)
+    {
+        if (windowCentre == CurrentIndex)
+            return;
+        windowCentre = CurrentIndex;
+        var (first, last) = (CurrentIndex - (Amount / 2), CurrentIndex + (Amount / 2));
+        foreach (var child in children.Where(child => child.Index < first || child.Index > last).ToArray())
+        {
+            provider.ReturnItem(child);
+            OnLostFocus?.Invoke(child);
+            children.Remove(child);
+        }
+        for (var index = first; index <= last; index++)
+        {
+            if (At(index) is not null || provider.GetItem(index) is not { } child)
+                continue;
+            child.Index = index;
+            children.Add(child);
+            OnFocus?.Invoke(child);
+        }
+        this.LayoutNow();
+    }
+
+    private ICircularLayoutChild? At(int index) => children.Find(child => child.Index == index);
+
+    /// <summary>Neighbours stand as far apart as they are wide, and all move by the width of the middle one.</summary>
+    private float GetAngle(ICircularLayoutChild child)
+    {
+        var centre = CurrentIndex;
+        var angle = GetAngularWidth(centre) * (centre - Progress);
+        var direction = Math.Sign(child.Index - centre);
+        for (var index = centre; index != child.Index; index += direction)
+            angle += direction * (GetAngularWidth(index) + GetAngularWidth(index + direction)) / 2;
+        return RemapAngle(angle);
+    }
+
+    /// <summary>An index without an item takes no room.</summary>
+    private float GetAngularWidth(int index) =>
+        At(index) is { } child ? MathF.Asin(MathF.Min(1, (Spacing + child.UiRect.Width) / Radius)) : 0;
+
+    private float RemapAngle(float angle)
+    {
+        var part = Math.Clamp((angle + EdgeAngle) / (2 * EdgeAngle), 0, 1);
+        return (2 * EdgeAngle * Curve(part)) - EdgeAngle;
+    }
+
+    private void SetPositionOnArc(SceneObject child, float angle)
+    {
+        var (sin, cos) = MathF.SinCos(angle);
+        child.Offset = new Vector2(Radius * sin, (Radius * cos) - Radius);
+        if (RotateChildren)
+            child.WorldRotation = -angle * 180 / MathF.PI;
+    }
+
+    private float GetArcAngle(SceneObject child) => MathF.Asin(Math.Clamp(child.Offset.X / Radius, -1, 1));
+}
+
+public static class CircularLayoutHelpers
+{
+    /// <summary>The item at the current position is the largest; one step away all have their regular size.</summary>
+    public static void SetScale(float progress, int index, SceneObject uiRect, float centerChildScale, float regularChildScale) =>
+        uiRect.Scale = new Vector2(float.Lerp(centerChildScale, regularChildScale, MathF.Min(MathF.Abs(progress - index), 1)));
+}

@@ -1,0 +1,34 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Util;
+
+namespace Tavorin.Nimbrel.UI.Layouts;
+
+/// <summary>Scales an object with all it holds until it just fits into its parent.</summary>
+public sealed class ScaleFitter : LayoutPart, ISizeChanged
+{
+    public void SizeChanged()
+    {
+        if (!IsActive || Object.Parent is not { } parent)
+            return;
+        Object.Scale = Vector2.One;
+        Object.Scale = Object.GetScaleDelta(parent);
+    }
+
+    protected override void Activated()
+    {
+        base.Activated();
+        SizeChanged();
+    }
+}
+
+/// <summary>Wants to be as high as its width asks for: the frame of a film.</summary>
+public sealed class VideoFrameAspectRatio : LayoutPart, IMeasured
+{
+    /// <summary>Width divided by height.</summary>
+    public float AspectRatio { get; set => Set(ref field, value); } = 1;
+
+    public Extent MeasureWidth() => default;
+
+    public Extent MeasureHeight(float width) => new(0, width / AspectRatio);
+}

@@ -1,0 +1,45 @@
+using Tavorin.Nimbrel.Engine.Layout;
+
+namespace Tavorin.Nimbrel.UI.Layouts;
+
+/// <summary>How children share the way round. The names are those that designers know; on the screen "clockwise" runs the other way.</summary>
+public enum RadialFill
+{
+    None,
+    Clockwise,
+    CounterClockwise,
+}
+
+/// <summary>Children on the ellipse that fills the rectangle, each about its own middle. Angles are in degrees, counter-clockwise from the right.</summary>
+public sealed class RadialLayoutGroup : LayoutGroup
+{
+    public float StartAngle { get; set => Set(ref field, value); }
+
+    public RadialFill Fill { get; set => Set(ref field, value); }
+
+    /// <summary>The step from child to child while they do not share the full circle.</summary>
+    public float AngleBetweenChildren { get; set => Set(ref field, value); }
+
+    public bool InvertLayout { get; set => Set(ref field, value); }
+
+    /// <summary>The ring is as large as it is made, whatever stands on it.</summary>
+    protected override Extent Measure(Axis axis) => default;
+
+    protected override void Place(Axis axis)
+    {
+        var items = (InvertLayout ? Items.Reverse() : Items).ToArray();
+        var step = Fill switch
+        {
+            RadialFill.Clockwise => 360f / items.Length,
+            RadialFill.CounterClockwise => -360f / items.Length,
+            _ => AngleBetweenChildren,
+        };
+        var radius = Room(axis) / 2;
+        for (var i = 0; i < items.Length; i++)
+        {
+            var (sin, cos) = MathF.SinCos((StartAngle + (i * step)) * MathF.PI / 180);
+            var length = Measure(items[i], axis).Preferred;
+            Place(items[i], axis, radius + (radius * (axis == Axis.Horizontal ? cos : -sin)) - (length / 2), length);
+        }
+    }
+}

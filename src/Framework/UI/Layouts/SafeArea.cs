@@ -1,0 +1,65 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Layout;
+
+namespace Tavorin.Nimbrel.UI.Layouts;
+
+/// <summary>Keeps an element clear of what round corners and cameras cover. Sides can be left out: a background runs to the edge.</summary>
+public abstract class SafeAreaPart : Component, IUpdated
+{
+    private Insets? applied;
+
+    public bool IgnoreTop { get; init; }
+
+    public bool IgnoreBottom { get; init; }
+
+    public bool IgnoreLeft { get; init; }
+
+    public bool IgnoreRight { get; init; }
+
+    /// <summary>What is covered at each side that counts, in the units of the canvas.</summary>
+    private Insets Covered
+    {
+        get
+        {
+            var (left, top, right, bottom) = GameLoop.Current.Device.Covered;
+            var scale = Object.FindAbove<Canvas>()?.ScaleFactor ?? 1;
+            return new Insets(
+                IgnoreLeft ? 0 : left / scale, IgnoreTop ? 0 : top / scale, IgnoreRight ? 0 : right / scale, IgnoreBottom ? 0 : bottom / scale);
+        }
+    }
+
+    public void Update()
+    {
+        var covered = Covered;
+        if (covered == applied)
+            return;
+        applied = covered;
+        Apply(covered);
+    }
+
+    protected abstract void Apply(Insets covered);
+
+    protected override void Activated() => Update();
+}
+
+/// <summary>Fills the parent as far as nothing is covered.</summary>
+public sealed class SafeArea : SafeAreaPart
+{
+    /// <summary>Kept free on every side besides.</summary>
+    public float Padding { get; init; }
+
+    protected override void Apply(Insets covered)
+    {
+        Object.Fill(Padding);
+        Object.SizeDelta -= new Vector2(covered.Left + covered.Right, covered.Top + covered.Bottom);
+        Object.Offset = new Vector2(covered.Left - covered.Right, covered.Bottom - covered.Top) / 2;
+    }
+}
+
+/// <summary>Pads the object's layout, so that its background still runs to the edge.</summary>
+public sealed class LayoutGroupSafeArea : SafeAreaPart
+{
+    protected override void Apply(Insets covered) => Object.Get<LayoutGroup>()?.Padding = new Insets(
+        MathF.Truncate(covered.Left), MathF.Truncate(covered.Top), MathF.Truncate(covered.Right), MathF.Truncate(covered.Bottom));
+}

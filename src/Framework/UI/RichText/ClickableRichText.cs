@@ -1,0 +1,91 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.Events;
+
+namespace Tavorin.Nimbrel.UI.RichText;
+
+/// <summary>Makes the links of the label beside it answer, whoever wrote them: to a tap, or to Tab and Enter.</summary>
+public sealed class ClickableRichText : PointerTarget, IKeyTarget
+{
+    private SceneObject? mark;
+    private int focused;
+
+    /// <summary>Raised with the id of a pressed link.</summary>
+    public event Action<string>? OnClicked;
+
+    public bool TakesText => false;
+
+    public bool CanTakeFocus => IsActive && Links.Length > 0;
+
+    private (string Id, Area Place)[] Links => Object.Get<Label>()?.Links.ToArray() ?? [];
+
+    /// <summary>The id of the next link that is pressed.</summary>
+    public Task<string> PressLink(CancellationToken ct) => PressLink(null, ct);
+
+    public Task WaitForLinkIdPressed(string id, CancellationToken ct) => PressLink(pressed => pressed == id, ct);
+
+    /// <summary>Beside its links a text is no more than a text: what lies behind takes the press.</summary>
+    public override bool Covers(Vector2 point) => LinkAt(Object.ToWorld(point)) is not null;
+
+    public void FocusChanged(bool focused)
+    {
+        this.focused = 0;
+        mark?.Destroy();
+        mark = null;
+        if (focused && GameLoop.Current.Keys.FocusCameByKey)
+            ShowFocus();
+    }
+
+    /// <summary>Tab goes from link to link before it leaves the text.</summary>
+    public bool KeyPressed(Key key, Modifiers modifiers)
+    {
+        var links = Links;
+        if (key is Key.Enter && focused < links.Length)
+        {
+            OnClicked?.Invoke(links[focused].Id);
+            return true;
+        }
+        if (key is not Key.Tab || links.Length == 0)
+            return false;
+        var next = focused + (modifiers.HasFlag(Modifiers.Shift) ? -1 : 1);
+        focused = (next + links.Length) % links.Length;
+        ShowFocus();
+        // Beyond the ends the focus goes elsewhere, if there is anything else.
+        return focused == next;
+    }
+
+    public void TextEntered(string text)
+    {
+    }
+
+    protected override void Tapped(PointerEvent pointer)
+    {
+        if (LinkAt(pointer.Position) is { } id)
+            OnClicked?.Invoke(id);
+    }
+
+    protected override void Destroyed() => mark?.Destroy();
+
+    private string? LinkAt(Vector2 place) => Object.Get<Label>()?.LinkAt(place);
+
+    private void ShowFocus()
+    {
+        if (mark is null)
+        {
+            // The ring of other controls would cut into the lines around.
+            mark = new SceneObject("focus", Object);
+            mark.Add(new Box { Fill = Color.Clear, BorderColor = Theme.Accent, BorderWidth = 1.5f, Radius = 5 });
+        }
+        var place = Links[focused].Place;
+        (mark.Size, mark.Position) = (place.Size + new Vector2(5, 0), place.Centre);
+        Object.FindAbove<ScrollArea>()?.ScrollTo(mark);
+    }
+
+    private Task<string> PressLink(Func<string, bool>? wanted, CancellationToken ct) =>
+        NextEvent.Value<string>(handler => OnClicked += handler, handler => OnClicked -= handler, ct, wanted);
+}

@@ -1,0 +1,27 @@
+namespace Tavorin.Nimbrel.Views;
+
+/// <summary>A screen or widget that shows whatever data it is given.</summary>
+public interface IDataView;
+
+public interface IDataView<in T> : IDataView
+{
+    /// <summary>Replaces all that is shown.</summary>
+    void SetData(T data);
+}
+
+/// <summary>Implemented by views that bring sample data: the gallery lists and draws each of them in all its test cases.</summary>
+public interface ITestCases : IDataView
+{
+    static abstract IReadOnlyList<TestCase> TestCases { get; }
+}
+
+/// <summary>Sample data for one state of a view, named in lower case.</summary>
+public abstract record TestCase(string Name)
+{
+    internal abstract void Show(IDataView view);
+}
+
+public sealed record TestCase<T>(string Name, T Data) : TestCase(Name)
+{
+    internal override void Show(IDataView view) => ((IDataView<T>)view).SetData(Data);
+}

@@ -1,0 +1,71 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.UI;
+using Tavorin.Nimbrel.UI.RichText;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Nimbrel.Views;
+
+/// <summary>A page of text whose links are its buttons: for what has no screen of its own.</summary>
+public sealed class TextView : Screen, IDisposable
+{
+    private const float Margin = 48;
+
+    /// <summary>Longer lines are hard to follow.</summary>
+    private const float LineLength = 760;
+
+    private Label label = null!;
+    private ClickableRichText clickable = null!;
+    private LayoutGroup container = null!;
+
+    public void SetData(string text) => label.Text = text;
+
+    /// <summary>Leaves room above the text.</summary>
+    public void SetTopPadding(float padding) => container.Padding = container.Padding with { Top = padding };
+
+    /// <summary>The id of the next link that is tapped; null when the wait was cancelled before.</summary>
+    public async Task<string?> SelectLink(CancellationToken ct)
+    {
+        try
+        {
+            return await clickable.PressLink(ct);
+        }
+        catch (OperationCanceledException) when (ct.IsCancellationRequested)
+        {
+            return null;
+        }
+    }
+
+    public void Dispose() => View.Close();
+
+    protected override SceneObject Build()
+    {
+        label = Label(TextStyle.Body with { LineHeight = 1.2f }).Width(LineLength);
+        clickable = label.Object.Add(new ClickableRichText());
+        var page = Column(padding: new Insets(0, Margin, 0, 0)).Filling().With(
+            Scroll(Column(padding: new Insets(0, 0, 0, Margin), align: Align.Upper).With(label)).GrowWidth().GrowHeight());
+        page.Add(new Box { Fill = Theme.Night });
+        container = page.Get<LayoutGroup>()!;
+        return page;
+    }
+}
+
+public static class TextViewExtensions
+{
+    /// <summary>Ends when this link is tapped, and quietly when the wait is cancelled.</summary>
+    public static Task SelectId(this TextView view, string id, CancellationToken ct) => view.SelectAnyIdOf([id], ct);
+
+    /// <summary>The first tapped id among these; null when the wait was cancelled before.</summary>
+    public static async Task<string?> SelectAnyIdOf(this TextView view, ICollection<string> ids, CancellationToken ct)
+    {
+        while (!ct.IsCancellationRequested)
+        {
+            if (await view.SelectLink(ct) is { } id && ids.Contains(id))
+                return id;
+        }
+        return null;
+    }
+}

@@ -1,0 +1,103 @@
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Game.Hearts;
+
+/// <summary>
+/// Avoids points, unless somebody seems to be taking them all: then it takes some itself.
+/// The same situation always gives the same card.
+/// </summary>
+public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsData>(delay)
+{
+    /// <summary>How long it thinks about a card.</summary>
+    private const double AIDelay = 0.75;
+
+    /// <summary>With so many points, and nobody else having any, a player may be shooting the moon.</summary>
+    private const int WantsToWinOtherPlayerTrickScore = 6;
+
+    private static readonly int JackRank = CardOrders.AceHigh.Rank(CardFace.Jack);
+
+    /// <summary>The highest rank of each suit that was played in this round.</summary>
+    private readonly Dictionary<CardSuit, int> highestPlayedCard = [];
+
+    public override void PushGame(HeartsData data)
+    {
+        if (data.Phase == HeartsPhase.Deal)
+            highestPlayedCard.Clear();
+        if (data.Phase != HeartsPhase.Play)
+            return;
+        foreach (var card in data.Trick)
+            highestPlayedCard[card.Suit] = Math.Max(Rank(card), highestPlayedCard.GetValueOrDefault(card.Suit));
+    }
+
+    protected override (HeartsData Next, double Seconds) Choose(HeartsData data, uint player) => data.Phase == HeartsPhase.PassCards
+        ? (PassCards(data, player), AIDelay * data.CardsToPass(player))
+        : (HeartsRules.PlayCard.Apply(data, player, ChooseCard(data, player).ID), AIDelay);
+
+    private static int Rank(Card card) => HeartsRules.GetRankingOfCard(card);
+
+    private static Card Highest(IEnumerable<Card> cards) => cards.LastMaxBy(Rank);
+
+    private static Card Lowest(IEnumerable<Card> cards) => cards.LastMinBy(Rank);
+
+    private static HeartsData PassCards(HeartsData data, uint player)
+    {
+        while (data.GetPassableCards(player) is { Count: > 0 } cards)
+            data = data.AddToPassPile(player, ChooseCardToPass(cards));
+        return data.LockIn(player);
+    }
+
+    /// <summary>The queen of spades goes first, then hearts, then high spades, then whatever else is high.</summary>
+    private static Card ChooseCardToPass(List<Card> cards) => FirstOf(
+        cards.FindAll(HeartsRules.IsQueenOfSpades),
+        cards.FindAll(card => card.Suit == CardSuit.Hearts),
+        cards.FindAll(card => card.Suit == CardSuit.Spades && Rank(card) >= JackRank),
+        cards);
+
+    private static Card FirstOf(params IEnumerable<List<Card>> groups) => Highest(groups.First(group => group.Count > 0));
+
+    /// <summary>Somebody may be the computer player itself: then it goes on taking hearts.</summary>
+    private static bool IsSomebodyShootingTheMoon(HeartsData data) =>
+        data.TrickScore.Values.Count(points => points > 0) == 1
+        && data.TrickScore.Values.Max() >= WantsToWinOtherPlayerTrickScore;
+
+    private static Card AvoidPoints(List<Card> playable, List<Card> trick, bool isLast)
+    {
+        if (trick.Count == 0)
+            return Lowest(playable);
+        if (playable[0].Suit != trick[0].Suit)
+            return FirstOf(playable.FindAll(HeartsRules.IsQueenOfSpades), playable.FindAll(card => card.Suit == CardSuit.Hearts), playable);
+
+        var losing = AiHelpers.HighestLosingCard(playable, HighestRankOfLedSuit(trick), Rank);
+        if (isLast && (losing == Card.None || !trick.Exists(HeartsRules.CostsPoints)))
+            return Highest(playable);
+        return losing != Card.None ? losing : Lowest(playable);
+    }
+
+    private static int HighestRankOfLedSuit(List<Card> trick) => trick.FindAll(card => card.Suit == trick[0].Suit).Max(Rank);
+
+    private Card ChooseCard(HeartsData data, uint player)
+    {
+        var (playable, trick) = (data.GetPlayableCards(player), data.Trick);
+        var isLast = trick.Count == data.PlayerIds.Length - 1;
+        return IsSomebodyShootingTheMoon(data) ? TakeHearts(playable, trick, isLast) : AvoidPoints(playable, trick, isLast);
+    }
+
+    /// <summary>Takes a trick with a card that nobody can beat any more, else keeps the high cards for later.</summary>
+    private Card TakeHearts(List<Card> playable, List<Card> trick, bool isLast)
+    {
+        if (trick.Count == 0)
+        {
+            var heart = Highest(playable.FindAll(card => card.Suit == CardSuit.Hearts));
+            var isAceToCome = heart.Face == CardFace.Ace && !highestPlayedCard.ContainsKey(CardSuit.Hearts);
+            return isAceToCome || IsJustBelowHighestPlayed(heart) ? heart : Lowest(playable);
+        }
+
+        var best = Highest(playable);
+        var wins = isLast ? Rank(best) > HighestRankOfLedSuit(trick) : IsJustBelowHighestPlayed(best);
+        return best.Suit == trick[0].Suit && wins ? best : Lowest(playable);
+    }
+
+    private bool IsJustBelowHighestPlayed(Card card) =>
+        highestPlayedCard.TryGetValue(card.Suit, out var highest) && highest == Rank(card) + 1;
+}

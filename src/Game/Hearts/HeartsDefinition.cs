@@ -1,0 +1,35 @@
+using System.Collections.Immutable;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Game.Hearts;
+
+public sealed class HeartsDefinition : GameDefinition<HeartsData>
+{
+    public const string QuickGames = "quick_games";
+
+    public override GameMode Mode => GameMode.Hearts;
+
+    public override HeartsData NewGame(IEnumerable<uint> players, float timeLimit) => new(players, CardUtils.GenerateDeck(), timeLimit);
+
+    public override GameFlow<HeartsData> CreateFlow(
+        HeartsData start, IReadOnlyList<GameRuleSetting> rules, bool isCapped, GameHost host) =>
+        new HeartsFlow(start, GetLength(rules) with { CapRounds = isCapped }, host);
+
+    public override ComputerPlayer<HeartsData> CreateComputerPlayer(IDelay delay, Random random) => new HeartsComputerPlayer(delay);
+
+    public override ImmutableArray<byte> GetHiddenRegions(int seat) =>
+        [.. TrickGame.OtherHands(seat), .. Enumerable.Range(1, 3).Select(next => HeartsData.PassRegion((seat + next) % 4))];
+
+    /// <summary>Everybody at once when cards are passed, else who is in turn.</summary>
+    public override bool MustAct(HeartsData data, uint player) =>
+        base.MustAct(data, player) || (data.Phase == HeartsPhase.PassCards && !data.HasLockedIn(player));
+
+    public override bool HasWon(HeartsData data, uint player) => data.GetScorePositions()[player] == 0;
+
+    public static GameLength GetLength(IReadOnlyList<GameRuleSetting> rules) =>
+        rules.Any(rule => rule.SettingKey == QuickGames && bool.TryParse(rule.SettingValue, out var isQuick) && isQuick)
+            ? HeartsRules.QuickLength
+            : HeartsRules.NormalLength;
+}

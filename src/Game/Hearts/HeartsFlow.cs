@@ -1,0 +1,48 @@
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Game.Hearts;
+
+public sealed class HeartsFlow(HeartsData start, GameLength length, GameHost host) : TrickGameFlow<HeartsData>(start, host)
+{
+    protected override bool HasEnded => Data.HasEnded(length);
+
+    public override SeatTable<int> GetScorePositions() => Data.GetScorePositions();
+
+    protected override async Task PlayRound(CancellationToken ct)
+    {
+        await Deal(ct);
+        if (Data.ShouldPassCards())
+            await PassCards(ct);
+        await PlayTricks(ct);
+
+        Push(Data.AwardRound());
+        Push(Data.EndRound() with { Phase = HeartsPhase.EndRound });
+    }
+
+    private async Task Deal(CancellationToken ct)
+    {
+        Push(Data.StartRound());
+        var afterDealer = Data.GetNextPlayerId(Data.DealerId);
+        Push(Data.Deal(HeartsRules.CardsToDeal, first: Data.GetNextPlayerId(afterDealer), Host.Random) with { Phase = HeartsPhase.Deal });
+        await Pause(3, ct);
+    }
+
+    /// <summary>Everybody chooses at the same time; the cards change hands when the last one has chosen.</summary>
+    private async Task PassCards(CancellationToken ct)
+    {
+        await AskAll(Data.PlayerIds, Data with { Phase = HeartsPhase.PassCards }, HeartsPassing.Pass, ct);
+        foreach (var player in Data.PlayerIds)
+            LimitMoveTime(player);
+        Push(Data.PassCards());
+    }
+
+    private async Task PlayTricks(CancellationToken ct)
+    {
+        while (!Data.HandsAreEmpty())
+        {
+            Push(Data with { Phase = HeartsPhase.Play });
+            await PlayTrick(HeartsRules.PlayCard, ct);
+            Push(Data.AwardTrick() with { Phase = HeartsPhase.AwardTrick });
+        }
+    }
+}

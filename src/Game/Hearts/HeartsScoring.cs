@@ -1,0 +1,41 @@
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Game.Hearts;
+
+/// <summary>Points are bad: the lowest total wins.</summary>
+public static class HeartsScoring
+{
+    public const int QueenOfSpadesScore = 13;
+
+    /// <summary>All the points of a round. Who takes them has shot the moon, and the others get them instead.</summary>
+    public const int RoundPoints = 26;
+
+    public static int GetScoreOfCard(Card card) =>
+        card.Suit == CardSuit.Hearts ? 1 : HeartsRules.IsQueenOfSpades(card) ? QueenOfSpadesScore : 0;
+
+    /// <summary>Adds the points of the round to the totals. Only the cards in the tricks count.</summary>
+    public static HeartsData AwardRound(this HeartsData data)
+    {
+        var points = data.PlayerIds.ToDictionary(player => player, player => data.GetPlayerTricks(player).Sum(GetScoreOfCard));
+        var shooter = data.PlayerIds.FirstOrDefault(player => points[player] == RoundPoints, GameData.NoPlayer);
+        return data with
+        {
+            PlayerThatShotMoon = shooter,
+            RoundScore = new(data.RoundScore.Select(total => KeyValuePair.Create(
+                total.Key,
+                total.Value + (shooter == GameData.NoPlayer ? points[total.Key] : total.Key == shooter ? 0 : RoundPoints)))),
+        };
+    }
+
+    /// <summary>In a capped game the totals do not matter.</summary>
+    public static bool HasEnded(this HeartsData data, GameLength length) =>
+        length.CapRounds ? data.PlayedRounds >= length.MaxRounds : data.RoundScore.Values.Max() >= length.MaxScore;
+
+    /// <summary>0 for the lowest total, 1 for the next one and so on; players with the same total share a position.</summary>
+    public static SeatTable<int> GetScorePositions(this HeartsData data)
+    {
+        var totals = data.RoundScore.Values.Distinct().Order().ToList();
+        return new(data.RoundScore.Select(total => KeyValuePair.Create(total.Key, totals.IndexOf(total.Value))));
+    }
+}
