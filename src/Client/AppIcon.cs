@@ -1,12 +1,22 @@
 using SkiaSharp;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Cards.Art;
 
 namespace Tavorin.Zorvik.Client;
 
 public static class AppIcon
 {
-    /// <summary>A card on the felt, in a square of 128 pixels.</summary>
-    public static void Draw(SKCanvas canvas)
+    /// <summary>A card on the felt, plain enough to be known in the corner of a window.</summary>
+    public static void Draw(SKCanvas canvas, SKRect box)
     {
-        canvas.Clear(new SKColor(0x1E, 0x7A, 0x5F));
+        using var before = new SKAutoCanvasRestore(canvas);
+        canvas.Translate(box.Left, box.Top);
+        canvas.Scale(box.Width / 128);
+        using var felt = new SKPaint { IsAntialias = true, Color = new SKColor(0xFF1E7A5F) };
+        using var paper = new SKPaint { IsAntialias = true, Color = new SKColor(0xFFFDFBF6) };
+        canvas.DrawRoundRect(2, 2, 124, 124, 28, 28, felt);
+        canvas.RotateDegrees(8, 64, 64);
+        canvas.DrawRoundRect(30, 16, 68, 96, 10, 10, paper);
+        SuitShapes.Draw(canvas, CardSuit.Spades, new SKPoint(64, 64), 56, new SKColor(0xFF1B2430));
     }
 }

@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Gallery;
 
 namespace Tavorin.Zorvik.Client;
@@ -7,11 +8,12 @@ internal sealed class ClientPages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
     [
+        new("client/icon", root => new SceneObject("icon", root) { Size = new(128) }.Add<Sprite>().Artwork = new Artwork(AppIcon.Draw)),
         new("client/first-screen", root => FirstScreen.Build(root)),
         new("client/first-screen-hover", async root =>
         {
             var hand = FirstScreen.Build(root);
-            await Clock.NextFrame();
+            await Clock.FrameDelay(0.1);
             GameLoop.Current.Pointer.Move(hand.Object.Children[4].WorldPosition);
         }),
     ];

@@ -17,7 +17,7 @@ internal sealed class HeldCard : PointerTarget
     public override bool Covers(Vector2 point) =>
         base.Covers(point) || base.Covers(point + (Vector2.UnitY * Rise));
 
-    protected override void Started() => place = Object.Position;
+    protected override void Created() => place = Object.Position;
 
     protected override void PointerEntered()
     {

@@ -26,14 +26,17 @@ public sealed unsafe class DesktopWindow : IDisposable
 
     /// <param name="loop">The loop that the window runs.</param>
     /// <param name="title">The name on the window.</param>
-    /// <param name="icon">Draws the window's icon into a square of 128 pixels.</param>
+    /// <param name="icon">Draws the window's icon into a square.</param>
     /// <param name="size">In the scene's units; 1280 x 720 if not told.</param>
-    /// <param name="unseen">Does all that a window does, on a machine without a display.</param>
-    public DesktopWindow(GameLoop loop, string title, Action<SKCanvas> icon, Vector2? size = null, bool unseen = false)
+    /// <param name="unseen">Does all that a window does, without a display and a loudspeaker.</param>
+    public DesktopWindow(GameLoop loop, string title, Action<SKCanvas, SKRect> icon, Vector2? size = null, bool unseen = false)
     {
         this.loop = loop;
         if (unseen)
+        {
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);
+            SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy"u8);
+        }
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new DesktopException($"There is no display to open a window on ({SDL_GetError()}).");
         var (width, height) = (size?.X ?? 1280, size?.Y ?? 720);
@@ -97,11 +100,11 @@ public sealed unsafe class DesktopWindow : IDisposable
         return window;
     }
 
-    private void SetIcon(Action<SKCanvas> icon)
+    private void SetIcon(Action<SKCanvas, SKRect> icon)
     {
         using var bitmap = new SKBitmap(new SKImageInfo(128, 128, SKColorType.Bgra8888, SKAlphaType.Unpremul));
         using (var canvas = new SKCanvas(bitmap))
-            icon(canvas);
+            icon(canvas, bitmap.Info.Rect);
         var surface = SDL_CreateSurfaceFrom(
             bitmap.Width, bitmap.Height, SDL_PixelFormat.SDL_PIXELFORMAT_ARGB8888, bitmap.GetPixels(), bitmap.RowBytes);
         SDL_SetWindowIcon(window, surface);

@@ -12,7 +12,7 @@ internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
 
     private readonly Dictionary<Cursor, IntPtr> cursors = [];
     private Cursor cursor = Cursor.Arrow;
-    private bool typing;
+    private IKeyTarget? writer;
 
     /// <summary>How many of the scene's units a unit of the machine's mouse is long.</summary>
     public float Scale { get; set; } = 1;
@@ -48,6 +48,9 @@ internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
             case SDL_EventType.SDL_EVENT_TEXT_INPUT when happened.text.GetText() is { } text:
                 loop.Keys.EnterText(text);
                 break;
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                loop.Keys.ComposeText(happened.edit.GetText() ?? "");
+                break;
         }
     }
 
@@ -58,17 +61,21 @@ internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
         if (wanted != cursor)
             Show(cursor = wanted);
 
-        var writer = loop.Keys.Focus is { TakesText: true } focus && focus.Exists() ? focus.Object : null;
-        if (writer is null == !typing)
+        var focus = loop.Keys.Focus is { TakesText: true } taker && taker.Exists() ? taker : null;
+        if (focus == writer)
             return;
-        typing = writer is not null;
+        writer = focus;
         if (writer is null)
-        {
             SDL_StopTextInput(window);
-            return;
-        }
-        // The list of an input method opens beside the text that is being written.
-        var corners = writer.WorldCorners();
+        else
+            StartTextInput(writer.Object.WorldCorners());
+    }
+
+    private static bool IsTouch(SDL_MouseID mouse) => mouse == SDL_TOUCH_MOUSEID;
+
+    /// <summary>The list of an input method opens beside the text that is being written.</summary>
+    private void StartTextInput(Vector2[] corners)
+    {
         var area = new SDL_Rect
         {
             x = (int)(corners[1].X / Scale),
@@ -79,8 +86,6 @@ internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
         SDL_SetTextInputArea(window, &area, 0);
         SDL_StartTextInput(window);
     }
-
-    private static bool IsTouch(SDL_MouseID mouse) => mouse == SDL_TOUCH_MOUSEID;
 
     private Vector2 Place(float x, float y) => new(x * Scale, loop.Scene.Root.Height - (y * Scale));
 

@@ -1,0 +1,173 @@
+using System.Diagnostics;
+using System.Numerics;
+using System.Text;
+using SDL;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Sound;
+using Tavorin.Nimbrel.Engine.Text;
+using static SDL.SDL3;
+
+namespace Tavorin.Nimbrel.Engine.Desktop.Tests;
+
+/// <summary>What the machine tells a window that nobody sees.</summary>
+public sealed unsafe class DesktopWindowTests : IDisposable
+{
+    private readonly GameLoop loop = new();
+    private readonly DesktopWindow window;
+
+    public DesktopWindowTests()
+    {
+        window = new DesktopWindow(loop, "test", (canvas, _) => canvas.Clear(), unseen: true);
+        loop.RunFrame();
+    }
+
+    public void Dispose()
+    {
+        window.Dispose();
+        loop.Dispose();
+    }
+
+    [Fact]
+    public void The_mouse_is_counted_from_the_lower_left_corner()
+    {
+        Assert.Equal(new Vector2(1280, 720), loop.Scene.Root.Size);
+        Mouse(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, 100, 20);
+        Assert.True(loop.Pointer.IsDown);
+        Assert.Equal(new Vector2(100, 700), loop.Pointer.Position);
+    }
+
+    [Fact]
+    public void A_lifted_finger_hovers_over_nothing()
+    {
+        var everywhere = new SceneObject("target", loop.Scene.Root).Fill().Add<Target>();
+        Mouse(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, 100, 20, SDL_TOUCH_MOUSEID);
+        Assert.Same(everywhere, loop.Pointer.Hovered);
+        Mouse(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, 100, 20, SDL_TOUCH_MOUSEID);
+        Assert.Null(loop.Pointer.Hovered);
+        Assert.Equal(1, everywhere.Taps);
+    }
+
+    [Theory]
+    [InlineData(SDL_Keycode.SDLK_Z, Key.Z, 3)]
+    [InlineData(SDL_Keycode.SDLK_9, Key.D9, 3)]
+    [InlineData(SDL_Keycode.SDLK_F12, Key.F12, 3)]
+    [InlineData(SDL_Keycode.SDLK_LEFT, Key.Left, 3)]
+    [InlineData(SDL_Keycode.SDLK_KP_ENTER, Key.Enter, 1)]
+    [InlineData(SDL_Keycode.SDLK_ESCAPE, Key.Escape, 1)]
+    public void A_held_key_goes_on_but_confirms_and_closes_once(SDL_Keycode code, Key key, int times)
+    {
+        var pressed = new List<(Key, Modifiers)>();
+        loop.Keys.Unused += (key, modifiers) => pressed.Add((key, modifiers));
+        for (var i = 0; i < 3; i++)
+        {
+            Happen(new SDL_Event
+            {
+                key = new SDL_KeyboardEvent
+                {
+                    type = SDL_EventType.SDL_EVENT_KEY_DOWN,
+                    key = code,
+                    mod = SDL_Keymod.SDL_KMOD_LSHIFT,
+                    down = true,
+                    repeat = i > 0,
+                },
+            });
+        }
+        Assert.Equal(Enumerable.Repeat((key, Modifiers.Shift), times), pressed);
+    }
+
+    [Fact]
+    public void Text_is_taken_only_while_somebody_writes()
+    {
+        var field = new SceneObject("field", loop.Scene.Root) { Size = new(200, 40) }.Add<TextField>();
+        Assert.False(IsTakingText());
+        loop.Keys.SetFocus(field);
+        loop.RunFrame();
+        Assert.True(IsTakingText());
+        fixed (byte* text = Encoding.UTF8.GetBytes("Zoë\0"))
+            Happen(new SDL_Event { text = new SDL_TextInputEvent { type = SDL_EventType.SDL_EVENT_TEXT_INPUT, text = text } });
+        Assert.Equal("Zoë", field.Text);
+        field.Destroy();
+        loop.RunFrame();
+        Assert.False(IsTakingText());
+    }
+
+    [Fact]
+    public void A_minimised_window_pauses_and_one_that_is_closed_quits()
+    {
+        var target = new SceneObject("target", loop.Scene.Root).Add<Target>();
+        Happen(new SDL_Event { window = new SDL_WindowEvent { type = SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED } });
+        Assert.True(target.Paused);
+        Happen(new SDL_Event { window = new SDL_WindowEvent { type = SDL_EventType.SDL_EVENT_WINDOW_RESTORED } });
+        Assert.False(target.Paused);
+        Assert.False(loop.Quitting);
+        Happen(new SDL_Event { quit = new SDL_QuitEvent { type = SDL_EventType.SDL_EVENT_QUIT } });
+        Assert.True(loop.Quitting);
+    }
+
+    [Fact]
+    public void Only_what_changed_is_drawn_again()
+    {
+        var drawn = new SceneObject("drawn", loop.Scene.Root).Add<Counter>();
+        for (var i = 0; i < 5; i++)
+            loop.RunFrame();
+        Assert.Equal(1, drawn.Times);
+        drawn.Object.Rotation = 10;
+        loop.RunFrame();
+        Assert.Equal(2, drawn.Times);
+    }
+
+    [Theory]
+    [InlineData("file:///etc/passwd")]
+    [InlineData("/usr/bin/env")]
+    [InlineData("javascript:alert(1)")]
+    [InlineData("zorvik://join")]
+    public void Links_open_nothing_but_pages_and_letters(string link) => Assert.False(loop.Machine.OpenLink(link));
+
+    [Fact]
+    public void The_sound_device_plays_what_the_mixer_has()
+    {
+        loop.Sound.Play(Tones.Press);
+        for (var start = Stopwatch.StartNew(); loop.Sound.VoiceCount > 0 && start.Elapsed.TotalSeconds < 10;)
+            Thread.Sleep(10);
+        Assert.Equal(0, loop.Sound.VoiceCount);
+    }
+
+    private static bool IsTakingText()
+    {
+        int count;
+        var windows = SDL_GetWindows(&count);
+        var taking = SDL_TextInputActive(windows[0]);
+        SDL_free(windows);
+        return taking;
+    }
+
+    private void Mouse(SDL_EventType type, float x, float y, SDL_MouseID mouse = default) => Happen(new SDL_Event
+    {
+        button = new SDL_MouseButtonEvent { type = type, which = mouse, button = SDL_BUTTON_LEFT, x = x, y = y },
+    });
+
+    private void Happen(SDL_Event happened)
+    {
+        SDL_PushEvent(&happened);
+        loop.RunFrame();
+    }
+
+    private sealed class Target : PointerTarget
+    {
+        public int Taps { get; private set; }
+
+        public bool Paused { get; private set; }
+
+        protected override void Tapped(PointerEvent pointer) => Taps++;
+
+        protected override void AppPaused(bool paused) => Paused = paused;
+    }
+
+    private sealed class Counter : Graphic
+    {
+        public int Times { get; private set; }
+
+        protected override void Draw(Painter painter, SkiaSharp.SKRect box) => Times++;
+    }
+}
