@@ -1,0 +1,43 @@
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Table.Chat;
+using Tavorin.Zorvik.Game.Table.Seats;
+
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>Everything that a game is put together from: the match, its rules, and what is known of its players by user id.</summary>
+/// <param name="Match">The match and who plays in it.</param>
+/// <param name="Rules">What the host chose, and what follows from the feature flags.</param>
+/// <param name="Avatars">Everybody at the table, computer players too.</param>
+/// <param name="Cosmetics">What everybody's cards and table look like.</param>
+/// <param name="Chat">What the local player can say.</param>
+public sealed record GameSetup(
+    ClientsConnectedData Match,
+    IReadOnlyList<GameRuleSetting> Rules,
+    IReadOnlyDictionary<string, AvatarData> Avatars,
+    IReadOnlyDictionary<string, GameCosmeticData> Cosmetics,
+    ChatData Chat)
+{
+    /// <summary>The whole game runs on this device.</summary>
+    public bool IsOffline { get; init; }
+
+    public bool IsPrivate { get; init; }
+
+    public bool IsHost { get; init; }
+
+    /// <summary>The backend's number of the game, for its records; 0 for none.</summary>
+    public long GameId { get; init; }
+
+    /// <summary>The computer players of an online room.</summary>
+    public IReadOnlyList<BotClientData> Bots { get; init; } = [];
+
+    public IReadOnlyDictionary<string, AchievementCosmeticsData> Achievements { get; init; } =
+        new Dictionary<string, AchievementCosmeticsData>();
+}
+
+/// <summary>What a player's cards and table look like. Without an item it is the default.</summary>
+public sealed record GameCosmeticData(UserInventoryItemData? Front, UserInventoryItemData? Back, UserInventoryItemData? Table);
+
+public sealed record AchievementCosmeticsData(IReadOnlyList<UserInventoryItemData> Badges);
+
+/// <summary>A computer player of an online room, which the game server plays.</summary>
+public sealed record BotClientData(string UserID, string TeamID);
