@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
@@ -22,13 +23,28 @@ public abstract class ModalScreen : Screen
     /// <summary>The page behind: a press there is a press beside the panel.</summary>
     protected Button Backdrop { get; private set; } = null!;
 
+    /// <summary>What Escape presses. A panel that offers no way out stays.</summary>
+    protected abstract Button? WayOut { get; }
+
     protected abstract SceneObject BuildPanel();
+
+    protected override void Created()
+    {
+        base.Created();
+        // Enter must not press again what led here from the page behind.
+        GameLoop.Current.Keys.SetFocus(null);
+        AnswerBackKey().Forget();
+    }
 
     protected sealed override SceneObject Build()
     {
         var veil = new SceneObject("backdrop").Filling();
         veil.Add(new Box { Fill = Theme.Veil });
-        Backdrop = veil.Add(new Button { Colors = new StateColors { Highlighted = Color.White, Pressed = Color.White } });
+        Backdrop = veil.Add(new Button
+        {
+            Colors = new StateColors { Highlighted = Color.White, Pressed = Color.White },
+            TakesFocus = false,
+        });
         return Layer().With(veil, BuildPanel());
     }
 
@@ -46,5 +62,14 @@ public abstract class ModalScreen : Screen
         var panel = Elements.Panel(Theme.Surface, radius: 22, padding: 28, shadow: Shadow.High).Width(width).Centred();
         panel.Add(new PressBlocker());
         return panel;
+    }
+
+    private async Task AnswerBackKey()
+    {
+        while (true)
+        {
+            await BackHandler.SelectBack(Lifetime);
+            WayOut?.Click();
+        }
     }
 }
