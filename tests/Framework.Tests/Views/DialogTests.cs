@@ -104,13 +104,15 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
-    public void A_dialog_whose_place_a_later_page_takes_answers_Cancel()
+    public void A_dialog_whose_place_a_later_page_takes_holds_nobody_up()
     {
+        var error = Dialog.ShowException(new InvalidOperationException("boom"), source.Token);
         var (message, image) = (Ask("Sure?"), Dialog.Show(ImageDialogData.Create(Picture()).AndSingleButton("", DialogResult.Ok), source.Token));
         Loop.Step(0.5);
         ViewController.Instance!.OpenView<TextView>();
         Loop.Step(1);
         Assert.Equal((DialogResult.Cancel, DialogResult.Cancel), (message.Result, image.Result));
+        Assert.True(error.IsCompletedSuccessfully);
         Assert.False(Dialog.IsShowingDialog);
 
         static Picture Picture() => Engine.Drawing.Picture.Draw(2, 1, _ => { });

@@ -75,7 +75,7 @@ public sealed class ImageDialogView : ModalScreen
             group.Add(cancelled => AsyncUtil.SelectButton(button, cancelled), () => result);
         if (choices.Count == 0)
             group.Add(AsyncUtil.Infinite, () => DialogResult.Cancel);
-        return group.Add(cancelled => AsyncUtil.WaitUntil(cancelled, () => !IsAlive), () => DialogResult.Cancel).AwaitAny(ct);
+        return group.Add(SelectGone, () => DialogResult.Cancel).AwaitAny(ct);
     }
 
     protected override SceneObject BuildPanel() => Window(PanelWidth);

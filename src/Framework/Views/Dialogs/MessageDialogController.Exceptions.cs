@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Localisation;
@@ -93,7 +94,10 @@ public static partial class MessageDialogController
         try
         {
             dialog.SetData(new ErrorDialogView.Data(title, message, FullScreen: true, isFatal));
-            await dialog.SelectContinue(dialog.Lifetime);
+            await AsyncFlow.Branch()
+                .AddBranch(dialog.SelectContinue)
+                .If(!isFatal, ends => ends.AddBranch(dialog.SelectGone))
+                .Await(CancellationToken.None);
             return DialogResult.Ok;
         }
         finally

@@ -26,6 +26,9 @@ public abstract class ModalScreen : Screen
     /// <summary>What Escape presses. A panel that offers no way out stays.</summary>
     protected abstract Button? WayOut { get; }
 
+    /// <summary>Ends when the panel has gone, also when a page that was opened later took its place.</summary>
+    public Task SelectGone(CancellationToken ct) => AsyncUtil.WaitUntil(ct, () => !IsAlive);
+
     protected abstract SceneObject BuildPanel();
 
     protected override void Created()
