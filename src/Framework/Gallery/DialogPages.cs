@@ -22,7 +22,7 @@ internal sealed class DialogPages : IGalleryPages
             dialog.SetData(TimeSpan.FromSeconds(12));
         }),
         Screen<ImageDialogView>("image", dialog => dialog.SetData(ImageDialogData.Create(Sunset())
-            .WithTitleAndMessage("A new table is here", string.Concat(Enumerable.Repeat("Play in the last light of the day. ", 12)))
+            .WithTitleAndMessage("A new table is here", string.Concat(Enumerable.Repeat("Play in the last light of the day. ", 40)))
             .AndSingleButton("Show me", DialogResult.Continue)
             .AndTertiaryButton("Later", DialogResult.Cancel)
             .AndCloseButton(DialogResult.Cancel))),

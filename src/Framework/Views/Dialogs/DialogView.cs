@@ -18,7 +18,7 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
     public const string BtnNo = "btn.no";
 
     private const string LblCountdown = "view.message_dialog.countdown";
-    private const float PanelWidth = 480;
+    private const float ContentWidth = 424;
 
     private readonly TaskCompletionSource gone = new();
     private readonly TaskCompletionSource<DialogResult> answer = new();
@@ -71,7 +71,7 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
 
     public Button? GetTertiaryButton() => tertiaryButton;
 
-    protected override SceneObject BuildPanel() => panel = Window(PanelWidth);
+    protected override SceneObject BuildPanel() => panel = Window(ContentWidth + (2 * Padding));
 
     protected override void Created()
     {
@@ -106,7 +106,7 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
         if (!string.IsNullOrEmpty(data.Title) || data.ClosePressResult is not null)
             yield return TitleLine();
         if (!string.IsNullOrEmpty(data.Message))
-            yield return Text(TextStyle.Body with { Color = Theme.TextQuiet }, data.Message);
+            yield return Scroll(Text(TextStyle.Body with { Color = Theme.TextQuiet }, data.Message).Width(ContentWidth)).GrowWidth();
         if (data.UseCountdown)
             yield return countdown = Text(TextStyle.Strong with { Color = Theme.Accent }, "");
         if (data.OnToggle is not null)
@@ -142,16 +142,18 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
 
     private SceneObject MainRow()
     {
-        var inARow = data.MainButtonType == MainButtonType.Choice;
-        var row = inARow ? Row(align: Align.Right) : Column(spacing: 10);
-        row.Get<LayoutGroup>()!.Padding = new Insets(0, 14, 0, 0);
+        var isChoice = data.MainButtonType == MainButtonType.Choice;
         foreach (var info in data.MainButtons)
         {
             var last = info == data.MainButtons[^1];
-            var button = DialogButton(info, last ? ButtonStyle.Primary : inARow ? ButtonStyle.Quiet : ButtonStyle.Plain);
-            mainButtons.Add((button, info));
-            row.With(inARow ? button : button.GrowWidth());
+            mainButtons.Add((DialogButton(info, last ? ButtonStyle.Primary : isChoice ? ButtonStyle.Quiet : ButtonStyle.Plain), info));
         }
+        var padding = new Insets(0, 14, 0, 0);
+        var row = Row(padding: padding, align: Align.Right).With(mainButtons.Select(button => button.Button.Object));
+        row.LayoutNow();
+        // A choice whose words need more room than one row has stands like options.
+        if (!isChoice || row.Width > ContentWidth)
+            row = Column(10, padding).With(mainButtons.Select(button => button.Button.GrowWidth().Object));
         return row.GrowWidth();
     }
 

@@ -41,7 +41,6 @@ public sealed record ImageDialogData(Picture Image)
 public sealed class ImageDialogView : ModalScreen
 {
     private const float PanelWidth = 560;
-    private const float LongestText = 180;
     private const float HighestPicture = 260;
 
     private readonly List<(Button Button, DialogResult Result)> choices = [];
@@ -82,11 +81,11 @@ public sealed class ImageDialogView : ModalScreen
 
     private IEnumerable<SceneObject> Content(ImageDialogData data)
     {
-        var width = PanelWidth - 56;
+        var width = PanelWidth - (2 * Padding);
         yield return Image(data.Image, ImageFit.Cover, radius: 14)
             .Size(width, MathF.Min(HighestPicture, width * data.Image.Height / data.Image.Width));
         if (data.ClosePressResult is { } close)
-            yield return closeButton = Choice(Button(Icons.Close, ButtonStyle.Plate).At(Align.UpperRight, -40, -40).Floating(), close);
+            yield return closeButton = Choice(Button(Icons.Close, ButtonStyle.Plate).At(Align.UpperRight, -Padding - 12, -Padding - 12).Floating(), close);
 
         var title = Label(TextStyle.Title);
         title.Text = data.Title;
@@ -94,8 +93,7 @@ public sealed class ImageDialogView : ModalScreen
 
         var message = Label(TextStyle.Body with { Color = Theme.TextQuiet }).Width(width);
         message.Text = data.Message;
-        message.LayoutNow();
-        text = Scroll(message).Size(width, MathF.Min(LongestText, message.MeasureHeight(width).Preferred));
+        text = Scroll(message).GrowWidth();
         yield return text;
 
         (ButtonInfo? Info, ButtonStyle Style)[] offered =

@@ -2,6 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI;
@@ -13,6 +14,8 @@ namespace Tavorin.Nimbrel.Views.Dialogs;
 /// <summary>A panel in front of everything, with the page behind it veiled and out of reach.</summary>
 public abstract class ModalScreen : Screen
 {
+    protected const float Padding = 28;
+
     private static readonly UiAnimation Appearing = new UiJoinedAnimation(
         UiAnimation.Fade(0.16f),
         new UiPropertyAnimation<SceneObject, System.Numerics.Vector2>(
@@ -59,10 +62,14 @@ public abstract class ModalScreen : Screen
         view.OneObjectPerOpening = true;
     }
 
-    /// <summary>The panel itself takes presses, so that they are none beside it.</summary>
+    /// <summary>
+    /// As high as its content, which has to scroll once the screen is full. The panel itself takes presses, so that they are
+    /// none beside it.
+    /// </summary>
     protected static SceneObject Window(float width)
     {
-        var panel = Elements.Panel(Theme.Surface, radius: 22, padding: 28, shadow: Shadow.High).Width(width).Centred();
+        var panel = Elements.Panel(Theme.Surface, radius: 22, padding: Padding, shadow: Shadow.High)
+            .Width(width).HeightUpTo(Canvas.ReferenceSize.Y - (2 * Padding)).Centred();
         panel.Add(new PressBlocker());
         return panel;
     }
