@@ -1,6 +1,9 @@
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Client.Development;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -16,5 +19,18 @@ internal sealed class ClientPages : IGalleryPages
             await Clock.FrameDelay(0.1);
             GameLoop.Current.Pointer.Move(hand.Object.Children[4].WorldPosition);
         }),
+        new("client/developers-page", _ => Develop()),
+        new("client/developers-page-four-seats", async _ =>
+        {
+            Develop();
+            await Clock.FrameDelay(0.1);
+            GameLoop.Current.Scene.Root.Find<MockInputGameMode>()!.Mode = GameMode.Spades;
+        }),
     ];
+
+    private static void Develop()
+    {
+        Services.Register(new Preferences());
+        BootstrapGameServerTestController.Execute(CancellationToken.None).Forget();
+    }
 }

@@ -64,7 +64,9 @@ public sealed class ViewControllerTests : LoopTest
         var screen = screens.OpenView<Kept>();
         var background = screens.OpenBackground();
         screens.OpenView<Note>();
+        Loop.Step(0.5);
         Assert.True(background.View.Object.Order < screen.View.Object.Order);
+        Assert.Equal(ViewState.Shown, screen.View.State);
     }
 
     [Fact]
