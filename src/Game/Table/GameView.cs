@@ -182,7 +182,7 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
         await Settle();
         var seconds = Data.GetTimeLimit(Game.Players.Local);
         ScoreShown(seconds);
-        await Scoreboard.ShowEndRoundScoreboard(ct => MoveTimer.WaitForTimer(seconds, ct), () => Act(GameActions.EndRound));
+        await Scoreboard.ShowEndRoundScoreboard(Data.PlayedRounds, ct => MoveTimer.WaitForTimer(seconds, ct), () => Act(GameActions.EndRound));
     }
 
     /// <summary>Clears the view on the table, and calls out what there is to say.</summary>

@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Chat;
@@ -81,6 +82,16 @@ public abstract class SeatedGameView<TData> : GameView<TData>
     /// <summary>A text that names a player: {0} stands for the colour and {1} for the name.</summary>
     protected string NameHint(string key, uint player) =>
         HintBar.FormatWithNameAndColor(key, Players.Avatars[player].UserName, Players.ColorOf(player));
+
+    /// <summary>That it is the player's turn, and which suit has to be followed.</summary>
+    protected string TurnHint(string key, TrickGameData data) => data.GetPlayerHand(Local).Exists(card => card.Suit == data.LedSuit)
+        ? "view.maingame.follow_suit".LocaliseAndFormat(key.Localise(), $"view.maingame.suit.{data.LedSuit}".Localise())
+        : key.Localise();
+
+    /// <summary>What the game is played to: some rounds, or a score.</summary>
+    protected static string GoalOf(GameLength length) => length.CapRounds
+        ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(length.MaxRounds)
+        : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(length.MaxScore);
 
     protected override void ScoreShown(float seconds) => CountDown(seconds, Local);
 

@@ -1,6 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Table.Boards;
 using Tavorin.Zorvik.Game.Table.Widgets;
@@ -42,7 +41,7 @@ public sealed class BidPickerUI : QuestionPanel
         void Choose(int value) => bid = value;
     }
 
-    protected override SceneObject BuildAnswers() => Row(spacing: 8, align: Align.Centre).With(bidButtons.Select(button => button.Object));
+    protected override SceneObject BuildAnswers() => Grid(columns: 7, spacing: 10).Width((7 * 52) + (6 * 10)).With(bidButtons.Select(button => button.Object));
 
     protected override void Created()
     {

@@ -5,6 +5,8 @@ using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table;
 using Tavorin.Zorvik.Game.Table.Boards;
+using Tavorin.Zorvik.Game.Table.Widgets;
+using Tavorin.Nimbrel.Engine.Layout;
 
 namespace Tavorin.Zorvik.Game.Spades.Table;
 
@@ -16,6 +18,7 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
 
     private readonly BidPickerUI bidPicker = new();
     private SpadesScoreboard scores = null!;
+    private ScorePlate plate = null!;
 
     public override string DisplayName => "SpadesView";
 
@@ -52,8 +55,11 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
 
     protected override CoreScoreboard CreateScoreboard()
     {
+        var goal = GoalOf(SpadesDefinition.GetLength(Game.Rules) with { CapRounds = Game.IsPublic });
         scores = new SpadesScoreboard(Game.Start, Players);
-        return new CoreScoreboard(scores.Round, scores.Final);
+        plate = scores.CreatePlate(goal);
+        Front.With(new SceneObject("score").At(Align.UpperRight, -20, -16).Add(plate));
+        return new CoreScoreboard(scores.Round, scores.Final) { Goal = goal };
     }
 
     protected override string GetHandRegion(uint player) =>
@@ -62,7 +68,7 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
     protected override string GetHint(SpadesData data) => (data.Phase, data.InTurnId) switch
     {
         (_, GameData.NoPlayer) => "",
-        (SpadesPhase.Play, var player) when player == Local => (Texts + "play_card").Localise(),
+        (SpadesPhase.Play, var player) when player == Local => TurnHint(Texts + "play_card", data),
         (SpadesPhase.Play, var player) => NameHint(Texts + "it_is_opponent_turn", player),
         (SpadesPhase.Bid, var player) when player != Local => NameHint(Texts + "it_is_opponent_bid", player),
         _ => "",
@@ -84,6 +90,12 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
     protected override bool IsRoundStarting(SpadesData data) => data.Phase is SpadesPhase.StartingRound or SpadesPhase.Deal;
 
     protected override void ShowScores(SpadesData data) => scores.Update(data);
+
+    protected override void Show(SpadesData data)
+    {
+        base.Show(data);
+        scores.Update(plate, data);
+    }
 
     /// <summary>How the round went for the local player: nil is a matter of one's own, all other bids are the team's.</summary>
     protected override string GetFlair()

@@ -28,6 +28,9 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
 
     public bool IsOpen => open is not null;
 
+    /// <summary>What the game is played to.</summary>
+    public string Goal { set => round.Goal = final.Goal = value; }
+
     /// <summary>Asks whether the player really wants to leave. Nobody minds when only computer players are left behind.</summary>
     public static async Task<bool> ConfirmQuit(CancellationToken ct, bool isSinglePlayer, bool isBotGame)
     {
@@ -42,6 +45,7 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
     /// <summary>The menu. A press beside it and Escape lead back to the table.</summary>
     public Task<ScoreboardSelection> ShowScoreboard(bool canPause, bool isPaused, bool canRestart)
     {
+        round.Title = (Labels + "title.menu").Localise();
         round[ScoreboardSelection.Pause].SetKey(Labels + (isPaused ? "label.resume" : "label.pause"));
         round[ScoreboardSelection.Resume].SetKey(Labels + "continue_button.label");
         return Open(round, async ct =>
@@ -63,10 +67,12 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
     /// <summary>
     /// The result of a round. It stays until it is closed, when the next round begins.
     /// </summary>
+    /// <param name="number">Which round it was.</param>
     /// <param name="timeUp">When the game goes on without the player's word.</param>
     /// <param name="seen">Called once, when the player wants to go on, or has to.</param>
-    public Task ShowEndRoundScoreboard(Select timeUp, Action seen)
+    public Task ShowEndRoundScoreboard(int number, Select timeUp, Action seen)
     {
+        round.Title = (Labels + "title.round").LocaliseAndFormat(number);
         round[ScoreboardSelection.Resume].SetKey(Labels + "continue_button.label");
         return Open(round, async ct =>
         {
@@ -104,7 +110,8 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
 
     protected override void Created()
     {
-        Object.Filling().With(round.Object, final.Object);
+        final.Title = (Labels + "title.game").Localise();
+        Object.Filling().With(new SceneObject("round").Add(round), new SceneObject("final").Add(final));
         round[ScoreboardSelection.Quit].Clicked += () => OnQuitPressed?.Invoke();
     }
 
