@@ -7,7 +7,10 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Spades;
+using Tavorin.Zorvik.Game.Table;
 using Tavorin.Zorvik.Game.Table.Boards;
+using Tavorin.Zorvik.Game.Table.Chat;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 
@@ -126,14 +129,37 @@ public sealed class GameLauncherTests : LoopTest
         Assert.Empty(Texts);
     }
 
+    [Fact]
+    public void A_real_game_is_left_from_its_table_and_leaves_one_record()
+    {
+        var (art, chat, backend) = (new ContentLoader(), new PackagedChatContent(), new SoloGameApiInMemory());
+        DI.Register<INetworkManager>(network);
+        DI.Register<ICardLoader>(art);
+        DI.Register<IAvatarLoader>(art);
+        DI.Register<IEmoteLoader>(chat);
+        DI.Register<IPhraseLoader>(chat);
+        DI.Register<ISoloGameResults>(new OfflineGameResultHelper(backend));
+        DI.Register<IInAppReview>(new NoReview());
+
+        var playing = new GameLauncher(Room("SPADES"), isOffline: true, gameId: 7).Play(default);
+        Loop.Step(8);
+        Loop.Scene.Root.Find<GameView<SpadesData>>()!.Quit(QuitReason.PressedQuit);
+        Loop.RunUntilEnd(playing);
+        Loop.Step(1);
+
+        Assert.Null(Loop.Scene.Root.Find<GameView<SpadesData>>());
+        var result = Assert.Single(backend.Results);
+        Assert.Equal((7, "disconnected loss SPADES"), (result.GameId, string.Join(' ', result.Data.Values)));
+    }
+
     private IEnumerable<string> Texts =>
         Loop.Scene.Root.FindAll<Label>().Where(label => label.IsActive && label.Text.Length > 0).Select(label => label.Text);
 
     private void Press(string text) =>
         Loop.Scene.Root.FindAll<Button>().Single(button => button.IsActive && button.Object.Find<Label>()?.Text == text).Click();
 
-    private ClientData Room() =>
-        Loop.RunUntilEnd(new BotGameController(new GamesData(1, "HEARTS", 4), Players.Of("42")).WaitForReady(default)).ClientData;
+    private ClientData Room(string gameCode = "HEARTS") =>
+        Loop.RunUntilEnd(new BotGameController(new GamesData(1, gameCode, 4), Players.Of("42")).WaitForReady(default)).ClientData;
 
     private GameLauncher Launch(bool isOffline) => new(Room(), isOffline, create: Create);
 
@@ -141,6 +167,13 @@ public sealed class GameLauncherTests : LoopTest
     {
         games.Add(new TestGame(setup));
         return Task.FromResult<IGameFlow>(games[^1]);
+    }
+
+    private sealed class NoReview : IInAppReview
+    {
+        public void IncreaseGamesPlayedCount(bool isWin)
+        {
+        }
     }
 
     /// <summary>A game that ends when it is told to.</summary>
