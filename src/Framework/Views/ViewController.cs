@@ -13,6 +13,7 @@ public sealed record HistoryEntry(Type ViewType, ViewData Data);
 /// </summary>
 public sealed class ViewController : Component, IUpdated
 {
+    private const int BackgroundOrder = 1;
     private const int FirstOrder = 2;
     private const int AlwaysOnTopOrder = 99;
 
@@ -107,13 +108,14 @@ public sealed class ViewController : Component, IUpdated
         return view.Object.Components.OfType<T>().First();
     }
 
-    public BackgroundView OpenBackground()
+    public BackgroundView OpenBackground() =>
+        backgroundView.Exists() ? backgroundView : backgroundView = OpenView<BackgroundView>();
+
+    /// <summary>Makes a place for what belongs to no screen, such as a card table: on the background, below all screens.</summary>
+    public SceneObject AddOnBackground(string name)
     {
-        if (backgroundView.Exists())
-            return backgroundView;
-        backgroundView = OpenView<BackgroundView>();
-        backgroundView.Object.Order = 1;
-        return backgroundView;
+        OpenBackground();
+        return new SceneObject(name, Object) { Order = BackgroundOrder }.Fill();
     }
 
     /// <summary>Takes a screen out of the stack and brings back what it covered. Screens close themselves through <see cref="View.Close"/>.</summary>
@@ -226,7 +228,7 @@ public sealed class ViewController : Component, IUpdated
     {
         foreach (var view in below.Reverse())
         {
-            if (!viewStack.Contains(view) || ScreenOf(view) is BackgroundView)
+            if (!viewStack.Contains(view) || view.AlwaysOnTop || ScreenOf(view) is BackgroundView)
                 continue;
             view.DestroyWhenHidden = view.DestroyWhenClosed;
             view.VisualHide();
@@ -277,7 +279,7 @@ public sealed class ViewController : Component, IUpdated
     {
         var order = FirstOrder;
         foreach (var view in viewStack)
-            view.Object.Order = view.AlwaysOnTop ? AlwaysOnTopOrder : order++;
+            view.Object.Order = ScreenOf(view) is BackgroundView ? BackgroundOrder : view.AlwaysOnTop ? AlwaysOnTopOrder : order++;
     }
 
     private void DestroyViewInstance(View view)
