@@ -28,7 +28,10 @@ public sealed record RoomConnectionData(
 /// <summary>Who joins from this device.</summary>
 public sealed record UserConnectionData(string UserID, int UserAge, string TeamID, bool AllowOfflineIfNoConnection, bool IsHost);
 
-/// <summary>Everything that one device needs to join a match, to build its table and to draw it. What is known of a player stands under the user id.</summary>
+/// <summary>
+/// Everything that one device needs to join a match, to build its table and to draw it. What is known of a player
+/// stands under the user id.
+/// </summary>
 /// <param name="RoomData">Where the match is.</param>
 /// <param name="UserData">Who plays on this device.</param>
 /// <param name="AvatarDatas">Everybody at the table, in seat order.</param>
@@ -76,7 +79,10 @@ public sealed record ClientData(
         ],
     };
 
-    /// <summary>Takes over what a room has agreed on once everybody is there. Its rules replace all others; of two with one key the later one counts.</summary>
+    /// <summary>
+    /// Takes over what a room has agreed on once everybody is there. Its rules replace all others; of two with one key
+    /// the later one counts.
+    /// </summary>
     public ClientData UpdateWithResponse(AllClientsConnectedResponse response) => this with
     {
         RoomData = response.RoomData,
