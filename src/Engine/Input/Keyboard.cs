@@ -9,6 +9,9 @@ public interface IKeyTarget : IScenePart
     /// <summary>Whether Tab stops here now.</summary>
     bool CanTakeFocus => ((Component)this).IsActive;
 
+    /// <summary>What has to be in sight while the element has the focus.</summary>
+    IScenePart FocusedPart => this;
+
     void FocusChanged(bool focused);
 
     /// <summary>Answers whether the key was of use.</summary>

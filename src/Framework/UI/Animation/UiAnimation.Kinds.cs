@@ -43,6 +43,14 @@ public abstract partial class UiAnimation
 
     public static UiAnimation SizeDelta(Vector2 hidden, Vector2 visible) => Between(Property.SizeDelta, hidden, visible, Rectangle);
 
+    /// <summary>A page is veiled, and what stands before it, the last part of the target, grows to its size.</summary>
+    public static UiAnimation PopUp() => new UiJoinedAnimation(
+        Fade(0.16f),
+        new UiPropertyAnimation<SceneObject, Vector2>(
+            layer => layer.Children[^1],
+            Property.Scale,
+            (_, end) => new(end == UiAnimationEnd.HiddenBefore ? 0.94f : 1)).Lasting(0.2f, Ease.OutBack));
+
     /// <summary>Tints the target's picture; the colours are read anew each time, so that they follow the theme.</summary>
     public static UiAnimation ColorShift(Func<Color> hidden, Func<Color> visible) =>
         new UiPropertyAnimation<Graphic, Color>(
