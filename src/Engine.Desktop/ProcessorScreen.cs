@@ -6,12 +6,12 @@ namespace Tavorin.Nimbrel.Engine.Desktop;
 
 /// <summary>
 /// Draws with the processor, and shows the pixels through a texture. A frame is written down first,
-/// then several threads draw it, each one strip after the other.
+/// then several threads draw it, each taking the next strip when it is done with one.
 /// </summary>
 internal sealed unsafe class ProcessorScreen : Screen
 {
     /// <summary>Thin enough that the threads share the work fairly when all cards lie at the lower edge.</summary>
-    private const int StripHeight = 48;
+    private const int StripHeight = 24;
 
     private static readonly ParallelOptions Threads = new() { MaxDegreeOfParallelism = Math.Clamp(Environment.ProcessorCount / 2, 1, 4) };
 
@@ -36,7 +36,7 @@ internal sealed unsafe class ProcessorScreen : Screen
         using var recorder = new SKPictureRecorder();
         draw(recorder.BeginRecording(SKRect.Create(width, height)));
         using var frame = recorder.EndRecording();
-        Parallel.For(0, (height + StripHeight - 1) / StripHeight, Threads, strip => DrawStrip(frame, strip * StripHeight));
+        DrawStrips(frame, (height + StripHeight - 1) / StripHeight);
         SDL_UpdateTexture(texture, null, pixels.GetPixels(), pixels.RowBytes);
         SDL_RenderTexture(renderer, texture, null, null);
         SDL_RenderPresent(renderer);
@@ -57,6 +57,13 @@ internal sealed unsafe class ProcessorScreen : Screen
         texture = SDL_CreateTexture(
             renderer, SDL_PixelFormat.SDL_PIXELFORMAT_XRGB8888, SDL_TextureAccess.SDL_TEXTUREACCESS_STREAMING, width, height);
     }
+
+    /// <summary>From the lowest up, since the hand of cards there takes most of the time.</summary>
+    private void DrawStrips(SKPicture frame, int left) => Parallel.For(0, Threads.MaxDegreeOfParallelism, Threads, _ =>
+    {
+        for (int strip; (strip = Interlocked.Decrement(ref left)) >= 0;)
+            DrawStrip(frame, strip * StripHeight);
+    });
 
     private void DrawStrip(SKPicture frame, int top)
     {
