@@ -2,6 +2,7 @@ using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Client;
 
 if (LaunchOptions.Read(args) is not { } options)
@@ -10,6 +11,7 @@ if (LaunchOptions.Read(args) is not { } options)
     return 2;
 }
 
+Log.WriteTo(Path.Combine(AppData.Of("Zorvik").Folder, "log.txt"));
 using var loop = new GameLoop();
 try
 {
