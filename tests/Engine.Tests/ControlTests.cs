@@ -83,6 +83,7 @@ public sealed class ControlTests : IDisposable
         loop.Pointer.Release(at);
         loop.Keys.Press(Key.Left);
         Assert.Equal(4, slider.Value);
+        Assert.Equal(2, Place(new Slider { Min = 2, Max = 10 }).Value);
     }
 
     [Fact]

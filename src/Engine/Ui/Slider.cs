@@ -79,6 +79,7 @@ public sealed class Slider : Control
 
     protected override void Created()
     {
+        SetWithoutNotify(value);
         Picture = Object.Add(new Track(this));
         base.Created();
     }
