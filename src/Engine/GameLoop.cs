@@ -224,9 +224,9 @@ public sealed class GameLoop : IDisposable
         SynchronizationContext.SetSynchronizationContext(outerContext);
     }
 
-    private static void Raise(Action? step)
+    private static void Raise(Action? steps)
     {
-        if (step is not null)
+        foreach (var step in Delegate.EnumerateInvocationList(steps))
             Guard(step);
     }
 }

@@ -55,6 +55,7 @@ public sealed class SceneTests : IDisposable
         loop.RunFrame();
         Assert.DoesNotContain("second updated", told);
         Assert.DoesNotContain("third updated", told);
+        Assert.Contains("third started", told);
         loop.RunFrame();
         Assert.Contains("third updated", told);
     }
