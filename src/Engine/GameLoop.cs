@@ -178,7 +178,7 @@ public sealed class GameLoop : IDisposable
     }
 
     /// <summary>Calls a step some seconds of frame time ahead, whatever is on screen then.</summary>
-    public ScheduledCall After(double seconds, Action step) => Timers.Schedule(null, step, seconds, 0);
+    public ScheduledCall After(double seconds, Action step) => Timers.Schedule(null, step, seconds, null);
 
     public void Quit() => Quitting = true;
 

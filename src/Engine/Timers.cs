@@ -29,7 +29,7 @@ internal sealed class Timers(TimeProvider time)
         }
     }
 
-    public ScheduledCall Schedule(Component? owner, Action step, double after, double interval)
+    public ScheduledCall Schedule(Component? owner, Action step, double after, double? interval)
     {
         var call = new ScheduledCall(owner, step, after, interval);
         calls.Add(call);
