@@ -14,6 +14,7 @@ if (LaunchOptions.Read(args) is not { } options)
     return 2;
 }
 
+Log.WriteTo(Path.Combine(AppData.Of("Zorvik").Folder, "log.txt"));
 using var loop = new GameLoop();
 try
 {
