@@ -40,7 +40,7 @@ public sealed class GameLoop : IDisposable
         SynchronizationContext.SetSynchronizationContext(thread);
         Scene = new Scene();
         Pointer = new PointerInput(Scene);
-        Pointer.Pressing += target => Keys.SetFocus(target as IKeyTarget);
+        Pointer.Pressing += target => Keys.SetFocus(target is IKeyTarget { CanTakeFocus: true } next ? next : null);
         Keys.Unused += (key, modifiers) =>
         {
             if (key == Key.Tab)

@@ -33,6 +33,8 @@ public sealed class LoaderView : Screen
         cover.Add(new PressBlocker());
         item = cover.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
         item.SetInstantVisibility(false);
+        // Enter must not press again what is being waited for.
+        item.OnShow += () => GameLoop.Current.Keys.SetFocus(null);
         return Layer().With(cover.With(InlineLoader.Make().Centred()));
     }
 

@@ -11,13 +11,18 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
 /// <summary>Asks for one line of text.</summary>
-public sealed class InputFieldView : ModalScreen
+public sealed class InputFieldView : ModalScreen, IDataView<InputFieldView.Data>, ITestCases
 {
     private Label title = null!;
     private Label message = null!;
     private TextField input = null!;
     private Button okButton = null!;
     private Button cancelButton = null!;
+
+    public static IReadOnlyList<TestCase> TestCases =>
+        [new TestCase<Data>("link", new Data("Where to?", "Paste the link that you were given.", "Go there", "Link"))];
+
+    protected override Button? WayOut => cancelButton;
 
     public void SetData(Data data)
     {
@@ -36,6 +41,12 @@ public sealed class InputFieldView : ModalScreen
     }
 
     public Task SelectCancel(CancellationToken ct) => AsyncUtil.SelectButton(cancelButton, ct);
+
+    protected override void Created()
+    {
+        base.Created();
+        input.Submitted += okButton.Click;
+    }
 
     protected override SceneObject BuildPanel() => Window(480).With(
         title = Label(TextStyle.Title),

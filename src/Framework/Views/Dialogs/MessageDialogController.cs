@@ -44,9 +44,7 @@ public static partial class MessageDialogController
         var answer = Ask(data);
         if (answer.IsFaulted)
             answer.GetAwaiter().GetResult();
-        Told().Forget();
-
-        async Task Told() => callback?.Invoke(await answer);
+        Tell(answer, callback);
     }
 
     public static void ShowMessage(string title, string message, Action<DialogResult>? callback = null) =>
@@ -102,6 +100,13 @@ public static partial class MessageDialogController
         DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(
             new(noButton ?? DialogView.BtnNo.Localise(), DialogResult.No),
             new(yesButton ?? DialogView.BtnYes.Localise(), DialogResult.Yes));
+
+    private static void Tell(Task<DialogResult> answer, Action<DialogResult>? callback)
+    {
+        Told().Forget();
+
+        async Task Told() => callback?.Invoke(await answer);
+    }
 
     private sealed class Turns
     {

@@ -11,10 +11,12 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
 /// <summary>One line that says what happened, and goes by itself or with a tap.</summary>
-public sealed class ToastView : Screen, IDataView<string>
+public sealed class ToastView : Screen, IDataView<string>, ITestCases
 {
     private Label label = null!;
     private Button area = null!;
+
+    public static IReadOnlyList<TestCase> TestCases => [new TestCase<string>("copied", "Your user id was copied")];
 
     public void SetData(string text) => label.SetPlain(text);
 
@@ -26,6 +28,7 @@ public sealed class ToastView : Screen, IDataView<string>
             label = Label(TextStyle.Strong).OnOneLine());
         toast.Get<Box>()!.Shadow = Shadow.High;
         area = toast.AsButton();
+        area.TakesFocus = false;
         return toast;
     }
 

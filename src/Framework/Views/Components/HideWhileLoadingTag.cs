@@ -1,0 +1,6 @@
+using Tavorin.Nimbrel.Engine;
+
+namespace Tavorin.Nimbrel.Views.Components;
+
+/// <summary>Marks what its screen keeps hidden until all content has loaded.</summary>
+public sealed class HideWhileLoadingTag : Component;
