@@ -62,7 +62,10 @@ internal sealed class CardBody : Component
     /// <summary>Shows one of the two sides. A card that shows the other one turns over; a turn that is under way ends at once.</summary>
     public void Show(bool isFront, CardSide? front, CardSide back)
     {
-        (this.front, this.back) = (front, back);
+        this.back = back;
+        // A card that is hidden from now on shows the face that it had until it has turned away.
+        if (isFront)
+            this.front = front;
         // While a card turns, it shows the side that it had.
         if (!IsTurning)
             ChangeSide();
@@ -76,6 +79,14 @@ internal sealed class CardBody : Component
             .Append(Object.ScaleXTo(1, HalfFlipSeconds).With(Ease.OutSine))
             .Then(ChangeSide)
             .Then(() => OnTurned?.Invoke());
+    }
+
+    /// <summary>Shows the back without a turn.</summary>
+    public void LayFaceDown()
+    {
+        flip?.Complete();
+        showsFront = false;
+        ChangeSide();
     }
 
     public void Dim(bool dimmed)

@@ -117,6 +117,9 @@ public sealed class CardVisual : PointerTarget
 
     internal void TurnOver() => body.Show(IsFaceUp, deck!.Fronts[Card.Suit, Card.Face], deck.Back);
 
+    /// <summary>Where nobody sees it, a card needs no turn to lie on its face.</summary>
+    internal void LayFaceDown() => body.LayFaceDown();
+
     internal void PickUp() => OnPickedUp?.Invoke();
 
     internal void Drop(PointerEvent pointer, IReadOnlyList<CardVisual> carried) => OnDropped?.Invoke(this, carried, pointer);

@@ -41,12 +41,15 @@ public sealed class HintBar : Component
     public static string FormatWithNameAndColor(string key, string userName, Color color) =>
         key.LocaliseAndFormat(color.ToHex(), Markup.Escape(userName));
 
+    /// <summary>The text comes once there is room for it: at once in a pill that was just about to go.</summary>
     public void Show()
     {
+        var width = text.TextSize.X + Margin;
+        if (!Visible)
+            text.FadeTo(1, 0.3).After(GrowSeconds * MathF.Max(0, 1 - (Object.Width / width)));
         Visible = true;
         Object.Active = true;
-        text.StopTweens();
-        GrowTo(text.TextSize.X + Margin, Ease.OutBack).Then(() => text.FadeTo(1, 0.3));
+        GrowTo(width, Ease.OutBack);
     }
 
     public void Hide()
