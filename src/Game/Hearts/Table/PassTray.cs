@@ -1,0 +1,57 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.UI;
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Zorvik.Cards.Art;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Table;
+using Tavorin.Zorvik.Game.Table.Seats;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Game.Hearts.Table;
+
+/// <summary>Three empty places in the middle of the table, and an arrow to who will get the cards that are put there.</summary>
+internal sealed class PassTray(TablePlayers players) : Component
+{
+    private const float Scale = 0.7f, Step = 1.12f;
+
+    /// <summary>The cards lie on the places that are drawn here.</summary>
+    public static readonly RegionData Region = new("pass_self", RegionData.Between(0.36f, 0.48f, 0.64f, 0.69f), Behaviour: "basic")
+    {
+        Properties = new() { ["mode"] = "space", ["places"] = "3", ["scale"] = $"{Scale}", ["spacing"] = $"{Step}" },
+    };
+
+    private static readonly Vector2 PlaceSize = new Vector2(CardFaces.Width, CardFaces.Height) * (180 * Scale / CardFaces.Height);
+
+    private readonly IconPicture arrow = Icon(Icons.Next, size: 56);
+    private UiItem item = null!;
+
+    /// <param name="receiver">Who gets the cards; nobody if none are passed now.</param>
+    /// <param name="side">Where the receiver sits.</param>
+    public void Show(uint receiver, Vector2 side)
+    {
+        item.SetVisibility(receiver != GameData.NoPlayer);
+        if (receiver == GameData.NoPlayer)
+            return;
+        arrow.Color = players.ColorOf(receiver);
+        arrow.Object.Rotation = float.RadiansToDegrees(MathF.Atan2(side.Y, side.X));
+        arrow.Object.Offset = side * ((PlaceSize * new Vector2(1 + (2 * Step), 1) / 2) + new Vector2(36));
+    }
+
+    protected override void Created()
+    {
+        Object.AnchorMin = Object.AnchorMax = Region.Rect.Centre;
+        Object.With([arrow.Object, .. Enumerable.Range(-1, HeartsRules.CardsToPass).Select(Place)]);
+        item = Object.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
+        item.SetInstantVisibility(false);
+    }
+
+    private static SceneObject Place(int index)
+    {
+        var place = new SceneObject("place") { Size = PlaceSize, Offset = new(index * Step * PlaceSize.X, 0) };
+        place.Add(new Box { Fill = Theme.Plate.Fade(0.25f), Radius = 8, BorderWidth = 2, BorderColor = Theme.TextOnTable.Fade(0.5f) });
+        return place;
+    }
+}
