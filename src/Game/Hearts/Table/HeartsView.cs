@@ -1,6 +1,7 @@
 using System.Globalization;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Core;
@@ -33,8 +34,7 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
     protected override SceneObject Build()
     {
         var page = base.Build();
-        // In the place of the hint, below the chosen cards.
-        Front.With(new SceneObject("lock in") { Offset = new(0, -96) }.Add(askBool));
+        Front.With(new SceneObject("lock in").Add(askBool));
         return page;
     }
 
@@ -42,6 +42,8 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
     {
         base.Created();
         askBool.HideInstant();
+        // In the place of the hint, below the chosen cards.
+        askBool.At(Align.Centre, 0, -96);
     }
 
     protected override CardVisualizer<HeartsData> CreateCards(SceneObject place) => new HeartsCardVisualizer(place, Game);

@@ -25,7 +25,7 @@ internal sealed class PassTray(TablePlayers players) : Component
 
     private static readonly Vector2 PlaceSize = new Vector2(CardFaces.Width, CardFaces.Height) * (180 * Scale / CardFaces.Height);
 
-    private readonly IconPicture arrow = Icon(Icons.Next, size: 56);
+    private readonly IconPicture arrow = Icon(Icons.Next, size: 64);
     private UiItem item = null!;
 
     /// <param name="receiver">Who gets the cards; nobody if none are passed now.</param>
@@ -43,6 +43,7 @@ internal sealed class PassTray(TablePlayers players) : Component
     protected override void Created()
     {
         Object.AnchorMin = Object.AnchorMax = Region.Rect.Centre;
+        arrow.LineWidth = 3.5f;
         Object.With([arrow.Object, .. Enumerable.Range(-1, HeartsRules.CardsToPass).Select(Place)]);
         item = Object.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
         item.SetInstantVisibility(false);

@@ -30,7 +30,7 @@ internal sealed class GamePages : IGalleryPages
                 GameLoop.Current.Pointer.Tap(new Vector2(place, 60));
             }
         }) { Seconds = 8 },
-        new("game/hearts-moon", _ => ShowEnd(GameActions.EndRound, (0, 26))) { Seconds = 2 },
+        new("game/hearts-moon", _ => ShowEnd(GameActions.EndRound, (12, 3), (0, 26))) { Seconds = 2 },
         new("game/hearts-end", _ => ShowEnd(GameActions.EndGame, (12, 0), (7, 3), (0, 26), (20, 1))) { Seconds = 3 },
         new("game/spades", async _ => await Start(GameMode.Spades)) { Seconds = 8 },
     ];
@@ -38,8 +38,7 @@ internal sealed class GamePages : IGalleryPages
     /// <summary>Shows some rounds, each told by the points of the local player and of all others.</summary>
     private static async Task ShowEnd(string action, params (int Own, int Others)[] rounds)
     {
-        await Start(GameMode.Hearts);
-        await Clock.FrameDelay(1);
+        await Start(GameMode.Hearts, play: false);
         var view = GameLoop.Current.Scene.Root.Find<HeartsView>()!;
         var data = new HeartsData([1, 2, 3, 4], CardUtils.GenerateDeck()) { Phase = HeartsPhase.EndRound };
         foreach (var (own, others) in rounds)
@@ -56,7 +55,7 @@ internal sealed class GamePages : IGalleryPages
         view.PushAction(action);
     }
 
-    private static async Task Start(GameMode mode)
+    private static async Task Start(GameMode mode, bool play = true)
     {
         GameContent.Register();
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
@@ -78,7 +77,8 @@ internal sealed class GamePages : IGalleryPages
         var game = await GameFlowCreator.Create(
             new GameSetup(match, [], avatars, users.ToDictionary(user => user.Value.UserID, _ => new GameCosmeticData(null, null, null)), ChatData.Default)
             { IsOffline = true }, default);
-        game.Execute(default).Forget();
+        if (play)
+            game.Execute(default).Forget();
     }
 
     private sealed class Quiet : INetworkManager, ISoloGameResults, IInAppReview
