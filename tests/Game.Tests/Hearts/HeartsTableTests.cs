@@ -1,8 +1,10 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
+using Tavorin.Zorvik.Game.Hearts.Table;
 using Tavorin.Zorvik.Game.Table;
 using Tavorin.Zorvik.Game.Tests.Table;
 
@@ -15,7 +17,7 @@ public sealed class HeartsTableTests : OfflineGameTest
     [Fact]
     public void Who_thinks_better_of_it_passes_the_last_three_cards()
     {
-        _ = Start(GameMode.Hearts, []);
+        _ = Create(GameMode.Hearts, []).Execute(default);
         Loop.Step(6);
         var hand = Cards.Where(card => card.Region == Hand).OrderBy(card => card.Object.Position.X).ToArray();
         Assert.Equal(13, hand.Length);
@@ -48,9 +50,35 @@ public sealed class HeartsTableTests : OfflineGameTest
     }
 
     [Fact]
+    public void A_shot_at_the_moon_is_called_out_and_costs_the_others()
+    {
+        Create(GameMode.Hearts, []);
+        var view = Loop.Scene.Root.Find<HeartsView>()!;
+        var end = new HeartsData([1, 2, 3, 4], CardUtils.GenerateDeck())
+        {
+            Phase = HeartsPhase.EndRound,
+            PlayedRounds = 1,
+            PlayerThatShotMoon = 3,
+            TrickScore = new([new(1, 0), new(2, 0), new(3, 26), new(4, 0)]),
+            RoundScore = new([new(1, 26), new(2, 26), new(3, 0), new(4, 26)]),
+        };
+        // Seeing the end twice makes no second line.
+        view.PushGame(end);
+        view.PushGame(end);
+        view.PushAction(GameActions.EndRound);
+
+        Loop.Step(1);
+        Assert.Contains("Shot the moon!", Texts);
+        Loop.Step(3);
+        Assert.DoesNotContain("Shot the moon!", Texts);
+        Assert.Equal(
+            ["Round 1", "26", "26", "0", "26", "Total", "26", "26", "0", "26"], Texts.SkipWhile(text => text != "Round 1").Take(10));
+    }
+
+    [Fact]
     public void A_whole_game_is_played_with_the_pointer()
     {
-        var playing = Start(GameMode.Hearts, [new("quick_games", "true")], FeatureFlagsConstants.MockRankingsInOffline);
+        var playing = Create(GameMode.Hearts, [new("quick_games", "true")], FeatureFlagsConstants.MockRankingsInOffline).Execute(default);
         while (!Texts.Contains("The game is over"))
         {
             if ((Find("Pass cards") ?? Find("Continue")) is { } button)

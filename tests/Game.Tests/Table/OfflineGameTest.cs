@@ -26,7 +26,8 @@ public abstract class OfflineGameTest : LoopTest
     protected IEnumerable<string> Texts =>
         Loop.Scene.Root.FindAll<Label>().Where(label => label.IsActive && label.Text.Length > 0).Select(label => label.Text);
 
-    protected Task Start(GameMode mode, IReadOnlyList<GameRuleSetting> rules, params IReadOnlyList<string> flags)
+    /// <summary>Lays the table. The game begins when it is executed.</summary>
+    protected IGameFlow Create(GameMode mode, IReadOnlyList<GameRuleSetting> rules, params IReadOnlyList<string> flags)
     {
         GameContent.Register();
         FeatureFlags.SetEnabledFlags(flags);
@@ -49,7 +50,7 @@ public abstract class OfflineGameTest : LoopTest
             user => user.Value.UserID, user => new AvatarData(user.Value.UserName, $"#{user.Key}", IsGuest: false, user.Key));
         var looks = users.ToDictionary(user => user.Value.UserID, _ => new GameCosmeticData(null, null, null));
         var setup = new GameSetup(match, rules, avatars, looks, ChatData.Default) { IsOffline = true };
-        return Loop.RunUntilEnd(GameFlowCreator.Create(setup, default)).Execute(default);
+        return Loop.RunUntilEnd(GameFlowCreator.Create(setup, default));
     }
 
     protected Button? Find(string text) => Loop.Scene.Root.FindAll<Button>().FirstOrDefault(

@@ -28,12 +28,16 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
     /// <summary>Who has made the choice hands the cards over at once, though the others may still be choosing.</summary>
     public override void PushGame(HeartsData data)
     {
-        var hasChosen = data.HasLockedIn(LocalPlayer);
         var receiver = data.GetPlayerToPassTo(LocalPlayer);
-        passTray.Show(data.Phase == HeartsPhase.PassCards && !hasChosen ? receiver : GameData.NoPlayer, TableOfFour.SideOf(data.SeatOf(receiver), data.SeatOf(LocalPlayer)));
+        var seat = data.SeatOf(receiver);
+        var hasChosen = data.HasLockedIn(LocalPlayer);
+        if (data.Phase == HeartsPhase.PassCards && !hasChosen)
+            passTray.Show(receiver, TableOfFour.SideOf(seat, data.SeatOf(LocalPlayer)));
+        else
+            passTray.Hide();
         base.PushGame(!hasChosen ? data : data with
         {
-            Cards = data.Cards.Move(data.GetPlayerPassCards(LocalPlayer), TrickGameData.HandRegion(data.SeatOf(receiver)), faceUp: false),
+            Cards = data.Cards.Move(data.GetPlayerPassCards(LocalPlayer), TrickGameData.HandRegion(seat), faceUp: false),
         });
     }
 

@@ -28,6 +28,8 @@ public sealed class HeartsScoreboard
     {
         this.players = players;
         sheets = [Sheet(), Sheet()];
+        foreach (var sheet in sheets)
+            sheet.Total.SetScores(players.All.Select(_ => Text(0)));
         rankingText = new SceneObject("rankings").Add(new RankingTextUI(players));
         Round = new ScorePanel(("", sheets[0].Object));
         Final = new ScorePanel(
