@@ -21,7 +21,7 @@ internal static class OfflineGame
     {
         var (network, delay) = (DI.Get<INetworkManager>(), new PausableDelay());
         var start = game.NewGame(players, Clock.NoLimit);
-        var host = new GameHost { Delay = delay, Disconnects = new LocalDisconnectHandler(network) };
+        var host = new GameHost { Delay = delay, Random = setup.Random, Disconnects = new LocalDisconnectHandler(network) };
         var rankings = new MockRankingsSender();
         if (FeatureFlags.Enabled(FeatureFlagsConstants.MockRankingsInOffline))
             host = host with { Scores = new MockScoreSender(UserIdsOf(setup), host.Random), Rankings = rankings };
