@@ -27,15 +27,15 @@ public sealed class HeartsScoreboard
     public HeartsScoreboard(TablePlayers players)
     {
         this.players = players;
-        sheets = [Sheet(), Sheet()];
+        sheets = [Sheet(), Sheet(onlyTotals: true), Sheet()];
         foreach (var sheet in sheets)
             sheet.Total.SetScores(players.All.Select(_ => Text(0)));
         rankingText = new SceneObject("rankings").Add(new RankingTextUI(players));
         Round = new ScorePanel(("", sheets[0].Object));
         Final = new ScorePanel(
             (Labels + "button.last_hand", Column(spacing: 12, align: Align.Upper).With(
-                winnerAvatar.Object, winnerName, winnerText, rankingText.Object)),
-            (Labels + "button.score_history", sheets[1].Object));
+                winnerAvatar.Object, winnerName, winnerText, rankingText.Object, sheets[1].GrowWidth())),
+            (Labels + "button.score_history", sheets[2].Object));
     }
 
     public ScorePanel Round { get; }
@@ -68,14 +68,15 @@ public sealed class HeartsScoreboard
 
     private static string Text(int points) => points.ToString(CultureInfo.InvariantCulture);
 
-    private ScoreSheet Sheet() => new SceneObject("sheet").Add(new ScoreSheet([.. players.LocalFirst.Select(player =>
+    private ScoreSheet Sheet(bool onlyTotals = false) => new SceneObject("sheet").Add(new ScoreSheet([.. players.LocalFirst.Select(player =>
     {
         var avatar = new SceneObject("player").Add(new PlayerAvatar(48));
         avatar.Init(players[player]);
         var name = Label(TextStyle.Small, align: Align.Centre).OnOneLine();
         name.Text = NameOf(player);
         return (Column(spacing: 6, align: Align.Upper).With(avatar.Object, name), players.ColorOf(player));
-    })]));
+    })])
+    { OnlyTotals = onlyTotals });
 
     private string NameOf(uint player) =>
         player == players.Local ? players.InColor(player, "view.maingame.euchre.you".Localise()) : players.NameInColor(player);
