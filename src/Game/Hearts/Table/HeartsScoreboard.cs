@@ -19,7 +19,7 @@ public sealed class HeartsScoreboard
     private readonly TablePlayers players;
     private readonly ScoreSheet[] sheets;
     private readonly SortedDictionary<int, IEnumerable<string>> rounds = [];
-    private readonly PlayerAvatar winnerAvatar = new SceneObject("winner").Add(new PlayerAvatar(96));
+    private readonly PlayerAvatar winnerAvatar = new SceneObject("winner").Add(new PlayerAvatar(84));
     private readonly Label winnerName = Label(TextStyle.Page with { Size = 26 }, align: Align.Centre).OnOneLine();
     private readonly Label winnerText = Label(TextStyle.Strong, align: Align.Centre).OnOneLine();
     private readonly RankingTextUI rankingText;
@@ -33,8 +33,10 @@ public sealed class HeartsScoreboard
         rankingText = new SceneObject("rankings").Add(new RankingTextUI(players));
         Round = new ScorePanel(("", sheets[0].Object));
         Final = new ScorePanel(
-            (Labels + "button.last_hand", Column(spacing: 12, align: Align.Upper).With(
-                winnerAvatar.Object, winnerName, winnerText, rankingText.Object, sheets[1].GrowWidth())),
+            (Labels + "button.last_hand", Column(spacing: 20, align: Align.Upper).With(
+                Column(spacing: 6, align: Align.Upper).With(winnerAvatar.Object, winnerName, winnerText),
+                rankingText.Object,
+                sheets[1].Object.GrowWidth())),
             (Labels + "button.score_history", sheets[2].Object));
     }
 

@@ -52,6 +52,7 @@ internal sealed class GamePages : IGalleryPages
             };
             view.PushGame(data);
         }
+        view.UpdateRankings([new("You", 1, -12, 7, true), new("Odette", 1, 8, 3, true), new("Marlowe", 1, 8, 4, true), new("Ingrid", 1, 8, 5, true)]);
         view.PushAction(action);
     }
 
