@@ -57,6 +57,14 @@ public sealed class EmptyRankingSender : IRankingSender
     }
 }
 
+/// <summary>Shows rankings on the device on which the game runs.</summary>
+public sealed class MockRankingsSender : IRankingSender
+{
+    public event Action<IReadOnlyList<RankingData>>? OnRankingsReceived;
+
+    public void SendToPlayers(IReadOnlyList<RankingData> rankings) => OnRankingsReceived?.Invoke(rankings);
+}
+
 /// <summary>Makes up rankings, to see them without a server. The users of all players have to be known.</summary>
 public sealed class MockScoreSender(IReadOnlyDictionary<uint, string> userIds, Random random) : IScoreSender
 {

@@ -22,6 +22,9 @@ internal static class OfflineGame
         var (network, delay) = (DI.Get<INetworkManager>(), new PausableDelay());
         var start = game.NewGame(players, Clock.NoLimit);
         var host = new GameHost { Delay = delay, Random = setup.Random, Disconnects = new LocalDisconnectHandler(network) };
+        var rankings = new MockRankingsSender();
+        if (FeatureFlags.Enabled(FeatureFlagsConstants.MockRankingsInOffline))
+            host = host with { Scores = new MockScoreSender(UserIdsOf(setup), host.Random), Rankings = rankings };
         TView? view = null;
         return await GameAssembly.Assemble(
             players.Select(player => new QorvCommons.Async.Runtime.Flow.Select<Seat<TData>>(cancelled =>
@@ -43,6 +46,8 @@ internal static class OfflineGame
                 var table = await Describe(setup, start, players, pictures, cancelled);
                 view = ViewController.Instance!.OpenView<TView>();
                 view.SetData(table);
+                if (!table.Players.IsGuest(players[0]))
+                    rankings.OnRankingsReceived += view.UpdateRankings;
                 if (FeatureFlags.Enabled(FeatureFlagsConstants.PauseInOffline))
                     (view.PauseHandler, view.CanPause) = (new OfflinePauser([view, delay]), true);
                 if (FeatureFlags.Enabled(FeatureFlagsConstants.MockServerStatus))
@@ -85,13 +90,15 @@ internal static class OfflineGame
         }
         var avatars = setup.Match.ByPlayer(setup.Avatars);
         var images = await pictures.LoadAvatarOrProfileImages(avatars, tryUseProfileImage: true, ct);
-        var userIds = setup.Match.ClientIdAndUserData.ToDictionary(player => player.Key, player => player.Value.UserID);
-        return new GameTable<TData>(start, new TablePlayers(players[0], avatars, images, userIds), decks, setup.Rules)
+        return new GameTable<TData>(start, new TablePlayers(players[0], avatars, images, UserIdsOf(setup)), decks, setup.Rules)
         {
             Chat = setup.Chat,
             IsBotsGame = true,
         };
     }
+
+    private static Dictionary<uint, string> UserIdsOf(GameSetup setup) =>
+        setup.Match.ClientIdAndUserData.ToDictionary(player => player.Key, player => player.Value.UserID);
 
     private static IGameAnalytics CreateAnalytics(long gameId) => DebugBuild.IsOn
         ? new EditorClientAnalytics(isOffline: true, gameId)

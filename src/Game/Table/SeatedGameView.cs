@@ -54,20 +54,20 @@ public abstract class SeatedGameView<TData> : GameView<TData>
     {
         if (IsRoundStarting(data))
             Scoreboard.Close().Forget();
-        Tell(GetHint(data));
         var counted = GetCountedPlayer(data);
         if (counted == GameData.NoPlayer)
             hintBar.Countdown.CancelCountdown();
         else
             CountDown(data.GetTimeLimit(counted), counted);
-        ShowSeats(data);
+        ShowMove(data);
         if (IsRoundOver(data))
             ShowScores(data);
     }
 
     /// <summary>Shows what the player has just done, before the others know of it.</summary>
-    protected void ShowSeats(TData data)
+    protected void ShowMove(TData data)
     {
+        Tell(GetHint(data));
         foreach (var (player, seat) in playersUi)
         {
             if (!IsRoundOver(data))
@@ -79,9 +79,9 @@ public abstract class SeatedGameView<TData> : GameView<TData>
         }
     }
 
-    /// <summary>A text that names a player: {0} stands for the colour and {1} for the name.</summary>
-    protected string NameHint(string key, uint player) =>
-        HintBar.FormatWithNameAndColor(key, Players.Avatars[player].UserName, Players.ColorOf(player));
+    /// <summary>A text that names a player: after what comes first, it has places for the colour and the name.</summary>
+    protected string NameHint(string key, uint player, params object[] first) =>
+        HintBar.FormatWithNameAndColor(key, Players.Avatars[player].UserName, Players.ColorOf(player), first);
 
     /// <summary>That it is the player's turn, and which suit has to be followed.</summary>
     protected string TurnHint(string key, TrickGameData data) => data.GetPlayerHand(Local).Exists(card => card.Suit == data.LedSuit)

@@ -27,15 +27,18 @@ public sealed class BidPickerUI : QuestionPanel
             button.OnClicked += Choose;
         try
         {
-            Show(ct).Forget();
-            await AsyncUtil.WaitUntil(ct, () => bid is not null);
-            return bid!.Value;
+            return await Ask(
+                async cancelled =>
+                {
+                    await AsyncUtil.WaitUntil(cancelled, () => bid is not null);
+                    return bid!.Value;
+                },
+                ct);
         }
         finally
         {
             foreach (var button in bidButtons)
                 button.OnClicked -= Choose;
-            Hide(CancellationToken.None).Forget();
         }
 
         void Choose(int value) => bid = value;

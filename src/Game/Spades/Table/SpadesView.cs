@@ -33,7 +33,7 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
                 var maxBid = SpadesRules.MaxBid - (data.HasBid(partner) ? data.Bids[partner] : 0);
                 var bid = await bidPicker.SelectBid((Texts + "pick_bid").Localise(), maxBid, ct);
                 var next = SpadesRules.Bid.Apply(data, player, bid);
-                ShowSeats(next);
+                ShowMove(next);
                 return next;
             case SpadesPhase.Play:
                 return await Table.AskCard(SpadesRules.PlayCard, ct);
@@ -63,7 +63,7 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
     }
 
     protected override string GetHandRegion(uint player) =>
-        TableOfFour.Mapper(Game.Start.SeatOf(Local)).Map(TrickGameData.HandRegion(Game.Start.SeatOf(player)));
+        TableOfFour.HandOf(Game.Start.SeatOf(player), Game.Start.SeatOf(Local));
 
     protected override string GetHint(SpadesData data) => (data.Phase, data.InTurnId) switch
     {

@@ -38,6 +38,13 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
         yesButton.OverrideEnabledColor(data.ButtonColor ?? Theme.Agree);
     }
 
+    /// <summary>Shows a question that has only one answer until the player gives it.</summary>
+    public Task Ask(SingleButtonData question, CancellationToken ct)
+    {
+        SetData(question);
+        return Ask(Select, ct);
+    }
+
     public Task<bool> Select(CancellationToken ct) => AsyncFlow.Together<bool>()
         .Add(cancelled => AsyncUtil.SelectButton(yesButton, cancelled), () => true)
         .Add(cancelled => AsyncUtil.SelectButton(noButton, cancelled), () => false)

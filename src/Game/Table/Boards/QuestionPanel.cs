@@ -30,6 +30,20 @@ public abstract class QuestionPanel : Component
 
     protected abstract SceneObject BuildAnswers();
 
+    /// <summary>Shows the question until it is answered or taken back.</summary>
+    protected async Task<T> Ask<T>(Func<CancellationToken, Task<T>> select, CancellationToken ct)
+    {
+        Show(ct).Forget();
+        try
+        {
+            return await select(ct);
+        }
+        finally
+        {
+            Hide(CancellationToken.None).Forget();
+        }
+    }
+
     protected override void Created()
     {
         Object.Add(new Column { Spacing = 16, Padding = new Insets(28, 20), Alignment = Align.Upper });

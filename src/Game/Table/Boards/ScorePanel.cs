@@ -61,8 +61,11 @@ public sealed class ScorePanel : Component
     {
         foreach (var (way, button) in ways)
             button.Hidden(!offered.Contains(way));
-        ways[offered[^1]].OverrideEnabledColor(Theme.Agree);
-        ways[offered[^1]].Object.MoveToFront();
+        var first = ways[offered[^1]];
+        first.OverrideEnabledColor(Theme.Agree);
+        var words = first.Object.Find<Label>()!;
+        words.Style = words.Style with { Color = Theme.Text };
+        first.Object.MoveToFront();
         ShowPage(0);
         GameLoop.Current.Keys.SetFocus(null);
         return item.Show(ct);
