@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Cards;
@@ -47,9 +48,9 @@ internal sealed class SolitairePages : IGalleryPages
         new("solitaire/stuck", _ => Open(Stuck with { RoundsWithoutPlayedCards = 2 })) { Seconds = 2 },
         new("solitaire/complete", _ => Open(Finished with { CanAutoComplete = true })) { Seconds = 2 },
         new("solitaire/menu", async _ => await Press(Open(Play(60)), "menu")) { Seconds = 2.5 },
-        new("solitaire/finish", async _ => await Win()) { Seconds = 2 },
-        new("solitaire/win", async _ => await Win()) { Seconds = 4.2 },
-        new("solitaire/end", async _ => await Win()) { Seconds = 8 },
+        new("solitaire/finish", async _ => await Win()) { Seconds = 2.4 },
+        new("solitaire/win", async _ => await Win()) { Seconds = 6 },
+        new("solitaire/end", async _ => await Win()) { Seconds = 9 },
     ];
 
     /// <summary>All cards open, in four columns.</summary>
@@ -108,18 +109,18 @@ internal sealed class SolitairePages : IGalleryPages
         return view;
     }
 
-    private static async Task Press(SolitaireView view, string button)
+    /// <summary>Presses the button with a name or a text.</summary>
+    private static async Task Press(SolitaireView view, string name)
     {
         await Clock.FrameDelay(1.2);
-        view.Object.FindNamed(button)!.Get<Button>()!.Click();
+        view.Object.FindAll<Button>().First(button => button.Object.Name == name || button.Object.Find<Label>()?.Text == name).Click();
     }
 
     private static async Task Win()
     {
-        var view = Open(Finished);
-        await Clock.FrameDelay(1);
-        view.PushGame(Finished.AutoComplete());
-        await Clock.FrameDelay(2);
+        var view = Open(Finished with { CanAutoComplete = true });
+        await Press(view, "Automatic");
+        await Clock.FrameDelay(3);
         view.PushGame(Finished.AutoComplete() with { Phase = SolitairePhase.End });
         view.PushAction(GameActions.EndGame);
     }
