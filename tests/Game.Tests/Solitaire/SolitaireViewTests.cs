@@ -236,6 +236,57 @@ public class SolitaireViewTests : LoopTest
         Assert.Equal([0.0, 0.1, 0.2], CardNames.Ids("2C 3C 4C").Select(id => departures[id]));
     }
 
+    /// <summary>Somebody quick, who only waits for the card to play. The seed is one that can be won.</summary>
+    [Fact]
+    public void A_whole_game_is_won_with_the_pointer()
+    {
+        var solitaire = new SolitaireDefinition();
+        var flow = solitaire.CreateFlow(SolitaireTable.Read(""), [], false, new GameHost { Random = new Random(5) });
+        flow.Seats = new GameSeats<SolitaireData>([new Seat<SolitaireData>(seat, [])]);
+        flow.Seats.Connect(flow);
+        var game = flow.Execute(default);
+        Loop.Step(5);
+        var player = new SolitaireComputerPlayer(new InstantDelay());
+        for (var moves = 0; flow.Data.Phase == SolitairePhase.Play && !flow.Data.HasWon(); moves++)
+        {
+            Assert.True(moves < 1000);
+            var before = flow.Data;
+            if (IsAsked("Automatic"))
+                Press("Automatic");
+            else
+                Make(SolitaireTurn.Read(before, Loop.RunUntilEnd(player.Ask(before, 1, default))), before);
+            Loop.Step(IsAsked("Automatic") ? 3 : 0.15);
+            Assert.NotSame(before.Cards, flow.Data.Cards);
+        }
+        Loop.Step(8);
+        Press("Leave table");
+        Loop.RunUntilEnd(game);
+        Assert.True(flow.Data.HasWon());
+    }
+
+    private void Make(SolitaireTurn turn, SolitaireData data)
+    {
+        var table = view.Object.Find<Visualizer>()!;
+        if (turn.Action is SolitaireAction.DrawCards or SolitaireAction.ResetStock)
+        {
+            Loop.Pointer.Tap(table.GetPosOfRegion(StockPile));
+            return;
+        }
+        var card = Visual(turn.CardId);
+        while (card.Object.Position != card.Place!.Value.Position)
+            Loop.Step();
+        var place = PlaceOf(card);
+        if (turn.Action == SolitaireAction.Flip || data.GetOptimalMove(turn.CardId) == turn.ToRegion)
+        {
+            Loop.Pointer.Tap(place);
+            return;
+        }
+        Loop.Pointer.Press(place);
+        Loop.Pointer.Move(table.GetPosOfRegion(turn.ToRegion));
+        Loop.Step(0.1);
+        Loop.Pointer.Release(table.GetPosOfRegion(turn.ToRegion));
+    }
+
     /// <summary>When each card begins to move, in tenths of a second after a state was shown.</summary>
     private Dictionary<int, double> Departures(SolitaireData data, double seconds)
     {
@@ -265,7 +316,9 @@ public class SolitaireViewTests : LoopTest
     private CardVisual Visual(int id) => view.Object.Find<Visualizer>()!.GetCardByID(id)!;
 
     /// <summary>On the strip that is seen of a covered card.</summary>
-    private Vector2 PlaceOf(string name) => Visual(name).Object.WorldPosition + new Vector2(0, (Visual(name).Size.Y / 2) - 6);
+    private static Vector2 PlaceOf(CardVisual card) => card.Object.WorldPosition + new Vector2(0, (card.Size.Y / 2) - 6);
+
+    private Vector2 PlaceOf(string name) => PlaceOf(Visual(name));
 
     private void Tap(string card, double seconds = 1)
     {

@@ -176,7 +176,7 @@ public sealed class SolitaireView : GameView<SolitaireData>
             (Texts + question).Localise(), (Texts + question + ".yes").Localise(), (Texts + question + ".no").Localise()));
         try
         {
-            await askBoolDialog.Show(ct);
+            askBoolDialog.Show(ct).Forget();
             return await AsyncFlow.Together<bool>()
                 .Add(askBoolDialog.Select)
                 .Add(cancelled => AsyncUtil.WaitUntil(cancelled, () => wish != SolitaireAction.None), () => false)
