@@ -1,6 +1,10 @@
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Client.Development;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -16,5 +20,21 @@ internal sealed class ClientPages : IGalleryPages
             await Clock.FrameDelay(0.1);
             GameLoop.Current.Pointer.Move(hand.Object.Children[4].WorldPosition);
         }),
+        new("client/developers-page", _ => Develop(GameMode.Solitaire)),
+        new("client/developers-page-four-seats", _ => Develop(GameMode.Spades)),
+        new("client/from-developers-page-to-table", async root =>
+        {
+            await Develop(GameMode.Spades);
+            root.FindNamed("Play offline")!.Get<Button>()!.Click();
+        })
+        { Seconds = 8 },
     ];
+
+    private static async Task Develop(GameMode game)
+    {
+        Services.Register(new Preferences());
+        BootstrapGameServerTestController.Execute(CancellationToken.None).Forget();
+        await Clock.FrameDelay(0.1);
+        GameLoop.Current.Scene.Root.Find<MockInputGameMode>()!.Mode = game;
+    }
 }

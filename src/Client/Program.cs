@@ -2,7 +2,9 @@ using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Client;
+using Tavorin.Zorvik.Client.Development;
 
 if (LaunchOptions.Read(args) is not { } options)
 {
@@ -14,15 +16,12 @@ using var loop = new GameLoop();
 try
 {
     using var window = OpenWindow();
-    var hand = FirstScreen.Build(loop.Scene.Root);
-    loop.Keys.Unused += (key, _) =>
-    {
-        if (key == Key.Escape)
-            loop.Quit();
-    };
+    Services.Register(AppData.Of("Zorvik").Preferences);
+    if (options.Develop)
+        BootstrapGameServerTestController.Execute(CancellationToken.None).Forget();
+    else
+        ShowFirstScreen();
     loop.FrameEnded += EndWhenAsked;
-    if (options.Measure)
-        Measurement.Run(hand).Forget();
     window.Run();
     return 0;
 }
@@ -42,6 +41,18 @@ DesktopWindow OpenWindow()
     {
         return new DesktopWindow(loop, "Zorvik", AppIcon.Draw, unseen: true);
     }
+}
+
+void ShowFirstScreen()
+{
+    var hand = FirstScreen.Build(loop.Scene.Root);
+    loop.Keys.Unused += (key, _) =>
+    {
+        if (key == Key.Escape)
+            loop.Quit();
+    };
+    if (options.Measure)
+        Measurement.Run(hand).Forget();
 }
 
 void EndWhenAsked()

@@ -62,6 +62,7 @@ public sealed class BackgroundView : Screen
 
     protected override void Configure(View view)
     {
+        view.DisableViewsUnderneath = false;
         view.ExcludeFromViewHistory = true;
         view.DestroyWhenClosed = false;
     }

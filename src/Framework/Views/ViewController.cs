@@ -111,13 +111,6 @@ public sealed class ViewController : Component, IUpdated
     public BackgroundView OpenBackground() =>
         backgroundView.Exists() ? backgroundView : backgroundView = OpenView<BackgroundView>();
 
-    /// <summary>Makes a place for what belongs to no screen, such as a card table: on the background, below all screens.</summary>
-    public SceneObject AddOnBackground(string name)
-    {
-        OpenBackground();
-        return new SceneObject(name, Object) { Order = BackgroundOrder }.Fill();
-    }
-
     /// <summary>Takes a screen out of the stack and brings back what it covered. Screens close themselves through <see cref="View.Close"/>.</summary>
     public void CloseView(View viewToClose)
     {

@@ -20,7 +20,7 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     /// <summary>The last cards may settle before anything is said about them.</summary>
     private const float SettleSeconds = 0.5f;
 
-    private readonly TaskCompletionSource<QuitReason> left = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    private readonly TaskCompletionSource<QuitReason> left = new();
     private readonly ExclamationText exclamationText = new();
     private readonly GamePausedOverlay gamePausedOverlay = new();
 

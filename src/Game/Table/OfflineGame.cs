@@ -21,7 +21,7 @@ internal static class OfflineGame
     {
         var (network, delay) = (DI.Get<INetworkManager>(), new PausableDelay());
         var start = game.NewGame(players, Clock.NoLimit);
-        var host = new GameHost { Delay = delay, Disconnects = new LocalDisconnectHandler(network) };
+        var host = new GameHost { Delay = delay, Random = setup.Random, Disconnects = new LocalDisconnectHandler(network) };
         TView? view = null;
         return await GameAssembly.Assemble(
             players.Select(player => new QorvCommons.Async.Runtime.Flow.Select<Seat<TData>>(cancelled =>

@@ -62,10 +62,11 @@ public sealed class ViewControllerTests : LoopTest
     public void The_background_lies_below_all_that_was_there_before_it()
     {
         var screen = screens.OpenView<Kept>();
-        var table = screens.AddOnBackground("table");
         var background = screens.OpenBackground();
         screens.OpenView<Note>();
-        Assert.Equal([background.View.Object, table, screen.View.Object], screens.Object.Children.OrderBy(child => child.Order).Take(3));
+        Loop.Step(0.5);
+        Assert.True(background.View.Object.Order < screen.View.Object.Order);
+        Assert.Equal(ViewState.Shown, screen.View.State);
     }
 
     [Fact]

@@ -33,13 +33,16 @@ public sealed class SpadesScoreboard
         var local = start.GetPlayerTeamId(players.Local);
         teams = [local, local == SpadesData.Team1 ? SpadesData.Team2 : SpadesData.Team1];
         members = [.. teams.Select(team => start.PlayerIds.Where(player => start.GetPlayerTeamId(player) == team).ToArray())];
-        sheets = [Sheet(), Sheet()];
+        sheets = [Sheet(), Sheet(onlyTotals: true), Sheet()];
         roundTexts = [Texts(), Texts()];
         Round = new ScorePanel(("", Page(sheets[0], roundTexts[0])));
         Final = new ScorePanel(
             (Labels + "button.last_hand", Column(spacing: 16, align: Align.Upper).With(
-                Row(spacing: 12).With(winnerAvatars.Select(avatar => avatar.Object)), labelWinnerNames, labelRankingPoints, LastRound(roundTexts[1]))),
-            (Labels + "button.score_history", sheets[1].Object));
+                Row(spacing: 12).With(winnerAvatars.Select(avatar => avatar.Object)),
+                labelWinnerNames,
+                labelRankingPoints,
+                Page(sheets[1], roundTexts[1]).GrowWidth())),
+            (Labels + "button.score_history", sheets[2].Object));
         UpdateRankings([]);
         Update(start);
     }
@@ -100,12 +103,13 @@ public sealed class SpadesScoreboard
     private static SceneObject LastRound(Label[] texts) => Row(spacing: 8, align: Align.Upper).GrowWidth().With(
         [new SceneObject("corner").Width(ScoreLine.HeadWidth), .. texts.Select(text => text.ShareWidth().Object)]);
 
-    private ScoreSheet Sheet() => new SceneObject("sheet").Add(new ScoreSheet([.. members.Select((team, i) =>
+    private ScoreSheet Sheet(bool onlyTotals = false) => new SceneObject("sheet").Add(new ScoreSheet([.. members.Select((team, i) =>
     {
         var avatars = new SceneObject("team").Add(new ScoreboardTeamAvatars());
         avatars.Init(players[team[0]], players[team[1]]);
         return (avatars.Object, i == 0 ? Theme.OwnTeam : Theme.OtherTeam);
-    })]));
+    })])
+    { OnlyTotals = onlyTotals });
 
     /// <summary>After a tie everybody sees the own team.</summary>
     private void ShowWinners(int lead)

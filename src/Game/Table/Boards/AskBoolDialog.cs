@@ -5,6 +5,7 @@ using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Game.Table.Boards;
@@ -12,8 +13,8 @@ namespace Tavorin.Zorvik.Game.Table.Boards;
 /// <summary>Asks for a yes or a no on the table, or just for a word that the player is ready.</summary>
 public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>, IDataView<AskBoolDialog.SingleButtonData>, ITestCases
 {
-    private readonly Button yesButton = Button("");
-    private readonly Button noButton = Button("");
+    private readonly Button yesButton = Button(DialogView.BtnYes);
+    private readonly Button noButton = Button(DialogView.BtnNo);
 
     public static IReadOnlyList<TestCase> TestCases { get; } =
     [

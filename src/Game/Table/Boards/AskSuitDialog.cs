@@ -7,6 +7,7 @@ using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -19,7 +20,7 @@ public sealed class AskSuitDialog : QuestionPanel, IDataView<AskSuitDialog.Data>
     private static readonly CardSuit[] Order = [CardSuit.Spades, CardSuit.Diamonds, CardSuit.Clubs, CardSuit.Hearts];
 
     private readonly SuitButton[] suits = [.. Order.Select(suit => new SceneObject(suit.ToString()).Add(new SuitButton(suit)))];
-    private readonly Button passButton = Button("");
+    private readonly Button passButton = Button(DialogView.BtnNo);
 
     public static IReadOnlyList<TestCase> TestCases { get; } =
     [

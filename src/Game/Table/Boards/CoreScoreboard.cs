@@ -50,12 +50,12 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
         round[ScoreboardSelection.Resume].SetKey(Labels + "continue_button.label");
         return Open(round, async ct =>
         {
-            await round.Show(ct,
-            [
-                ScoreboardSelection.Quit, ScoreboardSelection.Resume,
-                .. canPause ? [ScoreboardSelection.Pause] : Array.Empty<ScoreboardSelection>(),
-                .. canRestart ? [ScoreboardSelection.Restart] : Array.Empty<ScoreboardSelection>(),
-            ]);
+            List<ScoreboardSelection> offered = [ScoreboardSelection.Quit];
+            if (canRestart)
+                offered.Add(ScoreboardSelection.Restart);
+            if (canPause)
+                offered.Add(ScoreboardSelection.Pause);
+            await round.Show(ct, [.. offered, ScoreboardSelection.Resume]);
             return await AsyncFlow.Together<ScoreboardSelection>()
                 .Add(cancelled => round.Select(cancelled, ScoreboardSelection.Resume, ScoreboardSelection.Pause, ScoreboardSelection.Restart))
                 .Add(cancelled => AsyncUtil.SelectButton(round.Backdrop, cancelled), () => ScoreboardSelection.Resume)

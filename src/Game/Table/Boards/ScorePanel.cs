@@ -28,17 +28,21 @@ public sealed class ScorePanel : Component
         [ScoreboardSelection.Quit] = Button(Labels + "label.quit", ButtonStyle.Quiet),
         [ScoreboardSelection.Restart] = Button(Labels + "label.restart"),
         [ScoreboardSelection.Pause] = Button(Labels + "label.pause"),
-        [ScoreboardSelection.Resume] = Button(Labels + "continue_button.label", ButtonStyle.Primary),
+        [ScoreboardSelection.Resume] = Button(Labels + "continue_button.label"),
     };
 
     private readonly Label title = Label(TextStyle.Title).OnOneLine();
     private readonly Label goal = Label(TextStyle.Small).OnOneLine();
-    private readonly Button otherPage = Button("");
+    private readonly Button otherPage;
     private int page;
     private UiItem item = null!;
 
     /// <param name="pages">What stands on the board, each with the key of the button that leads there from the page before.</param>
-    public ScorePanel(params (string Key, SceneObject Content)[] pages) => this.pages = pages;
+    public ScorePanel(params (string Key, SceneObject Content)[] pages)
+    {
+        this.pages = pages;
+        otherPage = Button(pages[^1].Key);
+    }
 
     /// <summary>A press beside the board.</summary>
     public Button Backdrop { get; private set; } = null!;
@@ -52,11 +56,13 @@ public sealed class ScorePanel : Component
 
     public Button this[ScoreboardSelection way] => ways[way];
 
-    /// <summary>Comes in with the first page and some of the buttons.</summary>
+    /// <summary>Comes in with the first page and some of the buttons. The last one is what most people want here.</summary>
     public Task Show(CancellationToken ct, params ScoreboardSelection[] offered)
     {
         foreach (var (way, button) in ways)
             button.Hidden(!offered.Contains(way));
+        ways[offered[^1]].OverrideEnabledColor(Theme.Agree);
+        ways[offered[^1]].Object.MoveToFront();
         ShowPage(0);
         GameLoop.Current.Keys.SetFocus(null);
         return item.Show(ct);

@@ -22,14 +22,17 @@ public sealed class ScoreSheet : Component
     /// <param name="columns">Who each column belongs to.</param>
     public ScoreSheet(params (SceneObject Head, Color Color)[] columns) => this.columns = columns;
 
+    /// <summary>Leaves out the rounds.</summary>
+    public bool OnlyTotals { get; init; }
+
     public ScoreLine Total { get; private set; } = null!;
 
     /// <summary>Writes all lines anew.</summary>
     public void SetRounds(IReadOnlyList<IEnumerable<string>> scores)
     {
         rounds.DestroyChildren();
-        nothingYet.Hidden(scores.Count > 0);
-        list.Hidden(scores.Count == 0);
+        nothingYet.Hidden(OnlyTotals || scores.Count > 0);
+        list.Hidden(OnlyTotals || scores.Count == 0);
         rounds.With(scores.Select((round, i) =>
             Line((Labels + "label.round").LocaliseAndFormat((i + 1).ToString(CultureInfo.InvariantCulture))).SetScores(round).GrowWidth().Object));
         list.Object.LayoutNow();
@@ -45,7 +48,7 @@ public sealed class ScoreSheet : Component
                 [new SceneObject("corner").Width(ScoreLine.HeadWidth), .. columns.Select(column => column.Head.ShareWidth())]),
             nothingYet.GrowWidth(),
             list = Scroll(rounds).GrowWidth().HeightUpTo(HeightOfRounds),
-            Divider(),
+            Divider().Hidden(OnlyTotals),
             Total.GrowWidth());
         SetRounds([]);
     }
