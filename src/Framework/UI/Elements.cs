@@ -63,15 +63,13 @@ public static class Elements
         return label;
     }
 
-    /// <summary>Without a key its text is told later, unless it is only a sign.</summary>
     public static Button Button(string key, ButtonStyle? style = null, IconShape? icon = null)
     {
         style ??= ButtonStyle.Plain;
-        var hasText = key.Length > 0 || icon is null;
-        var ground = Ground(key, style, new Insets(hasText ? 24 : 12, 0));
+        var ground = Ground(key, style, new Insets(key.Length > 0 ? 24 : 12, 0));
         if (icon is { } picture)
             ground.With(Icon(picture, style.Text));
-        if (hasText)
+        if (key.Length > 0)
             ground.With(Label(TextStyle.Button with { Color = style.Text }, key).OnOneLine());
         return ground.Add(new Button { Colors = style.Colors }).Sounds("ui.general.press_button");
     }

@@ -8,7 +8,6 @@ using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.UI;
-using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table;
 using Tavorin.Zorvik.Game.Table.Boards;
@@ -144,7 +143,6 @@ public sealed class SolitaireView : GameView<SolitaireData>
         Table.Celebrate();
         await Settle();
         Scoreboard.Final.Title = (Texts + "won").Localise();
-        Scoreboard.Final[ScoreboardSelection.Restart].OverrideEnabledColor(Theme.Agree);
         if (await Scoreboard.ShowEndGameScoreboard(ScoreboardSelection.Quit, ScoreboardSelection.Restart) == ScoreboardSelection.Restart)
         {
             Act(SolitaireFlow.PlayAgain);

@@ -5,6 +5,8 @@ using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Solitaire;
@@ -12,41 +14,19 @@ using Tavorin.Zorvik.Game.Solitaire.Table;
 using Tavorin.Zorvik.Game.Table;
 using Tavorin.Zorvik.Game.Table.Seats;
 using Tavorin.Zorvik.Game.Tests.Core;
+using Tavorin.Zorvik.Game.Tests.Solitaire;
 using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
 
-namespace Tavorin.Zorvik.Game.Tests.Solitaire;
+namespace Tavorin.Zorvik.Game.Tests.Table.Games;
 
-/// <summary>A person plays with the pointer and the keys.</summary>
-public class SolitaireViewTests : LoopTest
+public sealed class SolitaireAtTheTableTests : PlayedGameTest
 {
-    private readonly SolitaireView view;
-    private readonly GameClient<SolitaireData> seat;
     private readonly Server<SolitaireData> server = new();
-
-    public SolitaireViewTests()
-    {
-        Loop.Scene.Root.Size = new(1280, 720);
-        GameContent.Register();
-        FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.SolitaireHints, FeatureFlagsConstants.SolitaireLoserExclamation]);
-        ViewController.Create();
-        view = ViewController.Instance!.OpenView<SolitaireView>();
-        view.SetData(new GameTable<SolitaireData>(
-            SolitaireTable.Read(""),
-            new TablePlayers(
-                1,
-                new Dictionary<uint, AvatarData> { [1] = new("Ada", "Ada", false, 1, null) },
-                new Dictionary<uint, PublicProfileAvatar>(),
-                new Dictionary<uint, string> { [1] = "ada" }),
-            new Dictionary<uint, CardDeck>
-            {
-                [1] = new(PackagedContent.Backs[CardContentConstants.DefaultBackId], PackagedContent.Fronts[CardContentConstants.DefaultFrontId]),
-            },
-            []));
-        seat = new GameClient<SolitaireData>(1, new SolitaireDefinition().MustAct, [view], default) { Server = server };
-        seat.PushAction(GameActions.StartGame);
-    }
+    private GameClient<SolitaireData>? seat;
 
     private IEnumerable<string> Answers => server.Answers.Select(answer => answer.Answer.Write());
+
+    private Visualizer Cards => Assert.Single(Seen<Visualizer>());
 
     [Theory]
     [InlineData("7 3D, 8 4S", "3D", "8 4S 3D")]
@@ -139,7 +119,7 @@ public class SolitaireViewTests : LoopTest
     public void The_empty_stock_turns_the_drawn_cards_over()
     {
         Show("2 9C 3D");
-        Loop.Pointer.Tap(view.Object.Find<Visualizer>()!.GetPosOfRegion(StockPile));
+        Loop.Pointer.Tap(Cards.GetPosOfRegion(StockPile));
         Loop.Step(0.1);
         Assert.Equal(["1 9c 3d"], Answers);
     }
@@ -169,7 +149,7 @@ public class SolitaireViewTests : LoopTest
         Assert.False(IsAsked("Automatic"));
         Assert.Empty(server.Answers);
 
-        seat.PushAction(GameActions.StartGame);
+        seat!.PushAction(GameActions.StartGame);
         Show(finished);
         Assert.True(IsAsked("Automatic"));
     }
@@ -203,9 +183,9 @@ public class SolitaireViewTests : LoopTest
     [InlineData("Leave table", GameActions.EndGame, true)]
     public void After_a_won_game_the_player_deals_again_or_leaves(string button, string action, bool leaves)
     {
-        var quit = seat.SelectQuit(default);
         Show(SolitaireTable.Read("").AutoComplete() with { Phase = SolitairePhase.End });
-        seat.PushAction(GameActions.EndGame);
+        var quit = seat!.SelectQuit(default);
+        seat!.PushAction(GameActions.EndGame);
         Loop.Step(5);
         Press(button);
         Loop.Step(0.5);
@@ -236,55 +216,54 @@ public class SolitaireViewTests : LoopTest
         Assert.Equal([0.0, 0.1, 0.2], CardNames.Ids("2C 3C 4C").Select(id => departures[id]));
     }
 
-    /// <summary>Somebody quick, who only waits for the card to play. The seed is one that can be won.</summary>
+    /// <summary>Somebody quick, who only waits for the card to play, and takes new deals until one is won.</summary>
     [Fact]
-    public void A_whole_game_is_won_with_the_pointer()
+    public void A_person_plays_until_a_game_is_won()
     {
-        var solitaire = new SolitaireDefinition();
-        var flow = solitaire.CreateFlow(SolitaireTable.Read(""), [], false, new GameHost { Random = new Random(5) });
-        flow.Seats = new GameSeats<SolitaireData>([new Seat<SolitaireData>(seat, [])]);
-        flow.Seats.Connect(flow);
-        var game = flow.Execute(default);
-        Loop.Step(5);
+        Start<SolitaireView>(GameMode.Solitaire, players: 1);
+        Loop.Step(6);
         var player = new SolitaireComputerPlayer(new InstantDelay());
-        for (var moves = 0; flow.Data.Phase == SolitairePhase.Play && !flow.Data.HasWon(); moves++)
+        for (var moves = 0; Board is null; moves++)
         {
-            Assert.True(moves < 1000);
-            var before = flow.Data;
-            if (IsAsked("Automatic"))
-                Press("Automatic");
-            else
-                Make(SolitaireTurn.Read(before, Loop.RunUntilEnd(player.Ask(before, 1, default))), before);
-            Loop.Step(IsAsked("Automatic") ? 3 : 0.15);
-            Assert.NotSame(before.Cards, flow.Data.Cards);
+            Assert.True(moves < 5000);
+            var data = SolitaireTable.Read("") with { Cards = new Deck(Seen<CardVisual>().Select(card => card.Card).OrderBy(card => card.ID)) };
+            if ((Find("Restart") ?? Find("Automatic")) is { } answer)
+                AnswerAndWait(answer);
+            else if (!data.HasWon())
+                Make(SolitaireTurn.Read(data, Loop.RunUntilEnd(player.Ask(data, 1, default))), data);
+            Loop.Step(0.15);
         }
-        Loop.Step(8);
+        Loop.Step(0.5);
         Press("Leave table");
-        Loop.RunUntilEnd(game);
-        Assert.True(flow.Data.HasWon());
+        Loop.RunUntilEnd(Play);
+        Assert.Equal(["SOLITAIRE finished win"], Results);
+    }
+
+    private void AnswerAndWait(Button answer)
+    {
+        Loop.Pointer.Tap(answer);
+        Loop.Step(8);
     }
 
     private void Make(SolitaireTurn turn, SolitaireData data)
     {
-        var table = view.Object.Find<Visualizer>()!;
         if (turn.Action is SolitaireAction.DrawCards or SolitaireAction.ResetStock)
         {
-            Loop.Pointer.Tap(table.GetPosOfRegion(StockPile));
+            Loop.Pointer.Tap(Cards.GetPosOfRegion(StockPile));
             return;
         }
         var card = Visual(turn.CardId);
         while (card.Object.Position != card.Place!.Value.Position)
             Loop.Step();
-        var place = PlaceOf(card);
         if (turn.Action == SolitaireAction.Flip || data.GetOptimalMove(turn.CardId) == turn.ToRegion)
         {
-            Loop.Pointer.Tap(place);
+            Loop.Pointer.Tap(PlaceOf(card));
             return;
         }
-        Loop.Pointer.Press(place);
-        Loop.Pointer.Move(table.GetPosOfRegion(turn.ToRegion));
+        Loop.Pointer.Press(PlaceOf(card));
+        Loop.Pointer.Move(Cards.GetPosOfRegion(turn.ToRegion));
         Loop.Step(0.1);
-        Loop.Pointer.Release(table.GetPosOfRegion(turn.ToRegion));
+        Loop.Pointer.Release(Cards.GetPosOfRegion(turn.ToRegion));
     }
 
     /// <summary>When each card begins to move, in tenths of a second after a state was shown.</summary>
@@ -293,7 +272,7 @@ public class SolitaireViewTests : LoopTest
         var places = data.Cards.ToDictionary(card => card.ID, card => Visual(card.ID).Object.Position);
         var departures = new Dictionary<int, double>();
         var start = Clock.Time;
-        seat.PushGame(data);
+        seat!.PushGame(data);
         while (Clock.Time < start + seconds)
         {
             Loop.Step();
@@ -303,17 +282,40 @@ public class SolitaireViewTests : LoopTest
         return departures;
     }
 
+    /// <summary>A seat whose states the test makes up.</summary>
+    private void Sit()
+    {
+        FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.SolitaireHints, FeatureFlagsConstants.SolitaireLoserExclamation]);
+        var view = ViewController.Instance!.OpenView<SolitaireView>();
+        view.SetData(new GameTable<SolitaireData>(
+            SolitaireTable.Read(""),
+            new TablePlayers(
+                1,
+                new Dictionary<uint, AvatarData> { [1] = new("Ada", "Ada", false, 1, null) },
+                new Dictionary<uint, PublicProfileAvatar>(),
+                new Dictionary<uint, string> { [1] = "ada" }),
+            new Dictionary<uint, CardDeck>
+            {
+                [1] = new(PackagedContent.Backs[CardContentConstants.DefaultBackId], PackagedContent.Fronts[CardContentConstants.DefaultFrontId]),
+            },
+            []));
+        seat = new GameClient<SolitaireData>(1, new SolitaireDefinition().MustAct, [view], default) { Server = server };
+        seat!.PushAction(GameActions.StartGame);
+    }
+
     private void Show(string table) => Show(SolitaireTable.Read(table));
 
     private void Show(SolitaireData data)
     {
-        seat.PushGame(data.Phase == SolitairePhase.None && data.Cards.Any(card => card.Region != DealPile) ? data with { Phase = SolitairePhase.Play } : data);
+        if (seat is null)
+            Sit();
+        seat!.PushGame(data.Phase == SolitairePhase.None && data.Cards.Any(card => card.Region != DealPile) ? data with { Phase = SolitairePhase.Play } : data);
         Loop.Step(1);
     }
 
     private CardVisual Visual(string name) => Visual(CardNames.Id(name));
 
-    private CardVisual Visual(int id) => view.Object.Find<Visualizer>()!.GetCardByID(id)!;
+    private CardVisual Visual(int id) => Cards.GetCardByID(id)!;
 
     /// <summary>On the strip that is seen of a covered card.</summary>
     private static Vector2 PlaceOf(CardVisual card) => card.Object.WorldPosition + new Vector2(0, (card.Size.Y / 2) - 6);
@@ -333,8 +335,7 @@ public class SolitaireViewTests : LoopTest
         Loop.Step(0.1);
     }
 
-    private Button? Find(string name) => view.Object.FindAll<Button>()
-        .FirstOrDefault(button => button.IsActive && (button.Object.Name == name || button.Object.Find<Label>()?.Text == name));
+    private Button? Find(string name) => Seen<Button>().FirstOrDefault(button => button.Object.Name == name || button.Object.Find<Label>()?.Text == name);
 
     private bool IsAsked(string answer) => Find(answer) is not null;
 
