@@ -57,6 +57,12 @@ public sealed class EmptyRankingSender : IRankingSender
     }
 }
 
+/// <summary>Shows them to the one player on this device.</summary>
+public sealed class MockRankingsSender(Action<IReadOnlyList<RankingData>> show) : IRankingSender
+{
+    public void SendToPlayers(IReadOnlyList<RankingData> rankings) => show(rankings);
+}
+
 /// <summary>Makes up rankings, to see them without a server. The users of all players have to be known.</summary>
 public sealed class MockScoreSender(IReadOnlyDictionary<uint, string> userIds, Random random) : IScoreSender
 {

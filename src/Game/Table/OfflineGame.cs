@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Boards;
@@ -26,8 +27,16 @@ internal static class OfflineGame
         return await GameAssembly.Assemble(
             players.Select(player => new QorvCommons.Async.Runtime.Flow.Select<Seat<TData>>(cancelled =>
                 player == players[0] ? SeatPerson(cancelled) : Task.FromResult(SeatComputer(player)))),
-            () => game.CreateFlow(start, setup.Rules, isCapped: false, host with { QuitHandler = new LocalGameQuitter(network, view!) }),
+            () => game.CreateFlow(start, setup.Rules, isCapped: false, RateGame(host with { QuitHandler = new LocalGameQuitter(network, view!) })),
             ct);
+
+        GameHost RateGame(GameHost unrated) => game.Mode is GameMode.Solitaire or GameMode.Hearts && IsOn(FeatureFlagsConstants.MockRankingsInOffline)
+            ? unrated with
+            {
+                Scores = new MockScoreSender(setup.Match.ClientIdAndUserData.ToDictionary(player => player.Key, player => player.Value.UserID), host.Random),
+                Rankings = new MockRankingsSender(view!.UpdateRankings),
+            }
+            : unrated;
 
         Seat<TData> SeatComputer(uint player)
         {
@@ -43,7 +52,8 @@ internal static class OfflineGame
                 var table = await Describe(setup, start, players, pictures, cancelled);
                 view = ViewController.Instance!.OpenView<TView>();
                 view.SetData(table);
-                if (FeatureFlags.Enabled(FeatureFlagsConstants.PauseInOffline))
+                // Who plays alone has all the time in the world.
+                if (players.Count > 1 && FeatureFlags.Enabled(FeatureFlagsConstants.PauseInOffline))
                     (view.PauseHandler, view.CanPause) = (new OfflinePauser([view, delay]), true);
                 if (FeatureFlags.Enabled(FeatureFlagsConstants.MockServerStatus))
                     view.Object.Add(new ServerStatusKeys(view.ServerStatusDisplay));

@@ -51,6 +51,11 @@ internal sealed class SolitairePages : IGalleryPages
         new("solitaire/finish", async _ => await Win()) { Seconds = 2.4 },
         new("solitaire/win", async _ => await Win()) { Seconds = 6 },
         new("solitaire/end", async _ => await Win()) { Seconds = 9 },
+        new("solitaire/end-with-ranking", async _ =>
+        {
+            await Win();
+            Screen().UpdateRankings([new RankingData("You", 2, 12.4, 3, true)]);
+        }) { Seconds = 9 },
     ];
 
     /// <summary>All cards open, in four columns.</summary>
@@ -110,6 +115,8 @@ internal sealed class SolitairePages : IGalleryPages
     }
 
     /// <summary>Presses the button with a name or a text.</summary>
+    private static SolitaireView Screen() => ViewController.Instance!.GetView<SolitaireView>();
+
     private static async Task Press(SolitaireView view, string name)
     {
         await Clock.FrameDelay(1.2);
