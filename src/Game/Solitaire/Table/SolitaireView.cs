@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Localisation;
@@ -35,6 +36,7 @@ public sealed class SolitaireView : GameView<SolitaireData>
     private readonly HintBar hintBar = new();
     private readonly HashSet<string> asked = [];
     private Button resetStockButton = null!;
+    private ScheduledCall? endOfHint;
     private SolitaireScoreboard scores = null!;
 
     /// <summary>What the player chose beside the cards. The table takes it as soon as it is the player's turn.</summary>
@@ -190,11 +192,14 @@ public sealed class SolitaireView : GameView<SolitaireData>
     {
         var move = SolitaireAi.CheckMovesLeft(Data);
         Table.HighlightHint(move);
+        if (move.CardToMove.Region == SolitaireRegions.TalonPile && !Data.IsLastCardInTalon(move.CardToMove) && resetStockButton.Object.IsActive)
+            new Sequence().Append(resetStockButton.ScaleTo(1.3f, 0.25)).Append(resetStockButton.ScaleTo(1, 0.25));
         if (move.AnyMoveLeft)
             return;
         hintBar.SetText((Texts + "no_hint").Localise());
         hintBar.Show();
-        After(NoHintSeconds, hintBar.Hide);
+        endOfHint?.Dispose();
+        endOfHint = After(NoHintSeconds, hintBar.Hide);
     }
 
     private void KeyPressed(Key key, Modifiers modifiers)
