@@ -13,12 +13,12 @@ internal sealed class ClientPages : IGalleryPages
     public IEnumerable<GalleryPage> Pages =>
     [
         new("client/icon", root => new SceneObject("icon", root) { Size = new(128) }.Add<Sprite>().Artwork = new Artwork(AppIcon.Draw)),
-        new("client/first-screen", root => FirstScreen.Build(root)),
-        new("client/first-screen-hover", async root =>
+        new("client/start", _ => Start()),
+        new("client/start-hearts", async root =>
         {
-            var hand = FirstScreen.Build(root);
-            await Clock.FrameDelay(0.1);
-            GameLoop.Current.Pointer.Move(hand.Object.Children[4].WorldPosition);
+            Start();
+            await Clock.FrameDelay(0.5);
+            root.Find<StartView>()!.Choose(GameMode.Hearts);
         }),
         new("client/developers-page", _ => Develop(GameMode.Solitaire)),
         new("client/developers-page-four-seats", _ => Develop(GameMode.Spades)),
@@ -29,6 +29,12 @@ internal sealed class ClientPages : IGalleryPages
         })
         { Seconds = 8 },
     ];
+
+    private static void Start()
+    {
+        Services.Register(new Preferences());
+        AppJourney.Run(CancellationToken.None).Forget();
+    }
 
     private static async Task Develop(GameMode game)
     {

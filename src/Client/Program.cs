@@ -1,8 +1,10 @@
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Client;
 using Tavorin.Zorvik.Client.Development;
 
@@ -17,10 +19,15 @@ try
 {
     using var window = OpenWindow();
     Services.Register(AppData.Of("Zorvik").Preferences);
-    if (options.Develop)
-        BootstrapGameServerTestController.Execute(CancellationToken.None).Forget();
-    else
-        ShowFirstScreen();
+    (options.Develop ? BootstrapGameServerTestController.Execute(CancellationToken.None) : AppJourney.Run(CancellationToken.None)).Forget();
+    if (options.Measure)
+        Measurement.Run().Forget();
+    loop.Keys.Unused += (key, _) =>
+    {
+        // At a table, Escape opens the menu.
+        if (key == Key.Escape && DI.Get<ViewController>().GetTopView()?.Object.Get<StartView>() is not null)
+            loop.Quit();
+    };
     loop.FrameEnded += EndWhenAsked;
     window.Run();
     return 0;
@@ -41,18 +48,6 @@ DesktopWindow OpenWindow()
     {
         return new DesktopWindow(loop, "Zorvik", AppIcon.Draw, unseen: true);
     }
-}
-
-void ShowFirstScreen()
-{
-    var hand = FirstScreen.Build(loop.Scene.Root);
-    loop.Keys.Unused += (key, _) =>
-    {
-        if (key == Key.Escape)
-            loop.Quit();
-    };
-    if (options.Measure)
-        Measurement.Run(hand).Forget();
 }
 
 void EndWhenAsked()

@@ -35,7 +35,7 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
     private float Density(float scale) =>
         Still ? scale : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(scale, 0.05f) * 1.5f) * 2) / 2);
 
-    private SKRect Bounds(SKRect box)
+    internal SKRect Bounds(SKRect box)
     {
         var margin = Still ? 0 : 1;
         return SKRect.Inflate(bounds?.Invoke(box) ?? box, margin, margin);

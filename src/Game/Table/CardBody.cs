@@ -24,6 +24,7 @@ internal sealed class CardBody : Component
     private CardSide? seen;
     private Tween? flip;
     private bool showsFront;
+    private bool isFaceSeen;
     private bool isDimmed;
     private bool isRisen;
 
@@ -31,6 +32,9 @@ internal sealed class CardBody : Component
     public event Action? OnTurned;
 
     public bool IsTurning => flip is { IsRunning: true };
+
+    /// <summary>Nobody asks of a back whether it can be played.</summary>
+    private Color Tint => isDimmed && isFaceSeen ? Unplayable : Color.White;
 
     public CardHalo? Halo
     {
@@ -80,7 +84,7 @@ internal sealed class CardBody : Component
             return;
         isDimmed = dimmed;
         picture.StopTweens(Property.Color);
-        picture.TintTo(dimmed ? Unplayable : Color.White, ReactionSeconds);
+        picture.TintTo(Tint, ReactionSeconds);
     }
 
     public void RiseUp(bool risen)
@@ -96,7 +100,13 @@ internal sealed class CardBody : Component
 
     private void ChangeSide()
     {
-        seen = showsFront && front is not null ? front : back;
+        var face = showsFront ? front : null;
+        seen = face ?? back;
         Halo = Halo;
+        if (isFaceSeen == face is not null)
+            return;
+        isFaceSeen = !isFaceSeen;
+        picture.StopTweens(Property.Color);
+        picture.Color = Tint;
     }
 }

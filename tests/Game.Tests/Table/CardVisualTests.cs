@@ -63,6 +63,8 @@ public sealed class CardVisualTests : TableTest
     public void A_card_that_cannot_be_played_is_dimmed_until_it_can()
     {
         Behaviour = _ => new DisabledBehaviour();
+        Show(Card(0, Hand, known: false));
+        Assert.Equal(Tavorin.Nimbrel.Engine.Color.White, Picture.Color);
         Show(Card(0, Hand));
         Assert.True(Picture.Color.R < 0.8f);
 
