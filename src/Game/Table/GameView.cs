@@ -139,6 +139,14 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     {
     }
 
+    /// <summary>Clears the view on the table, and calls out what there is to say.</summary>
+    protected async Task Settle()
+    {
+        await Clock.FrameDelay(SettleSeconds, Lifetime);
+        await Scoreboard.Close();
+        await Exclaim(GetFlair());
+    }
+
     protected virtual async Task GameEnded()
     {
         ServerStatusDisplay.NotifyServerQuit();
@@ -183,14 +191,6 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
         var seconds = Data.GetTimeLimit(Game.Players.Local);
         ScoreShown(seconds);
         await Scoreboard.ShowEndRoundScoreboard(Data.PlayedRounds, ct => MoveTimer.WaitForTimer(seconds, ct), () => Act(GameActions.EndRound));
-    }
-
-    /// <summary>Clears the view on the table, and calls out what there is to say.</summary>
-    private async Task Settle()
-    {
-        await Clock.FrameDelay(SettleSeconds, Lifetime);
-        await Scoreboard.Close();
-        await Exclaim(GetFlair());
     }
 
     /// <summary>No menu over another board: the score of a round is left by going on, or by leaving the table.</summary>

@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Boards;
@@ -23,7 +24,7 @@ internal static class OfflineGame
         var start = game.NewGame(players, Clock.NoLimit);
         var host = new GameHost { Delay = delay, Random = setup.Random, Disconnects = new LocalDisconnectHandler(network) };
         var rankings = new MockRankingsSender();
-        if (FeatureFlags.Enabled(FeatureFlagsConstants.MockRankingsInOffline))
+        if (game.Mode is GameMode.Hearts or GameMode.Solitaire && FeatureFlags.Enabled(FeatureFlagsConstants.MockRankingsInOffline))
             host = host with { Scores = new MockScoreSender(UserIdsOf(setup), host.Random), Rankings = rankings };
         TView? view = null;
         return await GameAssembly.Assemble(
@@ -48,7 +49,8 @@ internal static class OfflineGame
                 view.SetData(table);
                 if (!table.Players.IsGuest(players[0]))
                     rankings.OnRankingsReceived += view.UpdateRankings;
-                if (FeatureFlags.Enabled(FeatureFlagsConstants.PauseInOffline))
+                // Who plays alone has all the time in the world.
+                if (players.Count > 1 && FeatureFlags.Enabled(FeatureFlagsConstants.PauseInOffline))
                     (view.PauseHandler, view.CanPause) = (new OfflinePauser([view, delay]), true);
                 if (FeatureFlags.Enabled(FeatureFlagsConstants.MockServerStatus))
                     view.Object.Add(new ServerStatusKeys(view.ServerStatusDisplay));

@@ -75,14 +75,16 @@ public sealed class ScorePanel : Component
 
     public void HideInstant() => item.SetInstantVisibility(false);
 
-    /// <summary>Waits for one of the buttons that are shown.</summary>
-    public Task<ScoreboardSelection> Select(CancellationToken ct, params IEnumerable<ScoreboardSelection> offered) => AsyncFlow.Together<ScoreboardSelection>()
-        .Add(offered.Select(way => new Select<ScoreboardSelection>(async cancelled =>
-        {
-            await AsyncUtil.SelectButton(ways[way], cancelled);
-            return way;
-        })))
-        .AwaitAny(ct);
+    /// <summary>Waits for one of the buttons that are shown. On a table that was left meanwhile there is nothing to wait for.</summary>
+    public Task<ScoreboardSelection> Select(CancellationToken ct, params IEnumerable<ScoreboardSelection> offered) => !this.Exists()
+        ? Task.FromCanceled<ScoreboardSelection>(new CancellationToken(canceled: true))
+        : AsyncFlow.Together<ScoreboardSelection>()
+            .Add(offered.Select(way => new Select<ScoreboardSelection>(async cancelled =>
+            {
+                await AsyncUtil.SelectButton(ways[way], cancelled);
+                return way;
+            })))
+            .AwaitAny(ct);
 
     protected override void Created()
     {

@@ -33,6 +33,7 @@ internal sealed class GamePages : IGalleryPages
         new("game/hearts-moon", _ => ShowEnd(GameActions.EndRound, (12, 3), (0, 26))) { Seconds = 2 },
         new("game/hearts-end", _ => ShowEnd(GameActions.EndGame, (12, 0), (7, 3), (0, 26), (20, 1))) { Seconds = 3 },
         new("game/spades", async _ => await Start(GameMode.Spades)) { Seconds = 8 },
+        new("game/solitaire", async _ => await Start(GameMode.Solitaire)) { Seconds = 8 },
     ];
 
     /// <summary>Shows some rounds, each told by the points of the local player and of all others.</summary>
@@ -56,10 +57,11 @@ internal sealed class GamePages : IGalleryPages
         view.PushAction(action);
     }
 
-    private static async Task Start(GameMode mode, bool play = true)
+    /// <summary>All that a table needs, and the background behind it.</summary>
+    public static void Furnish()
     {
         GameContent.Register();
-        FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
+        FeatureFlags.SetEnabledFlags([.. FeatureFlagsConstants.DefaultFeatureFlags, FeatureFlagsConstants.SolitaireHints]);
         ViewController.Create();
         BackgroundView.DefaultSprite = PackagedContent.Tables[TableContentConstants.DefaultTableId];
         ViewController.Instance!.OpenBackground();
@@ -70,7 +72,12 @@ internal sealed class GamePages : IGalleryPages
         DI.Register<IAvatarLoader>(new ContentLoader());
         DI.Register<ISoloGameResults>(new Quiet());
         DI.Register<IInAppReview>(new Quiet());
-        string[] names = ["You", "Odette", "Marlowe", "Ingrid"];
+    }
+
+    private static async Task Start(GameMode mode, bool play = true)
+    {
+        Furnish();
+        string[] names = mode == GameMode.Solitaire ? ["You"] : ["You", "Odette", "Marlowe", "Ingrid"];
         var users = names.Select((name, i) => (Id: (uint)i + 1, Name: name)).ToDictionary(user => user.Id, user => new UserData(user.Name, user.Name));
         var avatars = users.ToDictionary(user => user.Value.UserID, user => new AvatarData(user.Value.UserName, user.Value.UserID, false, user.Key,
             new UserInventoryItemData(new InventoryItemData(0, "", "", PackagedContent.Avatars.Keys.ElementAt((int)user.Key - 1), InventoryItemType.Avatar), true, 1, false)));
