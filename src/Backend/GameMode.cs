@@ -1,3 +1,5 @@
+using Tavorin.Nimbrel.Engine;
+
 namespace Tavorin.Zorvik.Backend;
 
 public enum GameMode
@@ -24,4 +26,16 @@ public static class GameModeExtensions
         GameMode.Euchre => "EUCHRE",
         _ => throw new ArgumentOutOfRangeException(nameof(gameMode), gameMode, "No such game is played."),
     };
+
+    /// <summary>The game that the backend means. A game from the future is logged and taken for Hearts.</summary>
+    public static GameMode GetGameMode(string gameCode)
+    {
+        for (var mode = GameMode.DEFAULT + 1; mode < GameMode.SIZE; mode++)
+        {
+            if (mode.GetGameCode() == gameCode)
+                return mode;
+        }
+        Log.Error($"The GameMode with code {gameCode} is not yet supported!");
+        return GameMode.Hearts;
+    }
 }

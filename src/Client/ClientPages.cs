@@ -1,6 +1,10 @@
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Client.Development;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -9,12 +13,34 @@ internal sealed class ClientPages : IGalleryPages
     public IEnumerable<GalleryPage> Pages =>
     [
         new("client/icon", root => new SceneObject("icon", root) { Size = new(128) }.Add<Sprite>().Artwork = new Artwork(AppIcon.Draw)),
-        new("client/first-screen", root => FirstScreen.Build(root)),
-        new("client/first-screen-hover", async root =>
+        new("client/start", _ => Start()),
+        new("client/start-hearts", async root =>
         {
-            var hand = FirstScreen.Build(root);
-            await Clock.FrameDelay(0.1);
-            GameLoop.Current.Pointer.Move(hand.Object.Children[4].WorldPosition);
+            Start();
+            await Clock.FrameDelay(0.5);
+            root.Find<StartView>()!.Choose(GameMode.Hearts);
         }),
+        new("client/developers-page", _ => Develop(GameMode.Solitaire)),
+        new("client/developers-page-four-seats", _ => Develop(GameMode.Spades)),
+        new("client/from-developers-page-to-table", async root =>
+        {
+            await Develop(GameMode.Spades);
+            root.FindNamed("Play offline")!.Get<Button>()!.Click();
+        })
+        { Seconds = 8 },
     ];
+
+    private static void Start()
+    {
+        Services.Register(new Preferences());
+        AppJourney.Run(CancellationToken.None).Forget();
+    }
+
+    private static async Task Develop(GameMode game)
+    {
+        Services.Register(new Preferences());
+        BootstrapGameServerTestController.Execute(CancellationToken.None).Forget();
+        await Clock.FrameDelay(0.1);
+        GameLoop.Current.Scene.Root.Find<MockInputGameMode>()!.Mode = game;
+    }
 }

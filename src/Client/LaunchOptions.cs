@@ -6,12 +6,14 @@ namespace Tavorin.Zorvik.Client;
 /// <param name="Frames">Ends after that many frames; 0 runs on.</param>
 /// <param name="Picture">Where the last frame is written.</param>
 /// <param name="Measure">Prints what the app costs the machine, and ends.</param>
-internal sealed record LaunchOptions(int Frames = 0, string? Picture = null, bool Measure = false)
+/// <param name="Develop">Opens the developers' page in place of the players'.</param>
+internal sealed record LaunchOptions(int Frames = 0, string? Picture = null, bool Measure = false, bool Develop = false)
 {
     public const string Help = """
         --frames N          ends after N frames
         --picture FILE.png  writes the last of these frames as a picture
         --measure           prints the processor time at rest and per frame, and ends
+        --develop           opens the developers' page: any game, with whoever is typed in
         """;
 
     /// <summary>Whether nobody has to look at the window.</summary>
@@ -27,6 +29,9 @@ internal sealed record LaunchOptions(int Frames = 0, string? Picture = null, boo
             {
                 case "--measure":
                     options = options with { Measure = true };
+                    break;
+                case "--develop":
+                    options = options with { Develop = true };
                     break;
                 case "--frames" when int.TryParse(value, CultureInfo.InvariantCulture, out var frames) && frames > 0:
                     options = options with { Frames = frames };

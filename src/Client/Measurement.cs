@@ -1,30 +1,40 @@
 using System.Diagnostics;
 using System.Globalization;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Zorvik.Game.Table;
+using Tavorin.Zorvik.Game.Table.Widgets;
 
 namespace Tavorin.Zorvik.Client;
 
 /// <summary>Tells what the app costs the machine: a table should rest quietly and move smoothly, without a graphics card too.</summary>
 internal static class Measurement
 {
-    private const int RestSeconds = 20;
+    private const int RestSeconds = 15;
 
-    public static async Task Run(HandFan hand)
+    public static async Task Run()
     {
-        // Compiling and the first frames are no part of either.
+        // Compiling and the first frames are no part of anything.
         await Clock.Delay(3);
+        await Rest("Choosing a game");
+        GameLoop.Current.Scene.Root.FindNamed("game.start.play")!.Get<Button>()!.Click();
+        await Clock.NextFrameWhen(() => GameLoop.Current.Scene.Root.Find<CardVisual>() is not null);
+        var frames = await TimeFrames(150);
+        Array.Sort(frames);
+        Print("Dealing", frames[frames.Length / 2], "ms a frame");
+        Print("The slowest of them", frames[^2], "ms");
+        await Clock.NextFrameWhen(() => GameLoop.Current.Scene.Root.Find<BidButton>() is not null);
+        await Clock.Delay(3);
+        await Rest("A table that waits for a bid");
+        GameLoop.Current.Quit();
+    }
+
+    private static async Task Rest(string where)
+    {
         var before = Process.GetCurrentProcess().TotalProcessorTime;
         await Clock.Delay(RestSeconds);
         var used = Process.GetCurrentProcess().TotalProcessorTime - before;
-        Print("At rest", used.TotalSeconds / RestSeconds * 100, "% of one processor");
-
-        hand.Waving = true;
-        await Clock.Delay(2);
-        var frames = await TimeFrames(300);
-        Array.Sort(frames);
-        Print("All cards moving", frames[frames.Length / 2], "ms a frame");
-        Print("The slowest of a hundred", frames[^(frames.Length / 100)], "ms");
-        GameLoop.Current.Quit();
+        Print(where, used.TotalSeconds / RestSeconds * 100, "% of one processor");
     }
 
     private static async Task<double[]> TimeFrames(int count)

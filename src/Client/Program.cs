@@ -1,8 +1,12 @@
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Client;
+using Tavorin.Zorvik.Client.Development;
 
 if (LaunchOptions.Read(args) is not { } options)
 {
@@ -10,19 +14,22 @@ if (LaunchOptions.Read(args) is not { } options)
     return 2;
 }
 
+Log.WriteTo(Path.Combine(AppData.Of("Zorvik").Folder, "log.txt"));
 using var loop = new GameLoop();
 try
 {
     using var window = OpenWindow();
-    var hand = FirstScreen.Build(loop.Scene.Root);
+    Services.Register(AppData.Of("Zorvik").Preferences);
+    (options.Develop ? BootstrapGameServerTestController.Execute(CancellationToken.None) : AppJourney.Run(CancellationToken.None)).Forget();
+    if (options.Measure)
+        Measurement.Run().Forget();
     loop.Keys.Unused += (key, _) =>
     {
-        if (key == Key.Escape)
+        // At a table, Escape opens the menu.
+        if (key == Key.Escape && DI.Get<ViewController>().GetTopView()?.Object.Get<StartView>() is not null)
             loop.Quit();
     };
     loop.FrameEnded += EndWhenAsked;
-    if (options.Measure)
-        Measurement.Run(hand).Forget();
     window.Run();
     return 0;
 }

@@ -174,12 +174,12 @@ public sealed unsafe class DesktopWindow : IDisposable
             return;
         loop.NeedsDrawing = false;
         var (width, height) = Pixels();
-        screen.Show(width, height, canvas =>
+        screen.Show(width, height, (canvas, changes) =>
         {
             canvas.Clear(SKColors.Black);
             canvas.Save();
             canvas.Scale(density);
-            SceneDrawing.Draw(loop.Scene, canvas);
+            SceneDrawing.Draw(loop.Scene, canvas, changes);
             canvas.Restore();
         });
     }

@@ -1,6 +1,7 @@
 using System.Runtime.InteropServices;
 using SDL;
 using SkiaSharp;
+using Tavorin.Nimbrel.Engine.Drawing;
 using static SDL.SDL3;
 
 namespace Tavorin.Nimbrel.Engine.Desktop;
@@ -50,7 +51,7 @@ internal sealed unsafe class GraphicsScreen : Screen
         return null;
     }
 
-    public override void Show(int width, int height, Action<SKCanvas> draw)
+    public override void Show(int width, int height, Action<SKCanvas, FrameChanges?> draw)
     {
         SDL_GL_MakeCurrent(window, state);
         if (surface is null || target!.Width != width || target.Height != height)
@@ -60,7 +61,7 @@ internal sealed unsafe class GraphicsScreen : Screen
             target = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
             surface = SKSurface.Create(context, target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
         }
-        draw(surface.Canvas);
+        draw(surface.Canvas, null);
         context.Flush();
         SDL_GL_SwapWindow(window);
     }

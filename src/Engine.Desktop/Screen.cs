@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.Engine.Desktop;
 
@@ -6,7 +7,10 @@ namespace Tavorin.Nimbrel.Engine.Desktop;
 internal abstract class Screen : IDisposable
 {
     /// <summary>Draws one frame, that many pixels large, and shows it.</summary>
-    public abstract void Show(int width, int height, Action<SKCanvas> draw);
+    /// <param name="width">In pixels.</param>
+    /// <param name="height">In pixels.</param>
+    /// <param name="draw">Draws the whole frame, and notes the changes if it is asked to.</param>
+    public abstract void Show(int width, int height, Action<SKCanvas, FrameChanges?> draw);
 
     public abstract void Dispose();
 }

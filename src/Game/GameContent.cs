@@ -5,10 +5,13 @@ namespace Tavorin.Zorvik.Game;
 
 public static class GameContent
 {
-    /// <summary>Makes the texts of the games known; start-up calls this once.</summary>
+    private const string Texts = "texts/game/en_US.json";
+
+    /// <summary>Makes the texts of the games known. Start-up does this, and whoever shows a part of a game by itself.</summary>
     public static void Register()
     {
         Packaged.Register(typeof(GameContent).Assembly);
-        LanguageManagerSettings.Instance.AddTextAsset("texts/game/en_US.json");
+        if (!LanguageManagerSettings.Instance.IncludedLocaleTextAssets.Contains(Texts))
+            LanguageManagerSettings.Instance.AddTextAsset(Texts);
     }
 }

@@ -34,7 +34,11 @@ if (args is not [var name, .. var rest] || !games.TryGetValue(name, out var play
 
 // Standard output belongs to the games; whatever goes wrong is told beside it.
 Log.ToConsole = false;
-using var problems = Log.Listen(entry => Console.Error.WriteLine(entry.Message));
+using var problems = Log.Listen(entry =>
+{
+    if (entry.Level != LogLevel.Info)
+        Console.Error.WriteLine(entry.Message);
+});
 using var console = new StreamWriter(Console.OpenStandardOutput());
 
 var total = new TrialSummary();

@@ -35,7 +35,7 @@ internal static class TrialGame
             CancellationToken.None));
         GameLoop.Current.RunUntilEnd(game.Execute(CancellationToken.None));
 
-        if (!options.Summary)
+        if (options.Record || !options.Summary)
         {
             foreach (var fact in record.End(game.Data, game.GetScorePositions()))
                 output.WriteLine(fact);

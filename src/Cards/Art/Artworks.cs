@@ -9,6 +9,9 @@ public static class Artworks
 {
     private static readonly ConcurrentDictionary<object, Artwork> made = new();
 
+    /// <summary>Behind everything that is no card table.</summary>
+    public static Artwork Night { get; } = new(Tables.DrawNight) { Still = true };
+
     /// <summary>Nothing but the cloth, the lines on it and the light; it fills the window.</summary>
     public static Artwork Of(TableCloth cloth) => made.GetOrAdd(
         cloth, _ => new Artwork((canvas, box) => Tables.Draw(canvas, box, cloth)) { Still = true });

@@ -29,6 +29,9 @@ public interface IAvatarLoader
 /// <summary>Art by content id. Loading never fails: where the art of an id is missing, the default comes in its place.</summary>
 public sealed class ContentLoader : ICardLoader, ITableLoader, IAvatarLoader
 {
+    /// <summary>The id of what everybody owns from the start, whatever kind of art it is.</summary>
+    private const string DefaultArt = "default";
+
     public Task<CardSide> LoadBack(string id, CancellationToken ct) => Load(PackagedContent.Backs, id, DefaultBackId);
 
     public Task<CardFronts> LoadFronts(string id, CancellationToken ct) => Load(PackagedContent.Fronts, id, DefaultFrontId);
@@ -52,7 +55,8 @@ public sealed class ContentLoader : ICardLoader, ITableLoader, IAvatarLoader
     {
         if (art.TryGetValue(id, out var found))
             return Task.FromResult(found);
-        Log.Info($"Sprite with id {id} could not be loaded, default will be used!");
+        if (!id.Equals(DefaultArt, StringComparison.OrdinalIgnoreCase))
+            Log.Info($"Sprite with id {id} could not be loaded, default will be used!");
         return Task.FromResult(art[defaultId]);
     }
 }

@@ -19,6 +19,12 @@ public sealed class Box : Graphic
 
     public Shadow? Shadow { get; set => Set(ref field, value); }
 
+    protected internal override SKRect Reach(SKRect box)
+    {
+        var margin = 1 + (Shadow is { } shadow ? (1.5f * shadow.Blur) + MathF.Abs(shadow.Drop) : 0);
+        return SKRect.Inflate(box, margin, margin);
+    }
+
     protected internal override void Draw(Painter painter, SKRect box)
     {
         var radius = MathF.Min(Radius, MathF.Min(box.Width, box.Height) / 2);

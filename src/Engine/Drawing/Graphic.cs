@@ -8,8 +8,14 @@ public abstract class Graphic : Component
     /// <summary>What the element is tinted with; white leaves it as it is.</summary>
     public Color Color { get; set => Set(ref field, value); } = Color.White;
 
+    /// <summary>Goes up when the looks change.</summary>
+    internal int Version { get; private set; }
+
     /// <summary>Draws into the box; inside it y grows downward, as in any picture.</summary>
     protected internal abstract void Draw(Painter painter, SKRect box);
+
+    /// <summary>All that the drawing may cover: shadows and rings reach beyond the box.</summary>
+    protected internal virtual SKRect Reach(SKRect box) => SKRect.Inflate(box, 80, 80);
 
     /// <summary>Sets a field that the looks depend on.</summary>
     protected void Set<T>(ref T field, T value)
@@ -31,6 +37,7 @@ public abstract class Graphic : Component
 
     protected void Redraw()
     {
+        Version++;
         if (IsActive)
             GameLoop.Current.NeedsDrawing = true;
     }

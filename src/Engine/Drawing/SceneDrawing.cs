@@ -9,15 +9,20 @@ public static class SceneDrawing
     /// <summary>How far shadows and rings may reach beyond a rectangle.</summary>
     private const float Reach = 64;
 
-    public static void Draw(Scene scene, SKCanvas canvas)
+    /// <param name="scene">What to draw.</param>
+    /// <param name="canvas">What to draw on.</param>
+    /// <param name="changes">Learns where the drawing differs from the last one it saw.</param>
+    public static void Draw(Scene scene, SKCanvas canvas, FrameChanges? changes = null)
     {
+        changes?.Begin();
         using var painter = new Painter(canvas);
         canvas.Save();
         // The scene's y grows upward from the lower left corner, the canvas' downward from the upper left.
         canvas.Translate(0, scene.Root.Height);
         foreach (var child in scene.Root.ChildrenAsDrawn)
-            Draw(child, painter, 1, clipped: false);
+            Draw(child, painter, 1, clipped: false, changes);
         canvas.Restore();
+        changes?.End();
     }
 
     /// <summary>Draws the scene as the window would show it at this size, and writes it as a PNG file.</summary>
@@ -35,7 +40,7 @@ public static class SceneDrawing
         data.SaveTo(file);
     }
 
-    private static void Draw(SceneObject part, Painter painter, float opacity, bool clipped)
+    private static void Draw(SceneObject part, Painter painter, float opacity, bool clipped, FrameChanges? changes)
     {
         opacity *= part.Opacity;
         if (!part.IsActive || opacity <= 0)
@@ -65,12 +70,13 @@ public static class SceneDrawing
             if (component is not Graphic { IsActive: true } graphic)
                 continue;
             painter.Opacity = opacity;
+            changes?.Add(graphic, canvas, box, opacity);
             graphic.Draw(painter, box);
         }
         if (part.Clips)
             canvas.ClipRect(box, antialias: true);
         foreach (var child in part.ChildrenAsDrawn)
-            Draw(child, painter, opacity, clipped || part.Clips);
+            Draw(child, painter, opacity, clipped || part.Clips, changes);
         canvas.Restore();
     }
 }

@@ -7,6 +7,8 @@ public sealed class Sprite : Graphic
 {
     public Artwork? Artwork { get; set => Set(ref field, value); }
 
+    protected internal override SKRect Reach(SKRect box) => Artwork?.Bounds(box) ?? box;
+
     protected internal override void Draw(Painter painter, SKRect box)
     {
         var paint = painter.Fill(Color.White.Fade(Color.A));

@@ -9,6 +9,9 @@ public interface IKeyTarget : IScenePart
     /// <summary>Whether Tab stops here now.</summary>
     bool CanTakeFocus => ((Component)this).IsActive;
 
+    /// <summary>What has to be in sight while the element has the focus.</summary>
+    IScenePart FocusedPart => this;
+
     void FocusChanged(bool focused);
 
     /// <summary>Answers whether the key was of use.</summary>
@@ -54,7 +57,9 @@ public sealed class Keyboard
         FocusCameByKey = byKey;
         if (before.Exists())
             before.FocusChanged(false);
-        target?.FocusChanged(true);
+        // Who lost the focus may have given it to somebody else.
+        if (Focus == target)
+            target?.FocusChanged(true);
     }
 
     public void Press(Key key, Modifiers modifiers = Modifiers.None)

@@ -4,7 +4,10 @@ namespace Tavorin.Nimbrel.Engine.Net;
 
 /// <summary>Nothing came from an address; the message names it and the reason.</summary>
 public sealed class DownloadException(string address, string reason, Exception inner)
-    : Exception($"{address} could not be loaded: {reason}", inner);
+    : Exception($"{address} could not be loaded: {reason}", inner)
+{
+    public string Reason => reason;
+}
 
 /// <summary>Gets things from addresses. The work is done on other threads; who awaits it goes on on their own.</summary>
 public sealed class Web(HttpMessageHandler? handler = null) : IDisposable

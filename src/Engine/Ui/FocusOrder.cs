@@ -19,7 +19,7 @@ internal static class FocusOrder
                 var at = Array.IndexOf(stops, keys.Focus);
                 var next = at < 0 ? (backward ? stops.Length - 1 : 0) : (at + (backward ? stops.Length - 1 : 1)) % stops.Length;
                 keys.SetFocus(stops[next], byKey: true);
-                stops[next].Object.FindAbove<ScrollArea>()?.ScrollTo(stops[next]);
+                stops[next].Object.FindAbove<ScrollArea>()?.ScrollTo(stops[next].FocusedPart);
                 return;
             }
             if (screen.FindAll<PressBlocker>().Any(blocker => blocker.IsActive))

@@ -10,6 +10,7 @@ public sealed class Slider : Control
 {
     private const float KnobRadius = 10;
 
+    private readonly Track track = new();
     private float value;
 
     /// <summary>Raised by a person and by code alike; see <see cref="SetWithoutNotify"/> for the quiet way.</summary>
@@ -45,7 +46,7 @@ public sealed class Slider : Control
     {
         to = Math.Clamp(to, Min, Max);
         value = WholeNumbers ? MathF.Round(to) : to;
-        GameLoop.Current.NeedsDrawing = true;
+        track.Part = Part;
     }
 
     public override bool KeyPressed(Key key, Modifiers modifiers)
@@ -79,7 +80,8 @@ public sealed class Slider : Control
 
     protected override void Created()
     {
-        Picture = Object.Add(new Track(this));
+        SetWithoutNotify(value);
+        Picture = Object.Add(track);
         base.Created();
     }
 
@@ -95,12 +97,14 @@ public sealed class Slider : Control
         Value = Min + (Math.Clamp((pointer.In(Object).X - min) / MathF.Max(size, 1), 0, 1) * (Max - Min));
     }
 
-    private sealed class Track(Slider slider) : Graphic
+    private sealed class Track : Graphic
     {
+        public float Part { get; set => Set(ref field, value); }
+
         protected internal override void Draw(Painter painter, SKRect box)
         {
             var (left, right) = (box.Left + KnobRadius, box.Right - KnobRadius);
-            var knob = new Vector2(float.Lerp(left, right, slider.Part), box.MidY);
+            var knob = new Vector2(float.Lerp(left, right, Part), box.MidY);
             var canvas = painter.Canvas;
             canvas.DrawRoundRect(new(left, box.MidY - 3, right, box.MidY + 3), 3, 3, painter.Fill(Theme.Text.Fade(0.18f * Color.A)));
             canvas.DrawRoundRect(new(left, box.MidY - 3, knob.X, box.MidY + 3), 3, 3, painter.Fill(Theme.Accent * Color));

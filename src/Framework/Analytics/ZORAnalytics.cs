@@ -23,6 +23,10 @@ public static class ZORAnalytics
 
     public static void RemoveFavoriteGame(string game) => Send("remove_favorite", ("game", game));
 
+    /// <summary>A game was played to its end, or left, after so many milliseconds.</summary>
+    public static void GamePlayed(string game, string endingMethod, string endingState, long duration) => Send(
+        "game_played", ("game", game), ("game_ending_method", endingMethod), ("game_ending_state", endingState), ("duration", duration));
+
     public static void UseEmote(string id) => Send("send_emote", ("id", id));
 
     public static void UsePhrase(string id) => Send("send_phrase", ("id", id));

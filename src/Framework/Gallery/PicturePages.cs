@@ -65,7 +65,7 @@ internal sealed class PicturePages : IGalleryPages
         return Column(spacing: 10, align: Align.Upper).With(part, Label(TextStyle.Note, name));
     }
 
-    private static Picture Stripes() => Picture.Draw(240, 120, canvas =>
+    internal static Picture Stripes() => Picture.Draw(240, 120, canvas =>
     {
         using var paint = new SKPaint();
         for (var i = 0; i < 8; i++)

@@ -30,7 +30,7 @@ internal sealed class WidgetPages : IGalleryPages
         Page("widgets/shapes", Shapes),
         Page("widgets/layouts", Layouts),
         Page("widgets/carousel", Carousel),
-        Page("widgets/shadows", Shadows),
+        Page("widgets/shadows", Shadows, Theme.Felt),
         Page("widgets/links", Links),
         Legal("eula"), Legal("privacy_policy"), Legal("caoo"),
     ];
@@ -76,7 +76,7 @@ internal sealed class WidgetPages : IGalleryPages
             Row(spacing: 64).With(
                 Named("Favourite", star), Named("No favourite", noStar),
                 Named("In a player’s colour", own),
-                Named("Loading", Row(spacing: 32).With(InlineLoader.Make(), new SceneObject { Size = new(36) }.Add(new Spinner { Color = Theme.Accent })))));
+                Named("Loading", Row(spacing: 32).Height(ButtonHeight).With(InlineLoader.Make(), new SceneObject { Size = new(36) }.Add(new Spinner { Color = Theme.Accent })))));
     }
 
     /// <summary>The same entries on their way in, each row in another order.</summary>
@@ -108,14 +108,15 @@ internal sealed class WidgetPages : IGalleryPages
     {
         var smooth = new RoundEdge(48);
         return Grid(columns: 3, spacing: 40).Width(760).Centred().With(
-            Shape("Round", new RoundImage { Edge = smooth }),
-            Shape("Pill", new PillImage { Edge = new PillEdge(24) }),
+            Shape("Round", new RoundImage { Edge = smooth, FallOff = 0.02f }),
+            Shape("Pill", new PillImage { Edge = new PillEdge(24), FallOff = 0.02f }),
             Shape("Rounded box", new RoundedBoxImage { Edge = new BoxEdge(24, 12) }),
             Shape("Round outline", new RoundOutline { Edge = smooth, Thickness = 6, FallOff = 1 }),
             Shape("Pill outline", new PillOutline { Edge = new PillEdge(24), Thickness = 6, FallOff = 1 }),
             Shape("Rounded outline", new RoundedOutline { Edge = new BoxEdge(24, 12), Thickness = 6, FallOff = 1 }),
             Shape("Few sides, soft edge", new RoundImage { FallOff = 0.5f }),
-            Shape("Window", new InvertedRoundImage { Edge = smooth, Padding = 8, FallOff = 0.02f }));
+            Shape("Window", new InvertedRoundImage { Edge = smooth, Padding = 8, FallOff = 0.02f }),
+            Shape("With a picture", new PillImage { Edge = new PillEdge(24), FallOff = 0.02f, Picture = PicturePages.Stripes() }));
     }
 
     private static SceneObject Shape(string name, MeshGraphic shape)
@@ -151,7 +152,7 @@ internal sealed class WidgetPages : IGalleryPages
     private static SceneObject Ring(RadialLayoutGroup layout)
     {
         layout.Padding = 20;
-        return WithDots(new SceneObject("ring") { Size = new(300, 200) }, layout, 7);
+        return WithDots(new SceneObject("ring") { Size = new(300, 240) }, layout, 7);
     }
 
     private static SceneObject WithDots(SceneObject parent, LayoutGroup layout, int count)
@@ -191,7 +192,7 @@ internal sealed class WidgetPages : IGalleryPages
             var card = new SceneObject("card") { Size = new(110, 150), Position = new Vector2(cos * 420, sin * 220) };
             card.Add(new Box { Fill = Theme.Paper, Radius = 12 });
             var shadow = new SceneObject("shadow", place) { Size = card.Size };
-            shadow.Add(new Box { Radius = 12 });
+            shadow.Add(new RoundedBoxImage { Edge = new BoxEdge(24, 12), FallOff = 0.8f });
             shadow.Add(new UiShadow(card) { MaxOffset = 24, ShadowColor = Color.Black.Fade(0.6f) }).SetLightSource(light);
             card.Parent = place;
         }
@@ -224,7 +225,11 @@ internal sealed class WidgetPages : IGalleryPages
                 Show(address[2..]);
         }
 
-        void Show(string document) => view.SetData(MarkdownRenderer.RenderToRichText(Packaged.Text($"legal/{document}.md")));
+        void Show(string document)
+        {
+            view.SetData(MarkdownRenderer.RenderToRichText(Packaged.Text($"legal/{document}.md")));
+            view.Object.Find<ScrollArea>()!.Position = Align.UpperLeft;
+        }
     });
 
     private sealed class CardProvider(SceneObject parent) : ICircularLayoutChildProvider

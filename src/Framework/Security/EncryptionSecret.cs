@@ -1,4 +1,5 @@
 using System.Security.Cryptography;
+using System.Text;
 using System.Text.Json;
 using Tavorin.Nimbrel.Engine;
 
@@ -22,23 +23,22 @@ public sealed class EncryptionSecret(string passPhrase, string vector)
     /// </summary>
     public static EncryptionSecret Load(string path)
     {
-        if (File.Exists(path))
-        {
-            if (Read(path) is { } known)
-                return known;
-            var aside = path + ".damaged";
-            File.Move(path, aside, overwrite: true);
-            Log.Warning($"The encryption settings were damaged, so people have to sign in anew; what was left of them is in {aside}.");
-        }
-
         var made = new EncryptionSecret(RandomNumberGenerator.GetString(Characters, 32), RandomNumberGenerator.GetString(Characters, 16));
         try
         {
+            if (File.Exists(path))
+            {
+                if (Read(path) is { } known)
+                    return known;
+                var aside = path + ".damaged";
+                File.Move(path, aside, overwrite: true);
+                Log.Warning($"The encryption settings were damaged, so people have to sign in anew; what was left of them is in {aside}.");
+            }
             Write(path, made);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Warning($"The encryption settings cannot be kept in {path}, so people have to sign in anew next time: {error.Message}");
+            Log.Warning($"The encryption settings cannot be kept in {path}, so people have to sign in anew at every start: {error.Message}");
         }
         return made;
     }
@@ -48,7 +48,7 @@ public sealed class EncryptionSecret(string passPhrase, string vector)
         try
         {
             var read = JsonSerializer.Deserialize<EncryptionSecret>(File.ReadAllBytes(path), JsonSerializerOptions.Web);
-            return read is { PassPhrase.Length: > 0, Vector.Length: 16 } ? read : null;
+            return read is { PassPhrase.Length: > 0, Vector.Length: 16 } && Ascii.IsValid(read.Vector) ? read : null;
         }
         catch (JsonException)
         {

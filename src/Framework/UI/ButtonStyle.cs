@@ -10,7 +10,11 @@ public sealed record ButtonStyle(Color Fill, Color Text)
     public static readonly ButtonStyle Primary = new(Theme.Agree, Theme.Text);
 
     /// <summary>What is chosen now.</summary>
-    public static readonly ButtonStyle Accent = new(Theme.Accent, Theme.OnAccent);
+    public static readonly ButtonStyle Accent = new(Theme.Accent, Theme.OnAccent)
+    {
+        // Dark words need a lighter ground, also when they are switched off.
+        Colors = StateColors.Default with { Disabled = new(0.85f, 0.85f, 0.85f, 0.75f) },
+    };
 
     /// <summary>One of several things of the same weight.</summary>
     public static readonly ButtonStyle Plain = new(Color.White.Fade(0.1f), Theme.Text);

@@ -1,9 +1,12 @@
+using Tavorin.Nimbrel.Engine.Net;
+
 namespace Tavorin.Nimbrel.Util;
 
 public static class DownloadUtil
 {
-    private static readonly HttpClient Http = new();
+    /// <summary>Patient, because what is fetched may be large and the line slow.</summary>
+    internal static Web Web { get; } = new() { Timeout = TimeSpan.FromSeconds(100) };
 
-    /// <summary>Fetches what lies at an address; anything but a success fails with its reason.</summary>
-    public static Task<byte[]> DownloadFile(string uri, CancellationToken ct = default) => Http.GetByteArrayAsync(uri, ct);
+    /// <summary>Fetches what lies at an address. Anything but a success fails with a <see cref="DownloadException"/>.</summary>
+    public static Task<byte[]> DownloadFile(string uri, CancellationToken ct = default) => Web.Bytes(uri, ct);
 }

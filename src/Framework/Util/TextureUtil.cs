@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Net;
 
 namespace Tavorin.Nimbrel.Util;
 
@@ -10,13 +11,14 @@ public static class TextureUtil
     {
         try
         {
-            var file = await DownloadUtil.DownloadFile(url, ct);
-            return await Task.Run(() => Picture.Decode(file), ct);
+            if (await DownloadUtil.Web.Picture(url, ct) is { } picture)
+                return picture;
+            Log.Error($"What came is not a picture, URL:{url}");
         }
-        catch (Exception error) when (!ct.IsCancellationRequested)
+        catch (DownloadException error)
         {
-            Log.Error($"{error.Message}, URL:{url}");
-            return null;
+            Log.Error($"{error.Reason}, URL:{url}");
         }
+        return null;
     }
 }

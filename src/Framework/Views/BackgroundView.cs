@@ -5,63 +5,64 @@ using Tavorin.Nimbrel.UI.Animation;
 
 namespace Tavorin.Nimbrel.Views;
 
-/// <summary>The picture behind every other screen. A new one fades in over the old.</summary>
+/// <summary>What lies behind every other screen: the night, or the cloth of a table. A new one fades in over the old.</summary>
 public sealed class BackgroundView : Screen
 {
     private const float FadeSeconds = 1;
 
-    private Image backgroundImage = null!;
-    private Image faderImage = null!;
+    private Sprite background = null!;
+    private Sprite fader = null!;
 
-    /// <summary>The pictures to go back to. The app sets them before the background is opened.</summary>
-    public static Picture? DefaultSprite { get; set; }
+    /// <summary>What to go back to. The app sets them before the background is opened.</summary>
+    public static Artwork? DefaultSprite { get; set; }
 
-    public static Picture? DefaultTable { get; set; }
+    public static Artwork? DefaultTable { get; set; }
 
     public override string DisplayName => "Background";
 
-    public Picture? Sprite => backgroundImage.Picture;
+    public Artwork? Artwork => background.Artwork;
 
-    public void SetSprite(Picture? newSprite) => backgroundImage.Picture = newSprite;
+    public void SetSprite(Artwork? newSprite) => background.Artwork = newSprite;
 
     public void SetDefaultBackground() => FadeToNewBackground(DefaultSprite);
 
     public void SetDefaultTable() => FadeToNewBackground(DefaultTable);
 
-    public void FadeToNewBackground(Picture? newSprite) => FadeToNewBackground(newSprite, CancellationToken.None).Forget();
+    public void FadeToNewBackground(Artwork? newSprite) => FadeToNewBackground(newSprite, CancellationToken.None).Forget();
 
-    /// <summary>Ends when the new picture stands alone.</summary>
-    public async Task FadeToNewBackground(Picture? newSprite, CancellationToken ct)
+    /// <summary>Ends when the new one stands alone.</summary>
+    public async Task FadeToNewBackground(Artwork? newSprite, CancellationToken ct)
     {
-        if (Sprite == newSprite)
+        if (Artwork == newSprite)
             return;
-        faderImage.StopTweens();
-        faderImage.Picture = Sprite;
-        faderImage.Color = Color.White;
-        faderImage.Object.Active = true;
-        backgroundImage.Picture = newSprite;
+        fader.StopTweens();
+        fader.Artwork = Artwork;
+        fader.Color = Color.White;
+        fader.Object.Active = true;
+        background.Artwork = newSprite;
         if (ct.IsCancellationRequested)
-            faderImage.Object.Active = false;
+            fader.Object.Active = false;
         ct.ThrowIfCancellationRequested();
-        await faderImage.FadeOut(duration: FadeSeconds)!.AwaitCompletion(ct);
-        faderImage.Object.Active &= !ct.IsCancellationRequested;
+        await fader.FadeOut(duration: FadeSeconds)!.AwaitCompletion(ct);
+        fader.Object.Active &= !ct.IsCancellationRequested;
     }
 
     protected override SceneObject Build()
     {
         var content = new SceneObject("pictures").Fill();
-        backgroundImage = Layer("background");
-        faderImage = Layer("fader");
-        faderImage.Object.Active = false;
+        background = Layer("background");
+        fader = Layer("fader");
+        fader.Object.Active = false;
         return content;
 
-        Image Layer(string name) => new SceneObject(name, content).Fill().Add(new Image { Fit = ImageFit.Cover, Picture = DefaultSprite });
+        Sprite Layer(string name) => new SceneObject(name, content).Fill().Add(new Sprite { Artwork = DefaultSprite });
     }
 
     protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem());
 
     protected override void Configure(View view)
     {
+        view.DisableViewsUnderneath = false;
         view.ExcludeFromViewHistory = true;
         view.DestroyWhenClosed = false;
     }

@@ -45,8 +45,8 @@ public sealed class TextView : Screen, IDisposable
     {
         label = Label(TextStyle.Body with { LineHeight = 1.2f }).Width(LineLength);
         clickable = label.Object.Add(new ClickableRichText());
-        var page = Column(padding: new Insets(0, Margin, 0, 0)).Filling().With(
-            Scroll(Column(padding: new Insets(0, 0, 0, Margin), align: Align.Upper).With(label)).GrowWidth().GrowHeight());
+        var page = Column().Filling().With(
+            Scroll(Column(padding: new Insets(0, Margin), align: Align.Upper).With(label)).GrowWidth().GrowHeight());
         page.Add(new Box { Fill = Theme.Night });
         container = page.Get<LayoutGroup>()!;
         return page;

@@ -13,6 +13,7 @@ public sealed record HistoryEntry(Type ViewType, ViewData Data);
 /// </summary>
 public sealed class ViewController : Component, IUpdated
 {
+    private const int BackgroundOrder = 1;
     private const int FirstOrder = 2;
     private const int AlwaysOnTopOrder = 99;
 
@@ -107,14 +108,8 @@ public sealed class ViewController : Component, IUpdated
         return view.Object.Components.OfType<T>().First();
     }
 
-    public BackgroundView OpenBackground()
-    {
-        if (backgroundView.Exists())
-            return backgroundView;
-        backgroundView = OpenView<BackgroundView>();
-        backgroundView.Object.Order = 1;
-        return backgroundView;
-    }
+    public BackgroundView OpenBackground() =>
+        backgroundView.Exists() ? backgroundView : backgroundView = OpenView<BackgroundView>();
 
     /// <summary>Takes a screen out of the stack and brings back what it covered. Screens close themselves through <see cref="View.Close"/>.</summary>
     public void CloseView(View viewToClose)
@@ -212,7 +207,7 @@ public sealed class ViewController : Component, IUpdated
     {
         foreach (var view in below.Reverse())
         {
-            if (!viewStack.Contains(view) || ScreenOf(view) is BackgroundView)
+            if (!viewStack.Contains(view) || view.AlwaysOnTop || ScreenOf(view) is BackgroundView)
                 continue;
             view.DestroyWhenHidden = view.DestroyWhenClosed;
             view.VisualHide();
@@ -265,7 +260,7 @@ public sealed class ViewController : Component, IUpdated
     {
         var order = FirstOrder;
         foreach (var view in viewStack)
-            view.Object.Order = view.AlwaysOnTop ? AlwaysOnTopOrder : order++;
+            view.Object.Order = ScreenOf(view) is BackgroundView ? BackgroundOrder : view.AlwaysOnTop ? AlwaysOnTopOrder : order++;
     }
 
     private void DestroyViewInstance(View view)

@@ -52,6 +52,9 @@ public interface IGameFlow
     event Action? OnQuit;
 
     Task Execute(CancellationToken ct);
+
+    /// <summary>Ends a game that is not played any more, or never was, so that it releases what it holds.</summary>
+    void InvokeQuit();
 }
 
 /// <summary>The events that a flow pushes. A seat that has seen the end of a round answers with the same text.</summary>

@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine;
 
 namespace Tavorin.Zorvik.Game.Core;
 
@@ -34,7 +35,15 @@ public static class GameAssembly
         }
         catch
         {
-            cleanup();
+            try
+            {
+                cleanup();
+            }
+            catch (Exception error)
+            {
+                // What is half built often fails to clean up. The caller needs the reason why it is half built.
+                Log.Exception(error, "A game that could not be put together was not wholly released");
+            }
             throw;
         }
     }

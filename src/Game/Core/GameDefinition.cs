@@ -25,6 +25,9 @@ public abstract class GameDefinition<TData>
     /// <summary>Whether the flow waits for a move of this player.</summary>
     public virtual bool MustAct(TData data, uint player) => data.InTurnId == player;
 
+    /// <summary>The flags that lay open the hands of all computer players, or of one of them.</summary>
+    public virtual (string All, string One)? ShowCardsFlags => null;
+
     public abstract bool HasWon(TData data, uint player);
 
     /// <summary>A computer player at the table.</summary>

@@ -39,8 +39,15 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
         }
         finally
         {
-            OnQuit?.Invoke();
+            InvokeQuit();
         }
+    }
+
+    public void InvokeQuit()
+    {
+        var quit = OnQuit;
+        OnQuit = null;
+        quit?.Invoke();
     }
 
     /// <summary>Releases the seats, and everything that the flow listens to.</summary>

@@ -6,6 +6,9 @@ public interface INetworkManager
     /// <summary>The device's own connection has ended, as it asked for; also raised when it leaves an offline game.</summary>
     event Action? OnDisconnected;
 
+    /// <summary>Leaves the match, with a last message for the game server if there is one.</summary>
+    void DisconnectClient(byte[]? info = null);
+
     /// <summary>Hears of pauses in a match, with the id of the user who asked. A match has one listener, the latest.</summary>
     void AddGamePausedListener(Guid matchId, Action<string, bool> listener);
 

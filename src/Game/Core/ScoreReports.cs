@@ -34,13 +34,20 @@ public interface IRankingSender
 /// <summary>Games that nobody else hears of.</summary>
 public class EmptyScoreSender : IScoreSender
 {
-    public Task BeginGameScore(CancellationToken ct) => Task.CompletedTask;
+    public Task BeginGameScore(CancellationToken ct)
+    {
+        Log.Info("Fake start game");
+        return Task.CompletedTask;
+    }
 
-    public virtual Task RestartGameScore(CancellationToken ct) => Task.CompletedTask;
+    public virtual Task RestartGameScore(CancellationToken ct) => BeginGameScore(ct);
 
     public Task<IReadOnlyList<RankingData>> EndGameScore(
-        SeatTable<int> positions, RoomEndMethod endMethod, uint disconnectedPlayer, CancellationToken ct) =>
-        Task.FromResult<IReadOnlyList<RankingData>>([]);
+        SeatTable<int> positions, RoomEndMethod endMethod, uint disconnectedPlayer, CancellationToken ct)
+    {
+        Log.Info("Fake end game");
+        return Task.FromResult<IReadOnlyList<RankingData>>([]);
+    }
 }
 
 public sealed class EmptyRankingSender : IRankingSender
@@ -48,6 +55,14 @@ public sealed class EmptyRankingSender : IRankingSender
     public void SendToPlayers(IReadOnlyList<RankingData> rankings)
     {
     }
+}
+
+/// <summary>Shows rankings on the device on which the game runs.</summary>
+public sealed class MockRankingsSender : IRankingSender
+{
+    public event Action<IReadOnlyList<RankingData>>? OnRankingsReceived;
+
+    public void SendToPlayers(IReadOnlyList<RankingData> rankings) => OnRankingsReceived?.Invoke(rankings);
 }
 
 /// <summary>Makes up rankings, to see them without a server. The users of all players have to be known.</summary>
@@ -74,19 +89,19 @@ public sealed class MockScoreSender(IReadOnlyDictionary<uint, string> userIds, R
 public sealed class MatchScoreSender(
     Guid matchId, INetworkManager network, IReadOnlyDictionary<uint, string> userIds) : IScoreSender
 {
-    private bool started;
+    private StartState state;
 
     public async Task BeginGameScore(CancellationToken ct)
     {
-        if (started)
+        if (state == StartState.Started)
         {
-            Log.Error($"For matchID {matchId}: The start of this game was already reported; the second report is ignored.");
+            Refuse("BeginGameScore was already called once for this room, call ignored. Can only be called again after EndGameScore is called");
             return;
         }
         try
         {
             await network.BeginGameScore(matchId, ct);
-            started = true;
+            state = StartState.Started;
         }
         catch (Exception error)
         {
@@ -103,16 +118,18 @@ public sealed class MatchScoreSender(
     public async Task<IReadOnlyList<RankingData>> EndGameScore(
         SeatTable<int> positions, RoomEndMethod endMethod, uint disconnectedPlayer, CancellationToken ct)
     {
-        if (!started)
+        if (state != StartState.Started)
         {
-            Log.Error($"For matchID {matchId}: No game is running whose end could be reported; the report is ignored.");
+            Refuse(state == StartState.New
+                ? "EndGameScore will be ignored since BeginGameScore has not yet been called for this room."
+                : "EndGameScore was already called once for this room, call ignored. Can only be called again after BeginGameScore is called");
             return [];
         }
         try
         {
             var byUser = positions.ToDictionary(player => userIds[player.Key], player => player.Value);
             var rankings = await network.EndGameScore(matchId, byUser, endMethod, userIds.GetValueOrDefault(disconnectedPlayer), ct);
-            started = false;
+            state = StartState.Ended;
             return rankings;
         }
         catch (Exception error)
@@ -120,5 +137,14 @@ public sealed class MatchScoreSender(
             Log.Exception(error, $"For matchID {matchId}: The end of the game could not be reported");
             return [];
         }
+    }
+
+    private void Refuse(string why) => Log.Error($"For matchID {matchId}: {why}");
+
+    private enum StartState
+    {
+        New,
+        Started,
+        Ended,
     }
 }

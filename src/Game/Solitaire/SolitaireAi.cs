@@ -43,13 +43,15 @@ public static class SolitaireAi
 
     /// <summary>All moves worth making, the best first. Those of cards that have yet to be drawn are among them.</summary>
     public static IEnumerable<AiMoveData> UsefulMoves(SolitaireData data) =>
-        MovesOfTalonCards(data).Concat(MovesToFoundations(data)).Concat(MovesBetweenTableaus(data));
+        MovesOfTalonCards(data).Concat(MovesToFoundations(data)).Concat(MovesBetweenTableaus(data)).Concat(MovesThatMakeRoom(data));
 
-    /// <summary>Plays of the cards that will be on top of the talon, those first that come only after the stock was turned.</summary>
+    /// <summary>The cards that will be on top of the talon, those first that come only after the stock was turned.</summary>
+    private static IEnumerable<Card> TalonCards(SolitaireData data) => new[] { TalonPile, StockPile }
+        .SelectMany(pile => data.Cards.In(pile).Where((_, i) => (i + 1) % data.Config.NextTalonCardsCount == 0));
+
     private static IEnumerable<AiMoveData> MovesOfTalonCards(SolitaireData data)
     {
-        var count = data.Config.NextTalonCardsCount;
-        foreach (var card in new[] { TalonPile, StockPile }.SelectMany(pile => data.Cards.In(pile).Where((_, i) => (i + 1) % count == 0)))
+        foreach (var card in TalonCards(data))
         {
             if (data.CanPlayToAnyFoundation(card) is var foundation and not Card.NoRegion)
                 yield return Found(card, foundation, $"Can play TALON CARD {card} to foundation {foundation}.");
@@ -83,6 +85,20 @@ public static class SolitaireAi
                     yield return Found(card, tableau, $"Can play TABLEAU CARD {card} to tableau {tableau}.");
                 }
             }
+        }
+    }
+
+    /// <summary>Moves of a whole tableau onto another one, when a king waits for the room.</summary>
+    private static IEnumerable<AiMoveData> MovesThatMakeRoom(SolitaireData data)
+    {
+        var piles = TableauPiles.Select(data.Cards.In).ToList();
+        var coveringCards = piles.SelectMany(pile => pile.Skip(1)).Where(card => card.IsKnown);
+        if (piles.Exists(pile => pile.Count == 0) || !TalonCards(data).Concat(coveringCards).Any(card => card.Face == CardFace.King))
+            yield break;
+        foreach (var card in piles.Select(pile => pile[0]))
+        {
+            if (card.IsKnown && data.CanPlayToAnyTableau(card) is var tableau and not Card.NoRegion)
+                yield return Found(card, tableau, $"Can play TABLEAU CARD {card} to tableau {tableau}.");
         }
     }
 

@@ -1,4 +1,3 @@
-using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Solitaire;
@@ -29,14 +28,9 @@ public sealed class SolitaireComputerPlayer(IDelay delay) : ComputerPlayer<Solit
                 : new SolitaireTurn(SolitaireAction.PlayCard, move.CardToMove.ID, move.DestinationId);
         }
 
-        // What the hints do not think of: the open talon card, and making room for a king.
+        // The hints go by whole draws, so they overlook a talon card that lies open since another one was played.
         if (data.Cards.In(SolitaireRegions.TalonPile) is [.., var drawn])
             yield return new SolitaireTurn(SolitaireAction.PlayCard, drawn.ID, data.GetOptimalMove(drawn.ID));
-        foreach (var pile in SolitaireRegions.TableauPiles.Select(data.Cards.In))
-        {
-            if (pile is [{ Face: not CardFace.King } first, ..])
-                yield return new SolitaireTurn(SolitaireAction.PlayCard, first.ID, data.CanPlayToAnyTableau(first));
-        }
 
         if (isHopeful)
         {

@@ -117,7 +117,7 @@ public static class SolitaireGame
     };
 
     private static SolitaireData PlayToFoundation(this SolitaireData data, Card card, byte foundation) =>
-        (data with { Cards = data.Cards.Move(card, foundation) }).Score(SolitaireMoveType.PlayedToFoundation, 1);
+        (data with { Cards = data.Cards.Move(card, foundation, faceUp: true) }).Score(SolitaireMoveType.PlayedToFoundation, 1);
 
     /// <summary>Plays one card of each tableau in turn until all are gone. Nothing when they cannot all be played.</summary>
     private static SolitaireData? PlayAllToFoundations(this SolitaireData data)

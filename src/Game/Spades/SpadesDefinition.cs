@@ -1,5 +1,6 @@
 using System.Collections.Immutable;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
@@ -25,7 +26,10 @@ public sealed class SpadesDefinition : GameDefinition<SpadesData>
 
     public override bool HasWon(SpadesData data, uint player) => data.GetScorePositions()[player] == 1;
 
-    private static GameLength GetLength(IReadOnlyList<GameRuleSetting> rules)
+    public override (string All, string One)? ShowCardsFlags =>
+        (FeatureFlagsConstants.SpadesShowAiCards, FeatureFlagsConstants.SpadesShowOneRandomAiCards);
+
+    public static GameLength GetLength(IReadOnlyList<GameRuleSetting> rules)
     {
         if (bool.TryParse(rules.FirstOrDefault(rule => rule.SettingKey == QuickGames).SettingValue, out var isQuick) && isQuick)
             return SpadesRules.QuickLength;

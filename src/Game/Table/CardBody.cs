@@ -24,6 +24,7 @@ internal sealed class CardBody : Component
     private CardSide? seen;
     private Tween? flip;
     private bool showsFront;
+    private bool isFaceSeen;
     private bool isDimmed;
     private bool isRisen;
 
@@ -31,6 +32,9 @@ internal sealed class CardBody : Component
     public event Action? OnTurned;
 
     public bool IsTurning => flip is { IsRunning: true };
+
+    /// <summary>Nobody asks of a back whether it can be played.</summary>
+    private Color Tint => isDimmed && isFaceSeen ? Unplayable : Color.White;
 
     public CardHalo? Halo
     {
@@ -58,7 +62,10 @@ internal sealed class CardBody : Component
     /// <summary>Shows one of the two sides. A card that shows the other one turns over; a turn that is under way ends at once.</summary>
     public void Show(bool isFront, CardSide? front, CardSide back)
     {
-        (this.front, this.back) = (front, back);
+        this.back = back;
+        // A card that is hidden from now on shows the face that it had until it has turned away.
+        if (isFront)
+            this.front = front;
         // While a card turns, it shows the side that it had.
         if (!IsTurning)
             ChangeSide();
@@ -74,13 +81,21 @@ internal sealed class CardBody : Component
             .Then(() => OnTurned?.Invoke());
     }
 
+    /// <summary>Shows the back without a turn.</summary>
+    public void LayFaceDown()
+    {
+        flip?.Complete();
+        showsFront = false;
+        ChangeSide();
+    }
+
     public void Dim(bool dimmed)
     {
         if (dimmed == isDimmed)
             return;
         isDimmed = dimmed;
         picture.StopTweens(Property.Color);
-        picture.TintTo(dimmed ? Unplayable : Color.White, ReactionSeconds);
+        picture.TintTo(Tint, ReactionSeconds);
     }
 
     public void RiseUp(bool risen)
@@ -96,7 +111,13 @@ internal sealed class CardBody : Component
 
     private void ChangeSide()
     {
-        seen = showsFront && front is not null ? front : back;
+        var face = showsFront ? front : null;
+        seen = face ?? back;
         Halo = Halo;
+        if (isFaceSeen == face is not null)
+            return;
+        isFaceSeen = !isFaceSeen;
+        picture.StopTweens(Property.Color);
+        picture.Color = Tint;
     }
 }

@@ -117,6 +117,19 @@ public sealed class CardVisual : PointerTarget
 
     internal void TurnOver() => body.Show(IsFaceUp, deck!.Fronts[Card.Suit, Card.Face], deck.Back);
 
+    /// <summary>Where nobody sees it, a card needs no turn to lie on its face.</summary>
+    internal void LayFaceDown() => body.LayFaceDown();
+
+    /// <summary>A card on its way counts as arrived, so that somebody quick need not wait for it, nor meets it where it was.</summary>
+    public override bool Covers(Vector2 point)
+    {
+        if (!IsMoving || Place is not { } place)
+            return base.Covers(point);
+        var away = Vector2.Abs(Object.Parent!.FromWorld(Object.ToWorld(point)) - place.Position);
+        var reach = Size * place.Scale / 2;
+        return away.X <= reach.X && away.Y <= reach.Y;
+    }
+
     internal void PickUp() => OnPickedUp?.Invoke();
 
     internal void Drop(PointerEvent pointer, IReadOnlyList<CardVisual> carried) => OnDropped?.Invoke(this, carried, pointer);

@@ -80,9 +80,11 @@ public sealed class DealPattern
     public Tween AnimateCardFromDealer(CardTransition transition, double delay)
     {
         var dealer = getDealerRegion();
-        return table.HasRegion(dealer)
-            ? transition.Card.AnimateCardFrom(table.GetPosOfRegion(dealer), transition.Position, delay: delay, onStart: OnAnimationBegin)
-            : transition.Card.AnimateCard(transition.Position, delay: delay, onStart: OnAnimationBegin);
+        if (!table.HasRegion(dealer))
+            return transition.Card.AnimateCard(transition.Position, delay: delay, onStart: OnAnimationBegin);
+        // Whatever it showed before, it comes from a face-down deck.
+        transition.Card.LayFaceDown();
+        return transition.Card.AnimateCardFrom(table.GetPosOfRegion(dealer), transition.Position, delay: delay, onStart: OnAnimationBegin);
     }
 
     private int RoundOf(int card) => card < rounds.Length ? rounds[card] : lastRound;

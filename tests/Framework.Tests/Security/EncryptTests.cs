@@ -49,8 +49,14 @@ public sealed class EncryptTests : IDisposable
     }
 
     [Fact]
-    public void Without_a_place_to_keep_it_a_secret_lasts_for_this_run() =>
+    public void Without_a_place_to_keep_it_a_secret_lasts_for_this_run()
+    {
         Assert.Equal(16, EncryptionSecret.Load(Path.Combine(folder, "no such folder", "secret.json")).Vector.Length);
+
+        File.WriteAllText(SettingsFile, "damaged");
+        Directory.CreateDirectory(SettingsFile + ".damaged");
+        Assert.Equal(16, EncryptionSecret.Load(SettingsFile).Vector.Length);
+    }
 
     [Fact]
     public void A_secret_can_be_set()
@@ -62,6 +68,7 @@ public sealed class EncryptTests : IDisposable
     [Theory]
     [InlineData("""{"passPhrase": "open""")]
     [InlineData("""{"passPhrase": "open sesame", "vector": "short"}""")]
+    [InlineData("""{"passPhrase": "open sesame", "vector": "0123456789abcdeé"}""")]
     [InlineData("null")]
     public void Damaged_settings_are_put_aside(string damaged)
     {

@@ -106,6 +106,31 @@ public sealed class GroupTests : LoopTest
     }
 
     [Fact]
+    public void Children_that_arrive_twice_do_not_end_the_line_for_those_behind_them()
+    {
+        for (var i = 0; i < 5; i++)
+            Add($"{i}");
+        foreach (var child in group.Object.Children.Take(3))
+            child.Get<UiItem>()!.SetVisibility(true);
+        group.Order = UiItemOrders.Line(0.5f);
+        group.SetVisibility(true);
+        Loop.Step(2);
+        Assert.All(group.Object.Children, child => Assert.True(child.Get<UiItem>()!.Visible));
+    }
+
+    [Fact]
+    public void A_group_that_is_shown_again_as_soon_as_it_has_gone_stays()
+    {
+        Add("a");
+        group.DeactivateOnHide = true;
+        group.SetInstantVisibility(true);
+        group.OnHideComplete += () => group.SetVisibility(true);
+        group.SetVisibility(false);
+        Loop.Step(1);
+        Assert.True(group.Object.Active && group.Visible);
+    }
+
+    [Fact]
     public void A_group_of_all_below_remembers_what_it_was_asked_so_that_its_hide_can_be_awaited()
     {
         group.TakesAllBelow = true;

@@ -1,6 +1,7 @@
 using System.Text.RegularExpressions;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.UI.RichText;
@@ -83,6 +84,17 @@ public sealed class RichTextTests : LoopTest
     }
 
     [Fact]
+    public void A_link_added_to_a_text_that_had_links_answers_and_leaves_those_as_they_were()
+    {
+        label.Text = "<link=a>one</link>";
+        var own = label.Object.Add(new ClickableRichText());
+        var choice = label.SelectLink(new LinkData("b", "or quite another one"), CancellationToken.None);
+        Tap(100);
+        Assert.Equal("b", Loop.RunUntilEnd(choice).PressedId);
+        Assert.True(own.Exists());
+    }
+
+    [Fact]
     public void A_page_of_text_waits_for_one_of_its_links_and_ends_quietly()
     {
         var page = ViewController.Create().OpenView<TextView>();
@@ -116,6 +128,23 @@ public sealed class RichTextTests : LoopTest
             Loop.Keys.Release(key);
         }
         Assert.Equal(["a", "b", "a"], Told);
+
+        var mark = label.Object.Children.Single();
+        label.Text = "In other words: <link=a>one</link>";
+        Loop.Step();
+        Assert.Equal(label.Links.Single().Place.Centre, mark.Position);
+    }
+
+    [Fact]
+    public void The_link_that_has_the_focus_is_in_sight_however_long_the_text()
+    {
+        var page = ViewController.Create().OpenView<TextView>();
+        page.SetData($"<link=a>first</link>{new string('\n', 80)}<link=b>last</link>");
+        Loop.Step(0.5);
+        Loop.Keys.Press(Key.Tab);
+        Loop.Keys.Press(Key.Tab, Modifiers.Shift);
+        Loop.Step(1);
+        Assert.True(page.Object.Find<ScrollArea>()!.Position.Y < 0.1f);
     }
 
     [Fact]

@@ -4,6 +4,7 @@ using System.Net.Sockets;
 using System.Text;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Util;
 
 namespace Tavorin.Nimbrel.Tests.Util;
@@ -13,12 +14,22 @@ public sealed class PictureTests : IDisposable
     private static readonly byte[] Wide = Picture.Draw(20, 10, _ => { }).EncodePng();
 
     private readonly TcpListener server = new(IPAddress.Loopback, 0);
+    private readonly ConcurrentQueue<string> logged = new();
+    private readonly IDisposable listening;
 
-    public PictureTests() => server.Start();
+    public PictureTests()
+    {
+        server.Start();
+        listening = Log.Listen(entry => logged.Enqueue(entry.Message));
+    }
 
     private string Address => $"http://{server.LocalEndpoint}/picture.png";
 
-    public void Dispose() => server.Dispose();
+    public void Dispose()
+    {
+        listening.Dispose();
+        server.Dispose();
+    }
 
     [Fact]
     public async Task A_picture_is_fetched()
@@ -30,23 +41,23 @@ public sealed class PictureTests : IDisposable
     [Theory]
     [InlineData("200 OK")]
     [InlineData("404 Not Found")]
-    public async Task What_is_no_picture_comes_back_as_none(string status)
+    public async Task What_is_no_picture_is_logged_and_comes_back_as_none(string status)
     {
         var picture = await Answered(status, "<html>"u8.ToArray());
         Assert.Null(picture);
         Assert.Equal(1, picture.AspectRatio());
+        Assert.Contains(logged, line => line.EndsWith($", URL:{Address}"));
     }
 
     [Fact]
     public async Task A_server_that_is_not_there_is_logged_with_its_address()
     {
-        var (address, lines) = (Address, new ConcurrentQueue<string>());
+        var address = Address;
         server.Stop();
-        using var listening = Log.Listen(entry => lines.Enqueue(entry.Message));
         Assert.Null(await TextureUtil.GetRemoteTexture(address));
         Assert.Null(await TextureUtil.GetRemoteTexture("no address"));
-        Assert.Contains(lines, line => line.EndsWith($", URL:{address}"));
-        await Assert.ThrowsAsync<HttpRequestException>(() => DownloadUtil.DownloadFile(address));
+        Assert.Contains(logged, line => line.EndsWith($", URL:{address}"));
+        await Assert.ThrowsAsync<DownloadException>(() => DownloadUtil.DownloadFile(address));
     }
 
     [Theory]

@@ -33,13 +33,13 @@ public sealed class ViewControllerTests : LoopTest
         var a = screens.OpenView<Kept>(new ViewData().SetMeta("from", "lobby"));
         Loop.Step(0.5);
         var b = screens.OpenView<Other>();
-        Assert.Equal([2, 3, 4], screens.ViewStack.Select(view => view.Object.Order));
+        Assert.Equal([1, 2, 3], screens.ViewStack.Select(view => view.Object.Order));
         Loop.Step(0.5);
         Assert.Equal(ViewState.Hidden, a.View.State);
         Assert.Equal(ViewState.Shown, background.View.State);
 
         b.View.Close();
-        Assert.Equal(6, b.View.Object.Order);
+        Assert.Equal(5, b.View.Object.Order);
         Loop.Step(0.5);
         Assert.False(b.Exists());
         Assert.Equal(ViewState.Shown, a.View.State);
@@ -51,9 +51,22 @@ public sealed class ViewControllerTests : LoopTest
     public void What_stays_on_top_takes_no_number_from_the_others()
     {
         screens.OpenView<Kept>();
-        screens.OpenView<Overlay>();
+        var overlay = screens.OpenView<Overlay>();
         screens.OpenView<Other>();
         Assert.Equal([2, 99, 3], screens.ViewStack.Select(view => view.Object.Order));
+        Loop.Step(0.5);
+        Assert.Equal(ViewState.Shown, overlay.View.State);
+    }
+
+    [Fact]
+    public void The_background_lies_below_all_that_was_there_before_it()
+    {
+        var screen = screens.OpenView<Kept>();
+        var background = screens.OpenBackground();
+        screens.OpenView<Note>();
+        Loop.Step(0.5);
+        Assert.True(background.View.Object.Order < screen.View.Object.Order);
+        Assert.Equal(ViewState.Shown, screen.View.State);
     }
 
     [Fact]
@@ -193,19 +206,17 @@ public sealed class ViewControllerTests : LoopTest
     [Fact]
     public void A_new_background_fades_in_over_the_old_one_for_a_second()
     {
-        using var first = Picture();
-        using var second = Picture();
+        var first = new Engine.Drawing.Artwork((_, _) => { });
+        var second = new Engine.Drawing.Artwork((_, _) => { });
         var background = screens.OpenBackground();
         background.SetSprite(first);
         var fade = background.FadeToNewBackground(second, CancellationToken.None);
         Loop.Step(0.9);
         Assert.False(fade.IsCompleted);
-        Assert.Same(second, background.Sprite);
+        Assert.Same(second, background.Artwork);
         Loop.Step(0.2);
         Assert.True(fade.IsCompletedSuccessfully);
-        Assert.Single(background.Object.FindAll<Engine.Drawing.Image>(), image => image.Object.Active);
-
-        static Engine.Drawing.Picture Picture() => Engine.Drawing.Picture.Draw(2, 2, _ => { });
+        Assert.Single(background.Object.FindAll<Engine.Drawing.Sprite>(), picture => picture.Object.Active);
     }
 
     private void Listen(IView screen)

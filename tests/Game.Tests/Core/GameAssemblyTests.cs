@@ -27,7 +27,7 @@ public class GameAssemblyTests : LoopTest
     [Fact]
     public void What_was_built_is_released_when_a_seat_cannot_be_made()
     {
-        var game = Assemble([Seat(1), Seat(2), _ => throw new IOException("No table to sit at")]);
+        var game = Assemble([Seat(1), _ => Task.FromResult(Made(2, fails: true)), _ => throw new IOException("No table to sit at")]);
 
         Assert.Throws<IOException>(() => Loop.RunUntilEnd(game));
         Assert.Equal([1u, 2], released);

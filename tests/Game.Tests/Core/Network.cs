@@ -23,6 +23,12 @@ internal sealed class Network : INetworkManager
 
     public void Disconnect() => OnDisconnected?.Invoke();
 
+    public void DisconnectClient(byte[]? info = null)
+    {
+        Asked.Add($"disconnect {Convert.ToHexString(info ?? [])}".TrimEnd());
+        Disconnect();
+    }
+
     public Task BeginGameScore(Guid matchId, CancellationToken ct) => Ask("begin");
 
     public Task RestartGameScore(Guid matchId, CancellationToken ct) => Ask("restart");

@@ -116,6 +116,7 @@ public class SolitaireGameTests : LoopTest
         var finished = SolitaireTable.Read("3 AC, 7 2H 5S").AutoComplete();
 
         Assert.True(finished.HasWon());
+        Assert.All(finished.Cards, card => Assert.True(card.IsKnown));
         Assert.Equal(
             [CardSuit.Diamonds, CardSuit.Hearts, CardSuit.Spades, CardSuit.Clubs],
             SolitaireRegions.FoundationPiles.Select(region => finished.Cards.In(region).Select(card => card.Suit).Distinct().Single()));

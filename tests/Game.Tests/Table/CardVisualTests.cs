@@ -45,6 +45,17 @@ public sealed class CardVisualTests : TableTest
     }
 
     [Fact]
+    public void A_card_whose_face_is_taken_away_shows_it_until_it_has_turned()
+    {
+        Show(Card(0, Hand));
+        Table.VisualiseCards([Card(0, Hand).Anonymize()]);
+        Loop.Step(0.25);
+        Assert.Equal(Face(CardFace.Ace), Shown);
+        Loop.Step(0.1);
+        Assert.Equal(Back, Shown);
+    }
+
+    [Fact]
     public void The_face_comes_from_each_state_even_while_the_card_turns()
     {
         Show(Card(0, Hand));
@@ -63,6 +74,8 @@ public sealed class CardVisualTests : TableTest
     public void A_card_that_cannot_be_played_is_dimmed_until_it_can()
     {
         Behaviour = _ => new DisabledBehaviour();
+        Show(Card(0, Hand, known: false));
+        Assert.Equal(Tavorin.Nimbrel.Engine.Color.White, Picture.Color);
         Show(Card(0, Hand));
         Assert.True(Picture.Color.R < 0.8f);
 

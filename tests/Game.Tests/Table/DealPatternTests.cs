@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Zorvik.Game.Table;
 
 namespace Tavorin.Zorvik.Game.Tests.Table;
@@ -30,6 +31,20 @@ public sealed class DealPatternTests : TableTest, IVisualBehaviourProvider
             Assert.InRange(departures[id], Expected(id) - 0.001, Expected(id) + 0.1 + (2 / 60.0)));
 
         static double Expected(int id) => (id % 2 * 0.2) + (id / 2 >= 5 ? 0.3 : 0);
+    }
+
+    [Fact]
+    public void A_card_comes_from_its_dealer_face_down_and_turns_over_on_its_way()
+    {
+        pattern = new DealPattern(Table, cardsToDeal: 1, pattern: [1], () => Pile);
+        Show(Card(0, Corner));
+        var face = Visual(0).Object.Find<Sprite>()!.Artwork;
+
+        Table.VisualiseCards([Card(0, Hand)]);
+        Loop.Step();
+        Assert.NotEqual(face, Visual(0).Object.Find<Sprite>()!.Artwork);
+        Loop.Step(1);
+        Assert.Equal(face, Visual(0).Object.Find<Sprite>()!.Artwork);
     }
 
     [Theory]

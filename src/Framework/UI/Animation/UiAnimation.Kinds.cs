@@ -56,6 +56,14 @@ public abstract partial class UiAnimation
 
     public static UiAnimation SizeDelta(Vector2 hidden, Vector2 visible) => Between(Property.SizeDelta, hidden, visible, Rectangle);
 
+    /// <summary>A page is veiled, and what stands before it, the last part of the target, grows to its size.</summary>
+    public static UiAnimation PopUp() => new UiJoinedAnimation(
+        Fade(0.16f),
+        new UiPropertyAnimation<SceneObject, Vector2>(
+            layer => layer.Children[^1],
+            Property.Scale,
+            (_, end) => new(end == UiAnimationEnd.HiddenBefore ? 0.94f : 1)).Lasting(0.2f, Ease.OutBack));
+
     /// <summary>Changes the room that the target asks of the layout above, so that its neighbours move aside or close up.</summary>
     public static UiAnimation LayoutSize((Vector2 Min, Vector2 Preferred) hidden, (Vector2 Min, Vector2 Preferred) visible) =>
         new UiPropertyAnimation<LayoutItem, (Vector2 Min, Vector2 Preferred)>(

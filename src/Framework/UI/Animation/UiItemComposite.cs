@@ -11,6 +11,7 @@ public sealed class UiItemComposite : UiItemBase
     private readonly List<UiItemBase> children = [];
     private CancellationTokenSource request = new();
     private int awaited;
+    private bool askedAll;
 
     /// <summary>A child is being animated.</summary>
     public event Action? OnEachShowInSequence;
@@ -55,13 +56,9 @@ public sealed class UiItemComposite : UiItemBase
 
         var present = Present.ToArray();
         var asked = present.Where(child => TakesAllBelow || !child.IgnoreInSequence).ToArray();
-        // The steps themselves are one more thing to wait for.
-        awaited = 1;
+        (awaited, askedAll) = (asked.Length, false);
         if (WaitsForChildren)
-        {
-            awaited += asked.Length;
             Hear(present, visibility, request.Token);
-        }
         Ask(asked, visibility, instant, request.Token).Forget();
     }
 
@@ -76,6 +73,7 @@ public sealed class UiItemComposite : UiItemBase
         {
             foreach (var child in step.Items.Where(child => child.Exists()))
             {
+                ct.ThrowIfCancellationRequested();
                 var atOnce = instant || (step.SparesThoseThere && child.Visible == visibility);
                 child.SetVisibility(visibility, atOnce);
                 if (!atOnce)
@@ -86,20 +84,19 @@ public sealed class UiItemComposite : UiItemBase
             if (step.Pause is { } pause)
                 await Clock.FrameDelay(pause, ct);
         }
-        CountDown(visibility, ct);
-        if (ct.IsCancellationRequested)
-            return;
-
+        ct.ThrowIfCancellationRequested();
+        askedAll = true;
         // A child that was destroyed or turned round on its way has nothing more to tell.
-        await Rest(asked, ct);
-        awaited = 0;
-        CountDown(visibility, ct);
+        if (WaitsForChildren && awaited > 0)
+            await Rest(asked, ct);
+        Complete(visibility);
     }
 
     private static async Task Rest(IReadOnlyList<UiItemBase> items, CancellationToken ct)
     {
         while (items.Any(item => item.Exists() && item.Animating))
             await Clock.NextFrame(ct);
+        ct.ThrowIfCancellationRequested();
     }
 
     /// <summary>Counts whatever the children complete, also what one does that was not asked.</summary>
@@ -121,15 +118,22 @@ public sealed class UiItemComposite : UiItemBase
             }
         });
 
-        void Count() => CountDown(visibility, ct);
+        void Count()
+        {
+            awaited--;
+            if (askedAll && awaited <= 0)
+                Complete(visibility);
+        }
     }
 
-    private void CountDown(bool visibility, CancellationToken ct)
+    private void Complete(bool visibility)
     {
-        if (ct.IsCancellationRequested || --awaited > 0)
-            return;
-        request.Cancel();
+        var completed = request;
+        completed.Cancel();
         RaiseComplete(visibility);
+        // Who heard that may have asked for the next change already.
+        if (request != completed)
+            return;
         if (visibility)
             SetInteractable(true);
         else if (DeactivateOnHide)

@@ -10,7 +10,7 @@ using Tavorin.Nimbrel.Events;
 namespace Tavorin.Nimbrel.UI.RichText;
 
 /// <summary>Makes the links of the label beside it answer, whoever wrote them: to a tap, or to Tab and Enter.</summary>
-public sealed class ClickableRichText : PointerTarget, IKeyTarget
+public sealed class ClickableRichText : PointerTarget, IKeyTarget, IUpdated
 {
     private SceneObject? mark;
     private int focused;
@@ -21,6 +21,9 @@ public sealed class ClickableRichText : PointerTarget, IKeyTarget
     public bool TakesText => false;
 
     public bool CanTakeFocus => IsActive && Links.Length > 0;
+
+    /// <summary>A text may be longer than the window; the link is what matters.</summary>
+    public IScenePart FocusedPart => mark ?? Object;
 
     private (string Id, Area Place)[] Links => Object.Get<Label>()?.Links.ToArray() ?? [];
 
@@ -39,6 +42,13 @@ public sealed class ClickableRichText : PointerTarget, IKeyTarget
         mark = null;
         if (focused && GameLoop.Current.Keys.FocusCameByKey)
             ShowFocus();
+    }
+
+    /// <summary>The text may have changed since, or stand on other lines: the mark stays with its link.</summary>
+    public void Update()
+    {
+        if (mark is not null)
+            PlaceMark(mark);
     }
 
     /// <summary>Tab goes from link to link before it leaves the text.</summary>
@@ -77,13 +87,20 @@ public sealed class ClickableRichText : PointerTarget, IKeyTarget
     {
         if (mark is null)
         {
-            // The ring of other controls would cut into the lines around.
+            // The ring of other controls would cut into the text around: even a full stop has to stay readable.
             mark = new SceneObject("focus", Object);
-            mark.Add(new Box { Fill = Color.Clear, BorderColor = Theme.Accent, BorderWidth = 1.5f, Radius = 5 });
+            mark.Add(new Box { Fill = Color.Clear, BorderColor = Theme.Accent, BorderWidth = 1.25f, Radius = 4 });
         }
-        var place = Links[focused].Place;
-        (mark.Size, mark.Position) = (place.Size + new Vector2(5, 0), place.Centre);
+        PlaceMark(mark);
         Object.FindAbove<ScrollArea>()?.ScrollTo(mark);
+    }
+
+    private void PlaceMark(SceneObject mark)
+    {
+        var links = Links;
+        mark.Active = focused < links.Length;
+        if (mark.Active)
+            (mark.Size, mark.Position) = (links[focused].Place.Size + new Vector2(2.5f, 2), links[focused].Place.Centre);
     }
 
     private Task<string> PressLink(Func<string, bool>? wanted, CancellationToken ct) =>

@@ -36,10 +36,12 @@ public sealed partial class Link(Label label) : IDisposable
 {
     private string? oldText = label.Text;
     private ClickableRichText? clickable;
+    private ClickableRichText? added;
 
     public void AddLink(LinkData data)
     {
-        clickable ??= label.Object.Add(new ClickableRichText());
+        // One component hears the taps on a label; it may have come with the screen.
+        clickable ??= label.Object.Get<ClickableRichText>() ?? (added = label.Object.Add(new ClickableRichText()));
         label.Text = ModifyText(label.Text, data, StyleText(data, data.Body.WrapInLinkTags(data.Id)));
     }
 
@@ -56,9 +58,9 @@ public sealed partial class Link(Label label) : IDisposable
     /// <summary>Takes the links away and leaves another text.</summary>
     public void Cleanup(string? newText)
     {
-        if (clickable.Exists())
-            clickable.Destroy();
-        clickable = null;
+        if (added.Exists())
+            added.Destroy();
+        (clickable, added) = (null, null);
         if (label.Exists() && newText is not null)
             label.Text = newText;
         oldText = null;
@@ -85,7 +87,7 @@ public sealed partial class Link(Label label) : IDisposable
         return string.Concat(TagPattern().Split(oldText).Select((part, i) => i % 2 == 0 ? part.Replace(data.Body, wrappedBody) : part));
     }
 
-    [GeneratedRegex("(</?[a-z]+(?:=[^>]*)?>)")]
+    [GeneratedRegex("(</?[a-z]+(?:[= ][^>]*)?>)")]
     private static partial Regex TagPattern();
 }
 

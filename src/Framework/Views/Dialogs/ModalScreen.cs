@@ -3,7 +3,6 @@ using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
@@ -16,12 +15,7 @@ public abstract class ModalScreen : Screen
 {
     protected const float Padding = 28;
 
-    private static readonly UiAnimation Appearing = new UiJoinedAnimation(
-        UiAnimation.Fade(0.16f),
-        new UiPropertyAnimation<SceneObject, System.Numerics.Vector2>(
-            layer => layer.Children[^1],
-            Property.Scale,
-            (_, end) => new(end == UiAnimationEnd.HiddenBefore ? 0.94f : 1)).Lasting(0.2f, Ease.OutBack));
+    private static readonly UiAnimation Appearing = UiAnimation.PopUp();
 
     /// <summary>The page behind: a press there is a press beside the panel.</summary>
     protected Button Backdrop { get; private set; } = null!;

@@ -121,6 +121,10 @@ public sealed class PlayerUI : Component
         ShowTrouble();
     }
 
+    /// <summary>Somebody was invited to be a friend, here or elsewhere, and is not invited again.</summary>
+    public static void InviteSent(IReadOnlyDictionary<uint, PlayerUI>? playerUis, uint playerId) =>
+        playerUis?.GetValueOrDefault(playerId)?.Object.Get<PlayerInviteUI>()?.SetPendingInvite(true);
+
     /// <summary>Joins the table's chat, which ends with the seat. Only the own seat has something to say it with.</summary>
     public Task EnableChat(IChat newChat, IEmoteLoader emoteLoader, IPhraseLoader phraseLoader, ChatData? chatData) =>
         chat.SetData(UserHash, newChat, emoteLoader, phraseLoader, chatData);

@@ -23,8 +23,11 @@ public sealed class ScoreboardTeamAvatars : Component
         names.Text = $"{InColor(player1)} & {InColor(player2)}";
     }
 
-    protected override void Created() => Object.With(
-        Row(spacing: 12).With(new SceneObject("avatars") { Size = new(Size * 1.75f, Size) }.With(avatar1, avatar2), names));
+    protected override void Created()
+    {
+        Object.Add(new Row { Spacing = 12, Alignment = Align.Centre });
+        Object.With(new SceneObject("avatars") { Size = new(Size * 1.75f, Size) }.With(avatar1, avatar2), names);
+    }
 
     private static string InColor(PlayerUIData player) =>
         $"<color=#{player.PlayerColor.ToHex()}>{Markup.Escape(player.PlayerName)}</color>";

@@ -38,15 +38,18 @@ public sealed class HintBar : Component
     /// <summary>Names a player in the player's colour. The text of the key has {0} for the colour and {1} for the name.</summary>
     public void SetText(string key, string userName, Color color) => SetText(FormatWithNameAndColor(key, userName, color));
 
-    public static string FormatWithNameAndColor(string key, string userName, Color color) =>
-        key.LocaliseAndFormat(color.ToHex(), Markup.Escape(userName));
+    public static string FormatWithNameAndColor(string key, string userName, Color color, params object[] first) =>
+        key.LocaliseAndFormat([.. first, color.ToHex(), Markup.Escape(userName)]);
 
+    /// <summary>The text comes once there is room for it: at once in a pill that was just about to go.</summary>
     public void Show()
     {
+        var width = text.TextSize.X + Margin;
+        if (!Visible)
+            text.FadeTo(1, 0.3).After(GrowSeconds * MathF.Max(0, 1 - (Object.Width / width)));
         Visible = true;
         Object.Active = true;
-        text.StopTweens();
-        GrowTo(text.TextSize.X + Margin, Ease.OutBack).Then(() => text.FadeTo(1, 0.3));
+        GrowTo(width, Ease.OutBack);
     }
 
     public void Hide()

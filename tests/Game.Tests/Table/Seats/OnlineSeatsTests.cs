@@ -47,6 +47,16 @@ public sealed class OnlineSeatsTests : SeatsTest, ISeatFriends, ISeatVoice, ISea
     }
 
     [Fact]
+    public void Who_was_invited_elsewhere_is_not_invited_again()
+    {
+        var seats = SitOnline();
+        Loop.Step();
+        foreach (var player in seats.Keys.Append(99u))
+            PlayerUI.InviteSent(seats, player);
+        Assert.False(seats[2].Object.Find<PlayerInviteUI>()!.Interactable);
+    }
+
+    [Fact]
     public void Each_seat_shows_the_troubles_of_its_player_until_the_table_goes()
     {
         var seats = SitOnline();

@@ -1,0 +1,30 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.Net.Play;
+
+namespace Tavorin.Zorvik.Client.Development;
+
+/// <summary>Plays what is chosen on the developers' page, and comes back to it.</summary>
+internal static class BootstrapGameServerTestController
+{
+    public static async Task Execute(CancellationToken ct)
+    {
+        var screens = ViewController.Instance!;
+        var page = screens.OpenView<BootstrapGameServerTestView>();
+        while (true)
+        {
+            screens.OpenBackground().SetDefaultBackground();
+            await page.SelectOfflineGame(ct);
+            try
+            {
+                await new GameLauncher(page.Room.GetConnectionData(), isOffline: true).Play(ct);
+            }
+            catch (Exception error) when (!ct.IsCancellationRequested)
+            {
+                Log.Exception(error);
+                await Dialog.ShowMessage("This game cannot start", error.Message, ct);
+            }
+        }
+    }
+}

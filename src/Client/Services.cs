@@ -1,0 +1,68 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Localisation;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards.Art;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Game;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Table.Chat;
+using Tavorin.Zorvik.Game.Table.Seats;
+using Tavorin.Zorvik.Net.Play;
+using Tavorin.Zorvik.Net.Rooms;
+
+namespace Tavorin.Zorvik.Client;
+
+/// <summary>Everything that screens and games find in the container. What the backend will bring has a stand-in on this device.</summary>
+internal static class Services
+{
+    /// <summary>What the gatekeeper would switch on.</summary>
+    private static readonly Dictionary<string, string> Gatekeeper = new() { [FeatureFlagsConstants.SolitaireHints] = "true" };
+
+    /// <summary>Start-up calls this once, before the first screen.</summary>
+    public static void Register(Preferences preferences)
+    {
+        GameContent.Register();
+        LanguageManager.Init(preferences);
+        FeatureFlags.SetEnabledFlags(GatekeeperFeatureFlagsProvider.Create(Gatekeeper).EnabledFeatureFlags);
+        DI.Register<IUpdateService>(new EmptyUpdateService());
+        DI.Register(SoundManager.Create(preferences));
+
+        var art = new ContentLoader();
+        DI.Register<ICardLoader>(art);
+        DI.Register<ITableLoader>(art);
+        DI.Register<IAvatarLoader>(art);
+        var chat = new PackagedChatContent();
+        DI.Register<IEmoteLoader>(chat);
+        DI.Register<IPhraseLoader>(chat);
+        BackgroundView.DefaultSprite = Artworks.Night;
+        BackgroundView.DefaultTable = PackagedContent.Tables[TableContentConstants.DefaultTableId];
+        DI.Register(ViewController.Create());
+        DI.Get<ViewController>().OpenBackground();
+
+        var network = new MatchNetworkManager();
+        DI.Register<IMatchNetworkManager>(network);
+        DI.Register<INetworkManager>(network);
+        DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
+        DI.Register<IInAppReview>(new GamesPlayed(preferences));
+        DI.Register(new BotDataGenerator(_ => Task.FromResult(Guest)));
+    }
+
+    /// <summary>Who plays while nobody is signed in.</summary>
+    private static LocalPlayer Guest { get; } = new(
+        UserId: "1",
+        new AvatarData("You", UserHash: "", IsGuest: true, Position: 1, Items.Equipped(InventoryItemType.Avatar, AvatarContentConstants.DefaultId)),
+        Items.DefaultCosmetics);
+
+    /// <summary>Counts, but never asks: there is no store to review the app in.</summary>
+    private sealed class GamesPlayed(Preferences preferences) : IInAppReview
+    {
+        private const string CountKey = "games_played";
+
+        public void IncreaseGamesPlayedCount(bool isWin) => preferences.Set(CountKey, preferences.Get(CountKey, 0) + 1);
+    }
+}

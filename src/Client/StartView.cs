@@ -1,0 +1,91 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.UI;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Client;
+
+/// <summary>The games that can be played, and the choice of their rules.</summary>
+internal sealed class StartView : Screen
+{
+    private readonly GameTile[] tiles =
+    [
+        Tile(new(GameMode.Spades, 4, "#2B5C92", "#18304F", (CardSuit.Spades, CardFace.Ace), (CardSuit.Spades, CardFace.King))),
+        Tile(new(GameMode.Hearts, 4, "#B23A55", "#5C1830", (CardSuit.Hearts, CardFace.Queen), (CardSuit.Hearts, CardFace.Ace))),
+        Tile(new(GameMode.Solitaire, 1, "#6C4AB6", "#35205F", (CardSuit.Spades, CardFace.King), (CardSuit.Hearts, CardFace.Queen))),
+    ];
+
+    private readonly Dictionary<string, string> rules = [];
+    private readonly SceneObject choices = Column(spacing: 6);
+    private readonly Button playButton = Button("game.start.play", ButtonStyle.Primary, Icons.Play);
+    private GameTile chosen = null!;
+
+    /// <summary>Waits until the player wants to play.</summary>
+    public async Task<(GameTile.Look Game, IReadOnlyList<GameRuleSetting> Rules)> SelectGame(CancellationToken ct)
+    {
+        await AsyncUtil.SelectButton(playButton, ct);
+        return (chosen.Game, [.. rules.Select(rule => new GameRuleSetting(rule.Key, rule.Value))]);
+    }
+
+    public void Choose(GameMode game)
+    {
+        chosen = tiles.First(tile => tile.Game.Mode == game);
+        foreach (var tile in tiles)
+            tile.Chosen = tile == chosen;
+        rules.Clear();
+        ShowRules();
+    }
+
+    protected override SceneObject Build()
+    {
+        foreach (var tile in tiles)
+            tile.Button.Clicked += () => Choose(tile.Game.Mode);
+        Choose(tiles[0].Game.Mode);
+        return Column(spacing: 28).Centred().With(
+            Column(spacing: 2).With(
+                Label(TextStyle.Page, "game.start.title").OnOneLine(),
+                Label(TextStyle.Small, "game.start.subtitle").OnOneLine()),
+            Row(spacing: 16).With(tiles.Select(tile => tile.Object)),
+            Bar(padding: new Insets(20, 16), radius: 20, spacing: 28).GrowWidth().With(choices, Space(), playButton));
+    }
+
+    /// <summary>The page stays as it was left while a game covers it.</summary>
+    protected override void Configure(View view) => view.DestroyWhenClosed = false;
+
+    private static GameTile Tile(GameTile.Look look) => new SceneObject(look.Mode.ToString()).Add(new GameTile(look));
+
+    /// <summary>One rule, with a button for each way to play it.</summary>
+    private SceneObject Options(GameRuleSettingOptions setting)
+    {
+        var value = rules.GetValueOrDefault(setting.Key, setting.GameRuleOptions[0].Value);
+        return Row(spacing: 4).With(
+        [
+            Label(TextStyle.Small, setting.SettingTitleLocKey).OnOneLine().Width(104),
+            .. setting.GameRuleOptions.Select(option =>
+            {
+                var button = Button(option.TitleLocKey, option.Value == value ? ButtonStyle.Accent : ButtonStyle.Quiet);
+                button.Clicked += () => SetRule(setting.Key, option.Value);
+                return button.Object;
+            }),
+        ]);
+    }
+
+    private void SetRule(string key, string value)
+    {
+        rules[key] = value;
+        ShowRules();
+    }
+
+    private void ShowRules()
+    {
+        choices.DestroyChildren();
+        choices.With(GameRules.Settings[chosen.Game.Mode.GetGameCode()].Select(Options));
+    }
+}

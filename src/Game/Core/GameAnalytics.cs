@@ -1,0 +1,58 @@
+using System.Globalization;
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Zorvik.Backend;
+
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>
+/// Tells how the games on this device went. A game without a server has a record of its own on the backend.
+/// Whatever fails here is logged: it never bothers who plays.
+/// </summary>
+public sealed class ZorClientAnalytics(bool isOffline, long gameId, ISoloGameResults results, IInAppReview review) : IGameAnalytics
+{
+    public void BeginGameEvent()
+    {
+        if (isOffline)
+            Report("BeginGameEvent", () => results.CreateOfflineGameResult(gameId, CancellationToken.None)).Forget();
+    }
+
+    public void EndGameEvent(GamePlayedInfo info) => Report("EndGameEvent", async () =>
+    {
+        if (isOffline)
+            await results.UpdateOfflineGameResult(info, CancellationToken.None);
+        ZORAnalytics.GamePlayed(info.GameCode, info.GameEndingMethod, info.GameEndingState, info.Duration);
+        review.IncreaseGamesPlayedCount(info.GameEndingState == "win");
+    }).Forget();
+
+    private static async Task Report(string what, Func<Task> report)
+    {
+        try
+        {
+            await report();
+        }
+        catch (Exception error)
+        {
+            Log.Exception(new InvalidOperationException($"ZorClientAnalytics handled {what} exception: {error.Message}", error));
+        }
+    }
+}
+
+/// <summary>While developing, games are only logged.</summary>
+public sealed class EditorClientAnalytics(bool isOffline, long gameId) : IGameAnalytics
+{
+    public void BeginGameEvent()
+    {
+        if (isOffline)
+            Log.Info($"[MOCK ANALYTICS] CreateOfflineGameResult with params gameId : {gameId}");
+    }
+
+    public void EndGameEvent(GamePlayedInfo info)
+    {
+        var text = string.Create(CultureInfo.InvariantCulture, $"[GameCode : {info.GameCode}, GameEndingMethod : {info.GameEndingMethod}, "
+            + $"GameEndingState : {info.GameEndingState}, Duration : {info.Duration}]");
+        if (isOffline)
+            Log.Info($"[MOCK ANALYTICS] UpdateOfflineGameResult with params gamePlayedInfo : {text}");
+        Log.Info($"[MOCK ANALYTICS] GamePlayed with params gamePlayedInfo : {text}");
+    }
+}

@@ -1,0 +1,18 @@
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>The engine log, for lines about one match of the many that a game server plays at a time.</summary>
+public static class NetworkLogger
+{
+    public static void Log(Guid matchId, string text, string? roomId = null) => Nimbrel.Engine.Log.Info(GetLogString(matchId, roomId) + text);
+
+    public static void LogWarning(Guid matchId, string text, string? roomId = null) =>
+        Nimbrel.Engine.Log.Warning(GetLogString(matchId, roomId) + text);
+
+    public static void LogError(Guid matchId, string text, string? roomId = null) =>
+        Nimbrel.Engine.Log.Error(GetLogString(matchId, roomId) + text);
+
+    public static void LogError(string text) => Nimbrel.Engine.Log.Error($"For unspecified match and room: {text}");
+
+    public static string GetLogString(Guid matchId, string? roomId) =>
+        roomId is null ? $"For matchID {matchId}: " : $"For matchID {matchId} with roomID {roomId}: ";
+}

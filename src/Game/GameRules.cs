@@ -1,0 +1,26 @@
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Hearts;
+using Tavorin.Zorvik.Game.Spades;
+using static Tavorin.Zorvik.Backend.GameRuleSettingOptions;
+
+namespace Tavorin.Zorvik.Game;
+
+/// <summary>The rules that a host can choose, by game code. The first option of each is how the game is played by itself.</summary>
+public static class GameRules
+{
+    private const string Keys = "game.rules.";
+
+    public static readonly GameRuleSettingsContainer Settings = new(new Dictionary<string, IReadOnlyList<GameRuleSettingOptions>>
+    {
+        [GameMode.Spades.GetGameCode()] =
+        [
+            Choice(SpadesDefinition.ScoreLimit, "250", "100", "500"),
+            Choice(SpadesDefinition.QuickGames, "False", "True"),
+        ],
+        [GameMode.Hearts.GetGameCode()] = [Choice(HeartsDefinition.QuickGames, "False", "True")],
+        [GameMode.Solitaire.GetGameCode()] = [Choice("cards_to_flip", "3", "1")],
+    });
+
+    private static GameRuleSettingOptions Choice(string key, params string[] values) => new(
+        key, $"{Keys}{key}", SettingType.Toggle, [.. values.Select(value => new GameRuleOption(value, $"{Keys}{key}.{value}", ""))]);
+}

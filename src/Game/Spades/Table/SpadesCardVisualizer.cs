@@ -1,0 +1,16 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Table;
+
+namespace Tavorin.Zorvik.Game.Spades.Table;
+
+public sealed class SpadesCardVisualizer(SceneObject place, GameTable<SpadesData> table)
+    : TrickCardVisualizer<SpadesData>(
+        place, table.Start, table.Players.Local, table.Decks, CardOrders.SpadesSuitOrder, TableOfFour.Description)
+{
+    protected override bool MayPlay => Data.Phase == SpadesPhase.Play;
+
+    protected override bool IsDeal(SpadesData data) => data.Phase == SpadesPhase.Deal;
+
+    protected override List<Card> GetPlayableCards(SpadesData data) => data.GetPlayableCards(LocalPlayer);
+}

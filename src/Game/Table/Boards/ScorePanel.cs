@@ -1,0 +1,117 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Layout;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.UI;
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.UI.Components;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Game.Table.Boards;
+
+/// <summary>
+/// A board in the middle of the table: a heading, the game's own pages, and the buttons that lead away.
+/// The table behind it is out of reach.
+/// </summary>
+public sealed class ScorePanel : Component
+{
+    private const string Labels = "view.maingame.scoreboard.";
+    private const float Width = 660;
+
+    private readonly (string Key, SceneObject Content)[] pages;
+    private readonly Dictionary<ScoreboardSelection, Button> ways = new()
+    {
+        [ScoreboardSelection.Quit] = Button(Labels + "label.quit", ButtonStyle.Quiet),
+        [ScoreboardSelection.Restart] = Button(Labels + "label.restart"),
+        [ScoreboardSelection.Pause] = Button(Labels + "label.pause"),
+        [ScoreboardSelection.Resume] = Button(Labels + "continue_button.label"),
+    };
+
+    private readonly Label title = Label(TextStyle.Title).OnOneLine();
+    private readonly Label goal = Label(TextStyle.Small).OnOneLine();
+    private readonly Button otherPage;
+    private int page;
+    private UiItem item = null!;
+
+    /// <param name="pages">What stands on the board, each with the key of the button that leads there from the page before.</param>
+    public ScorePanel(params (string Key, SceneObject Content)[] pages)
+    {
+        this.pages = pages;
+        otherPage = Button(pages[^1].Key);
+    }
+
+    /// <summary>A press beside the board.</summary>
+    public Button Backdrop { get; private set; } = null!;
+
+    public bool Visible => item.Visible;
+
+    public string Title { set => title.Text = value; }
+
+    /// <summary>What the game is played to.</summary>
+    public string Goal { set => goal.Text = value; }
+
+    public Button this[ScoreboardSelection way] => ways[way];
+
+    /// <summary>Comes in with the first page and some of the buttons. The last one is what most people want here.</summary>
+    public Task Show(CancellationToken ct, params ScoreboardSelection[] offered)
+    {
+        foreach (var (way, button) in ways)
+            button.Hidden(!offered.Contains(way));
+        var first = ways[offered[^1]];
+        first.OverrideEnabledColor(Theme.Agree);
+        var words = first.Object.Find<Label>()!;
+        words.Style = words.Style with { Color = Theme.Text };
+        first.Object.MoveToFront();
+        ShowPage(0);
+        GameLoop.Current.Keys.SetFocus(null);
+        return item.Show(ct);
+    }
+
+    public Task Hide() => item.Hide();
+
+    public void HideInstant() => item.SetInstantVisibility(false);
+
+    /// <summary>Waits for one of the buttons that are shown. On a table that was left meanwhile there is nothing to wait for.</summary>
+    public Task<ScoreboardSelection> Select(CancellationToken ct, params IEnumerable<ScoreboardSelection> offered) => !this.Exists()
+        ? Task.FromCanceled<ScoreboardSelection>(new CancellationToken(canceled: true))
+        : AsyncFlow.Together<ScoreboardSelection>()
+            .Add(offered.Select(way => new Select<ScoreboardSelection>(async cancelled =>
+            {
+                await AsyncUtil.SelectButton(ways[way], cancelled);
+                return way;
+            })))
+            .AwaitAny(ct);
+
+    protected override void Created()
+    {
+        var veil = new SceneObject("veil").Filling();
+        veil.Add(new Box { Fill = Theme.Veil });
+        Backdrop = veil.Add(new Button { Colors = new StateColors { Highlighted = Color.White, Pressed = Color.White } });
+
+        var board = Panel(Theme.Surface, radius: 22, padding: 28, spacing: 20, shadow: Shadow.High).Width(Width).Centred().With(
+            Row().GrowWidth().With(title, Space(), goal),
+            Column().GrowWidth().With(pages.Select(each => each.Content.GrowWidth())),
+            Row(align: Align.Right).GrowWidth().With(
+                ways[ScoreboardSelection.Quit], Space(), otherPage,
+                ways[ScoreboardSelection.Restart], ways[ScoreboardSelection.Pause], ways[ScoreboardSelection.Resume]));
+        board.Add(new PressBlocker());
+        otherPage.Hidden(pages.Length < 2).Clicked += () => ShowPage((page + 1) % pages.Length);
+
+        Object.Filling().With(veil, board);
+        item = Object.Add(new UiItem { UiAnimation = UiAnimation.PopUp() });
+        item.Sounds(null, "ui.game_view.hide_scoreboard");
+        HideInstant();
+    }
+
+    private void ShowPage(int index)
+    {
+        page = index;
+        for (var i = 0; i < pages.Length; i++)
+            pages[i].Content.Active = i == index;
+        otherPage.SetKey(pages[(index + 1) % pages.Length].Key);
+    }
+}

@@ -1,0 +1,86 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Net.Play;
+
+/// <summary>Keeps the backend's record of each offline game: made when the game starts, completed when it ends.</summary>
+public sealed class OfflineGameResultHelper(ISoloGameApi api) : ISoloGameResults
+{
+    /// <summary>The games without an end, with the time at which each record was asked for.</summary>
+    private readonly List<(DateTime Start, Task<SoloGameResultDTO?> Record)> open = [];
+
+    public async Task CreateOfflineGameResult(long gameId, CancellationToken ct)
+    {
+        var record = Create();
+        open.Add((Clock.UtcNow.UtcDateTime, record));
+        await record;
+
+        async Task<SoloGameResultDTO?> Create()
+        {
+            try
+            {
+                return await api.CreateSoloGameResultAsync(gameId, ct);
+            }
+            catch (Exception error)
+            {
+                Log.Exception(error);
+                return null;
+            }
+        }
+    }
+
+    /// <summary>A game that ends late completes its own record, even when the next one has begun.</summary>
+    public async Task UpdateOfflineGameResult(GamePlayedInfo info, CancellationToken ct)
+    {
+        // The record is asked for right after the game has noted its start.
+        var game = open.FindIndex(game => game.Start >= info.StartTime);
+        if (game < 0 || info.StartTime == default)
+            return;
+        var created = open[game].Record;
+        open.RemoveAt(game);
+        try
+        {
+            if (await created is not { } record)
+                return;
+            await api.UpdateSoloGameResultAsync(
+                record with
+                {
+                    EndTime = info.EndTime,
+                    Data = new OrderedDictionary<string, string>
+                    {
+                        ["GameEndingMethod"] = info.GameEndingMethod,
+                        ["GameEndingState"] = info.GameEndingState,
+                        ["GameCode"] = info.GameCode,
+                    },
+                },
+                ct);
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error);
+        }
+    }
+}
+
+/// <summary>Serves while there is no backend: it keeps the records for as long as the app runs.</summary>
+public sealed class SoloGameApiInMemory : ISoloGameApi
+{
+    private readonly List<SoloGameResultDTO> results = [];
+
+    public IReadOnlyList<SoloGameResultDTO> Results => results;
+
+    public Task<SoloGameResultDTO> CreateSoloGameResultAsync(long gameId, CancellationToken ct)
+    {
+        var result = new SoloGameResultDTO(results.Count + 1, 0, gameId, Clock.UtcNow.UtcDateTime);
+        results.Add(result);
+        return Task.FromResult(result);
+    }
+
+    public Task UpdateSoloGameResultAsync(SoloGameResultDTO result, CancellationToken ct)
+    {
+        results[(int)result.Id - 1] = result;
+        Log.Info($"Offline game {result.Id} ended: {string.Join(", ", result.Data.Values)}");
+        return Task.CompletedTask;
+    }
+}

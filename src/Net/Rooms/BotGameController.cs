@@ -1,0 +1,24 @@
+using Tavorin.Zorvik.Backend;
+
+namespace Tavorin.Zorvik.Net.Rooms;
+
+/// <summary>What a room comes to: a match to play, or nothing if the players left it.</summary>
+public sealed record GameRoomResult(ClientData ClientData, bool IsOffline, bool Cancel = false);
+
+/// <summary>A place where players meet before a game.</summary>
+public interface IGameRoom
+{
+    Task<GameRoomResult> WaitForReady(CancellationToken ct);
+}
+
+/// <summary>A room against computer players, who are always ready.</summary>
+public sealed class BotGameController(GamesData game, BotDataGenerator players) : IGameRoom
+{
+    public async Task<GameRoomResult> WaitForReady(CancellationToken ct)
+    {
+        var everybody = await players.GenerateVisualDataWithMyPlayer(game, ct);
+        // The person at the device sits first.
+        var me = everybody.AvatarDatas.Keys.First();
+        return new GameRoomResult(OfflineClientDataFactory.Get(game, me, everybody), IsOffline: true);
+    }
+}

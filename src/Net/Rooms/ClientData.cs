@@ -1,0 +1,101 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Table.Chat;
+using Tavorin.Zorvik.Game.Table.Seats;
+
+namespace Tavorin.Zorvik.Net.Rooms;
+
+/// <summary>Where a match is, and what is played there.</summary>
+public sealed record RoomConnectionData(
+    string NetworkAddress, Guid MatchID, ushort Port, bool IsPrivateRoom, GameMode GameMode, int MaxClientsInRoom, long RoomID, string GameCode)
+{
+    /// <summary>With a match id as the backend writes it.</summary>
+    public RoomConnectionData(
+        string networkAddress, string matchId, ushort port, bool isPrivateRoom, GameMode gameMode, int maxClientsInRoom, long roomId, string gameCode)
+        : this(networkAddress, Parse(matchId), port, isPrivateRoom, gameMode, maxClientsInRoom, roomId, gameCode)
+    {
+    }
+
+    private static Guid Parse(string matchId)
+    {
+        if (!Guid.TryParse(matchId, out var id))
+            Log.Error($"The string lobbyID: {matchId} was not a valid Guid string and could not be parsed!");
+        return id;
+    }
+}
+
+/// <summary>Who joins from this device.</summary>
+public sealed record UserConnectionData(string UserID, int UserAge, string TeamID, bool AllowOfflineIfNoConnection, bool IsHost);
+
+/// <summary>
+/// Everything that one device needs to join a match, to build its table and to draw it. What is known of a player
+/// stands under the user id.
+/// </summary>
+/// <param name="RoomData">Where the match is.</param>
+/// <param name="UserData">Who plays on this device.</param>
+/// <param name="AvatarDatas">Everybody at the table, in seat order.</param>
+/// <param name="BotsData">The computer players of an online room.</param>
+/// <param name="GameCosmeticDatas">What everybody's cards and table look like.</param>
+/// <param name="ChatData">What the local player can say.</param>
+/// <param name="AchievementData">Everybody's badges.</param>
+public sealed record ClientData(
+    RoomConnectionData RoomData,
+    UserConnectionData UserData,
+    IReadOnlyDictionary<string, AvatarData> AvatarDatas,
+    IReadOnlyList<BotClientData> BotsData,
+    IReadOnlyDictionary<string, GameCosmeticData> GameCosmeticDatas,
+    ChatData ChatData,
+    IReadOnlyDictionary<string, AchievementCosmeticsData> AchievementData)
+{
+    /// <summary>What the game server starts with: each room that gets complete brings its own.</summary>
+    public static readonly ClientData Empty = new(
+        new RoomConnectionData("", Guid.Empty, 0, false, GameMode.DEFAULT, 0, 0, ""),
+        new UserConnectionData("", 0, "", false, false),
+        new Dictionary<string, AvatarData>(),
+        [],
+        new Dictionary<string, GameCosmeticData>(),
+        new ChatData([], []),
+        new Dictionary<string, AchievementCosmeticsData>());
+
+    /// <summary>The chosen rules; each key stands once.</summary>
+    public IReadOnlyList<GameRuleSetting> GameRuleSettings { get; init; } = [];
+
+    public Guid MatchID => RoomData.MatchID;
+
+    public GameMode GameMode => RoomData.GameMode;
+
+    /// <summary>The content id of the local player's table; empty for the default one.</summary>
+    public string MyTableSpriteID => GameCosmeticDatas.GetValueOrDefault(UserData.UserID)?.Table?.InventoryItem?.RemoteContentId ?? "";
+
+    /// <summary>Adds rules, but none that was chosen already.</summary>
+    public ClientData AddGameRuleSettings(IReadOnlyDictionary<string, string> settings) => this with
+    {
+        GameRuleSettings =
+        [
+            .. GameRuleSettings,
+            .. settings.Where(added => GameRuleSettings.All(chosen => chosen.SettingKey != added.Key))
+                .Select(added => new GameRuleSetting(added.Key, added.Value)),
+        ],
+    };
+
+    /// <summary>
+    /// Takes over what a room has agreed on once everybody is there. Its rules replace all others; of two with one key
+    /// the later one counts.
+    /// </summary>
+    public ClientData UpdateWithResponse(AllClientsConnectedResponse response) => this with
+    {
+        RoomData = response.RoomData,
+        UserData = response.UserData,
+        BotsData = response.BotsData,
+        GameRuleSettings = [.. response.GameRuleSettings.GroupBy(rule => rule.SettingKey).Select(same => same.Last())],
+    };
+}
+
+/// <summary>A match whose players are all there, so that its game can be put together.</summary>
+public sealed record AllClientsConnectedResponse(
+    ClientsConnectedData ClientsConnectedData,
+    RoomConnectionData RoomData,
+    UserConnectionData UserData,
+    IReadOnlyList<BotClientData> BotsData,
+    IReadOnlyList<GameRuleSetting> GameRuleSettings);

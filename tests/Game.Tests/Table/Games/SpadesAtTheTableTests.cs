@@ -1,0 +1,96 @@
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Spades;
+using Tavorin.Zorvik.Game.Spades.Table;
+using Tavorin.Zorvik.Game.Table.Boards;
+using Tavorin.Zorvik.Game.Table.Widgets;
+
+namespace Tavorin.Zorvik.Game.Tests.Table.Games;
+
+public sealed class SpadesAtTheTableTests : PlayedGameTest
+{
+    [Fact]
+    public void A_person_plays_a_whole_game_with_the_pointer()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4, new GameRuleSetting(SpadesDefinition.ScoreLimit, "100"));
+
+        PlayToTheEnd(() => Seen<BidButton>().ElementAtOrDefault(3)?.Object);
+
+        Assert.Equal(["SPADES finished win"], Results);
+    }
+
+    [Fact]
+    public void A_card_that_is_not_allowed_goes_back_and_the_next_one_counts()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4);
+        var bid = WaitFor(() => Seen<BidButton>().FirstOrDefault());
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(bid);
+        var playable = WaitFor(() => Hand.FirstOrDefault(card => card.Behaviour.Invites));
+        Loop.Step(1);
+
+        Drag(playable, to: new(640, 60));
+        Loop.Step(0.2);
+        Drag(playable, to: new(640, 360));
+        Loop.Step(0.6);
+        Assert.Equal(TrickGameData.HandRegion(0), playable.Card.Region);
+
+        Drag(playable, to: new(640, 360));
+        Loop.Step(0.1);
+        Assert.Equal(TrickGameData.PlayPile, playable.Card.Region);
+    }
+
+    [Fact]
+    public void A_game_can_be_paused_and_goes_on_after_a_count()
+    {
+        var view = Start<SpadesView>(GameMode.Spades, players: 4, pause: true);
+        Loop.Step(1);
+        Loop.Pointer.Tap(Menu);
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(Board![ScoreboardSelection.Pause]);
+        Loop.Step(20);
+        Assert.Empty(Seen<BidButton>());
+
+        var overlay = Assert.Single(Seen<GamePausedOverlay>());
+        Loop.Pointer.Tap(overlay);
+        Loop.Step(4.9);
+        Assert.True(overlay.IsCounting);
+        Loop.Step(0.2);
+        Assert.False(overlay.Object.IsActive);
+        WaitFor(() => Seen<BidButton>().FirstOrDefault());
+        Assert.True(view.Exists());
+    }
+
+    [Fact]
+    public void A_game_against_computer_players_is_left_without_a_question()
+    {
+        var view = Start<SpadesView>(GameMode.Spades, players: 4);
+        Loop.Step(1);
+        Loop.Pointer.Tap(Menu);
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(Board![ScoreboardSelection.Quit]);
+        Loop.Step(1);
+
+        Assert.True(Play.IsCompletedSuccessfully);
+        Assert.False(view.Exists());
+        Assert.Equal(["SPADES disconnected loss"], Results);
+    }
+
+    [Fact]
+    public void The_first_failure_is_told_and_ends_the_game()
+    {
+        var view = Start<SpadesView>(GameMode.Spades, players: 4);
+        view.ServerStatusDisplay.NotifyNetworkError(NetworkErrorType.Choked);
+        view.ServerStatusDisplay.NotifyNetworkError(NetworkErrorType.AfkKick);
+        Loop.Step(1);
+
+        var dialog = Assert.Single(Seen<Nimbrel.Views.Dialogs.DialogView>());
+        Assert.Contains("Your connection can’t keep up", TextsOf(dialog));
+        Loop.Pointer.Tap(dialog.GetMainButtonWithResult(Nimbrel.Views.Dialogs.DialogResult.Ok)!);
+        Loop.Step(1);
+
+        Assert.True(Play.IsCompletedSuccessfully);
+        Assert.Empty(Seen<Nimbrel.Views.Dialogs.DialogView>());
+    }
+}
