@@ -153,6 +153,10 @@ public sealed class DialogTests : LoopTest
         Loop.Keys.Press(Key.Tab);
         Assert.Equal("OK", TextOf((Button)Loop.Keys.Focus!));
         Assert.Empty(Told);
+
+        Loop.Keys.Press(Key.Enter);
+        Loop.Step(0.5);
+        Assert.Equal("Pay", TextOf((Button)Loop.Keys.Focus!));
     }
 
     [Theory]

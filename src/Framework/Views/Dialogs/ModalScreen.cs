@@ -31,8 +31,7 @@ public abstract class ModalScreen : Screen
     protected override void Created()
     {
         base.Created();
-        // Enter must not press again what led here from the page behind.
-        GameLoop.Current.Keys.SetFocus(null);
+        BorrowFocus();
         AnswerBackKey().Forget();
     }
 
@@ -66,6 +65,20 @@ public abstract class ModalScreen : Screen
             .Width(width).HeightUpTo(Canvas.ReferenceSize.Y - (2 * Padding)).Centred();
         panel.Add(new PressBlocker());
         return panel;
+    }
+
+    /// <summary>Enter must not press again what led here, but afterwards a person goes on where they were.</summary>
+    private void BorrowFocus()
+    {
+        var keys = GameLoop.Current.Keys;
+        var (before, byKey) = (keys.Focus, keys.FocusCameByKey);
+        keys.SetFocus(null);
+        View.OnVisualHide += () =>
+        {
+            var isHere = keys.Focus is null || keys.Focus.Object.FindAbove<ModalScreen>() == this;
+            if (isHere && before is { CanTakeFocus: true })
+                keys.SetFocus(before, byKey);
+        };
     }
 
     private async Task AnswerBackKey()
