@@ -13,7 +13,8 @@ internal static class FocusOrder
     {
         foreach (var screen in FromTheTop(scene.Root))
         {
-            var stops = screen.FindAll<IKeyTarget>().Where(target => target.CanTakeFocus).ToArray();
+            var reached = screen.FindAll<FocusScope>().LastOrDefault(scope => scope.IsActive)?.Object ?? screen;
+            var stops = reached.FindAll<IKeyTarget>().Where(target => target.CanTakeFocus).ToArray();
             if (stops.Length > 0)
             {
                 var at = Array.IndexOf(stops, keys.Focus);

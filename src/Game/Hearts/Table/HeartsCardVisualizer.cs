@@ -16,7 +16,7 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
             table.Start,
             table.Players.Local,
             table.Decks,
-            [CardSuit.Clubs, CardSuit.Diamonds, CardSuit.Spades, CardSuit.Hearts],
+            CardOrders.ClubsLowHeartsHigh,
             TableOfFour.Description with { Regions = [.. TableOfFour.Description.Regions, PassTray.Region] },
             TableOfFour.Around("pass", table.Start.SeatOf(table.Players.Local), HeartsData.PassRegion)) =>
         passTray = new SceneObject("pass tray", place) { Order = -1 }.Add(new PassTray(table.Players));

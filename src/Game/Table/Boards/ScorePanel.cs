@@ -67,8 +67,9 @@ public sealed class ScorePanel : Component
         words.Style = words.Style with { Color = Theme.Text };
         first.Object.MoveToFront();
         ShowPage(0);
-        GameLoop.Current.Keys.SetFocus(null);
-        return item.Show(ct);
+        var shown = item.Show(ct);
+        GameLoop.Current.Keys.SetFocus(first);
+        return shown;
     }
 
     public Task Hide() => item.Hide();
@@ -99,6 +100,7 @@ public sealed class ScorePanel : Component
                 ways[ScoreboardSelection.Quit], Space(), otherPage,
                 ways[ScoreboardSelection.Restart], ways[ScoreboardSelection.Pause], ways[ScoreboardSelection.Resume]));
         board.Add(new PressBlocker());
+        board.Add(new FocusScope());
         otherPage.Hidden(pages.Length < 2).Clicked += () => ShowPage((page + 1) % pages.Length);
 
         Object.Filling().With(veil, board);

@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Spades;
@@ -60,6 +61,30 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Assert.False(overlay.Object.IsActive);
         WaitFor(() => Seen<BidButton>().FirstOrDefault());
         Assert.True(view.Exists());
+    }
+
+    [Fact]
+    public void The_menu_can_be_used_with_the_keys()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4);
+        Loop.Step(1);
+        Press(Key.Escape);
+        Assert.Same(Board![ScoreboardSelection.Resume], Loop.Keys.Focus);
+        Press(Key.Enter);
+        Assert.Null(Board);
+
+        Press(Key.Escape);
+        Press(Key.Tab);
+        Assert.Same(Board![ScoreboardSelection.Quit], Loop.Keys.Focus);
+        Press(Key.Escape);
+        Assert.Null(Board);
+
+        void Press(Key key)
+        {
+            Loop.Keys.Press(key);
+            Loop.Keys.Release(key);
+            Loop.Step(0.5);
+        }
     }
 
     [Fact]
