@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Core;
@@ -15,6 +16,7 @@ public abstract class SeatedGameView<TData> : GameView<TData>
 {
     private readonly HintBar hintBar = new();
     private readonly PlayerUIProvider playerUIProvider = new();
+    private ScorePlate plate = null!;
     private IReadOnlyDictionary<uint, PlayerUI> playersUi = new Dictionary<uint, PlayerUI>();
 
     protected TablePlayers Players => Game.Players;
@@ -26,8 +28,22 @@ public abstract class SeatedGameView<TData> : GameView<TData>
         base.SetData(table);
         playersUi = new PlayerUICreator(playerUIProvider, DI.Get<IEmoteLoader>(), DI.Get<IPhraseLoader>()).CreatePlayerUi(
             Players.Avatars, Players.Images, Local, GetHandRegion, table.Chat, table.Online);
+        plate = new ScorePlate(Sides);
+        Front.With(new SceneObject("score").At(Align.UpperRight, -20, -16).Add(plate));
+        Scoreboard.Goal = plate.Goal.Text = Length.CapRounds
+            ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
+            : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
         Tell(NameHint("view.maingame.general.waiting_to_connect", Local));
     }
+
+    /// <summary>What the game is played to.</summary>
+    protected abstract GameLength Length { get; }
+
+    /// <summary>Who plays against whom, for the score in the corner; nobody where the seats tell it all.</summary>
+    protected virtual IReadOnlyList<(string Name, Color Color)> Sides => [];
+
+    /// <summary>The points of each side.</summary>
+    protected virtual IEnumerable<int> GetPoints(TData data) => [];
 
     /// <summary>Names the region of a player's hand.</summary>
     protected abstract string GetHandRegion(uint player);
@@ -52,7 +68,7 @@ public abstract class SeatedGameView<TData> : GameView<TData>
 
     protected override void Show(TData data)
     {
-        if (IsRoundStarting(data))
+        if (IsRoundStarting(data) && Scoreboard.IsShowingEndRoundMenu)
             Scoreboard.Close().Forget();
         var counted = GetCountedPlayer(data);
         if (counted == GameData.NoPlayer)
@@ -60,6 +76,7 @@ public abstract class SeatedGameView<TData> : GameView<TData>
         else
             CountDown(data.GetTimeLimit(counted), counted);
         ShowMove(data);
+        plate.Show(IsRoundOver(data) ? data.PlayedRounds : data.PlayedRounds + 1, GetPoints(data));
         if (IsRoundOver(data))
             ShowScores(data);
     }
@@ -87,11 +104,6 @@ public abstract class SeatedGameView<TData> : GameView<TData>
     protected string TurnHint(string key, TrickGameData data) => data.GetPlayerHand(Local).Exists(card => card.Suit == data.LedSuit)
         ? "view.maingame.follow_suit".LocaliseAndFormat(key.Localise(), $"view.maingame.suit.{data.LedSuit}".Localise())
         : key.Localise();
-
-    /// <summary>What the game is played to: some rounds, or a score.</summary>
-    protected static string GoalOf(GameLength length) => length.CapRounds
-        ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(length.MaxRounds)
-        : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(length.MaxScore);
 
     protected override void ScoreShown(float seconds) => CountDown(seconds, Local);
 

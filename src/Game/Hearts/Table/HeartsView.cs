@@ -20,6 +20,8 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
 
     public override string DisplayName => "HeartsView";
 
+    protected override GameLength Length => HeartsDefinition.GetLength(Game.Rules) with { CapRounds = Game.IsPublic };
+
     private HeartsCardVisualizer Table => (HeartsCardVisualizer)Cards;
 
     public override async Task<HeartsData> Ask(HeartsData data, uint player, CancellationToken ct) => data.Phase switch
@@ -51,10 +53,7 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
     protected override CoreScoreboard CreateScoreboard()
     {
         scores = new HeartsScoreboard(Players);
-        return new CoreScoreboard(scores.Round, scores.Final)
-        {
-            Goal = GoalOf(HeartsDefinition.GetLength(Game.Rules) with { CapRounds = Game.IsPublic }),
-        };
+        return new CoreScoreboard(scores.Round, scores.Final);
     }
 
     protected override string GetHandRegion(uint player) => TableOfFour.HandOf(Game.Start.SeatOf(player), Game.Start.SeatOf(Local));

@@ -8,7 +8,6 @@ using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Boards;
 using Tavorin.Zorvik.Game.Table.Seats;
-using Tavorin.Zorvik.Game.Table.Widgets;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Game.Spades.Table;
@@ -68,18 +67,10 @@ public sealed class SpadesScoreboard
         ShowWinners(scores[0].TotalScore - scores[1].TotalScore);
     }
 
-    /// <summary>The score in the corner of the table.</summary>
-    public ScorePlate CreatePlate(string goal)
-    {
-        var plate = new ScorePlate([.. members.Select((team, i) =>
-            (string.Join(" & ", team.Select(player => players[player].PlayerName)), i == 0 ? Theme.OwnTeam : Theme.OtherTeam))]);
-        plate.Goal.Text = goal;
-        return plate;
-    }
+    public IReadOnlyList<(string Name, Color Color)> Sides => [.. members.Select((team, i) =>
+        (string.Join(" & ", team.Select(player => players[player].PlayerName)), i == 0 ? Theme.OwnTeam : Theme.OtherTeam))];
 
-    public void Update(ScorePlate plate, SpadesData data) => plate.Show(
-        (Labels + "label.round").LocaliseAndFormat(data.PlayerRoundResults.Length / data.PlayerIds.Length + 1),
-        teams.Select(team => data.GetTeamScore(team).TotalScore));
+    public IEnumerable<int> GetPoints(SpadesData data) => teams.Select(team => data.GetTeamScore(team).TotalScore);
 
     /// <summary>How the game changed the local player's rating; nothing is shown where it did not.</summary>
     public void UpdateRankings(IReadOnlyList<RankingData> rankings)

@@ -5,8 +5,6 @@ using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table;
 using Tavorin.Zorvik.Game.Table.Boards;
-using Tavorin.Zorvik.Game.Table.Widgets;
-using Tavorin.Nimbrel.Engine.Layout;
 
 namespace Tavorin.Zorvik.Game.Spades.Table;
 
@@ -18,9 +16,12 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
 
     private readonly BidPickerUI bidPicker = new();
     private SpadesScoreboard scores = null!;
-    private ScorePlate plate = null!;
 
     public override string DisplayName => "SpadesView";
+
+    protected override GameLength Length => SpadesDefinition.GetLength(Game.Rules) with { CapRounds = Game.IsPublic };
+
+    protected override IReadOnlyList<(string Name, Color Color)> Sides => scores.Sides;
 
     private SpadesCardVisualizer Table => (SpadesCardVisualizer)Cards;
 
@@ -55,11 +56,8 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
 
     protected override CoreScoreboard CreateScoreboard()
     {
-        var goal = GoalOf(SpadesDefinition.GetLength(Game.Rules) with { CapRounds = Game.IsPublic });
         scores = new SpadesScoreboard(Game.Start, Players);
-        plate = scores.CreatePlate(goal);
-        Front.With(new SceneObject("score").At(Align.UpperRight, -20, -16).Add(plate));
-        return new CoreScoreboard(scores.Round, scores.Final) { Goal = goal };
+        return new CoreScoreboard(scores.Round, scores.Final);
     }
 
     protected override string GetHandRegion(uint player) =>
@@ -85,17 +83,13 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
         ? string.Create(CultureInfo.InvariantCulture, $"{data.TrickScore[player]}/{data.Bids[player]}")
         : "-";
 
+    protected override IEnumerable<int> GetPoints(SpadesData data) => scores.GetPoints(data);
+
     protected override bool IsRoundOver(SpadesData data) => data.Phase == SpadesPhase.EndRound;
 
     protected override bool IsRoundStarting(SpadesData data) => data.Phase is SpadesPhase.StartingRound or SpadesPhase.Deal;
 
     protected override void ShowScores(SpadesData data) => scores.Update(data);
-
-    protected override void Show(SpadesData data)
-    {
-        base.Show(data);
-        scores.Update(plate, data);
-    }
 
     /// <summary>How the round went for the local player: nil is a matter of one's own, all other bids are the team's.</summary>
     protected override string GetFlair()

@@ -28,6 +28,9 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
 
     public bool IsOpen => open is not null;
 
+    /// <summary>The result of a round is in sight, which ends with the next one.</summary>
+    public bool IsShowingEndRoundMenu { get; private set; }
+
     /// <summary>What the game is played to.</summary>
     public string Goal { set => round.Goal = final.Goal = value; }
 
@@ -76,6 +79,7 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
         round[ScoreboardSelection.Resume].SetKey(Labels + "continue_button.label");
         return Open(round, async ct =>
         {
+            IsShowingEndRoundMenu = true;
             await round.Show(ct, ScoreboardSelection.Quit, ScoreboardSelection.Resume);
             await AsyncFlow.Together()
                 .Add(async cancelled =>
@@ -129,7 +133,7 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
         {
             if (panel.Exists())
                 await panel.Hide();
-            open = null;
+            (open, IsShowingEndRoundMenu) = (null, false);
             gone.SetResult();
         }
     }
