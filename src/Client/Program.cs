@@ -1,7 +1,5 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Desktop;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Views;

@@ -1,9 +1,5 @@
 using SkiaSharp;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Nimbrel.Views.Notifications;

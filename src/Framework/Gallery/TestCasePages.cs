@@ -1,5 +1,4 @@
 using System.Text.RegularExpressions;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Views;

@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
 

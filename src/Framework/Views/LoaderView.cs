@@ -1,7 +1,4 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;

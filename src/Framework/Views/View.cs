@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Events;
 

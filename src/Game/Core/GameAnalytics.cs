@@ -1,6 +1,5 @@
 using System.Globalization;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Game.Core;

@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;

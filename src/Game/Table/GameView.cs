@@ -1,7 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Boards;

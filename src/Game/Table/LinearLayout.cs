@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Zorvik.Game.Table;
 
 /// <summary>How the cards of a row share the region.</summary>

@@ -1,6 +1,5 @@
 using System.Collections.Immutable;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;

@@ -1,8 +1,4 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Chat;
 using Tavorin.Zorvik.Game.Table.Seats;

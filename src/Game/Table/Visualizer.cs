@@ -1,7 +1,5 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;

@@ -1,7 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Events;
 

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Nimbrel.Views.Components;
 
 /// <summary>Marks what its screen keeps hidden until all content has loaded.</summary>

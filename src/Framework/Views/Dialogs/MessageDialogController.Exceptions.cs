@@ -1,6 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Services;
 

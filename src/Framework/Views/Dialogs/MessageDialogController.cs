@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Localisation;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;

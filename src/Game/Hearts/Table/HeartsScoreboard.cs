@@ -1,9 +1,4 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Boards;
 using Tavorin.Zorvik.Game.Table.Seats;

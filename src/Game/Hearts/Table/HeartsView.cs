@@ -1,9 +1,5 @@
 using System.Globalization;
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table;
 using Tavorin.Zorvik.Game.Table.Boards;

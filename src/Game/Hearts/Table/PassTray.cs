@@ -1,10 +1,5 @@
 using System.Globalization;
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Ui;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Game.Table;

@@ -1,14 +1,8 @@
 using System.Globalization;
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Tweens;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table;
 using Tavorin.Zorvik.Game.Table.Boards;

@@ -1,6 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Table.Boards;
 using Tavorin.Zorvik.Game.Table.Widgets;
 using static Tavorin.Nimbrel.UI.Elements;

@@ -1,7 +1,4 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table;
 using Tavorin.Zorvik.Game.Table.Boards;

@@ -1,7 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
 

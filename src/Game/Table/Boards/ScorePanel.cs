@@ -1,12 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Sounds;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
 using static Tavorin.Nimbrel.UI.Elements;

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;

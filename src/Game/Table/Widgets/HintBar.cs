@@ -1,12 +1,5 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Tweens;
-using Tavorin.Nimbrel.Engine.Ui;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Util;
 using static Tavorin.Nimbrel.UI.Elements;
 
