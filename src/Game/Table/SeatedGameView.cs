@@ -103,11 +103,10 @@ public abstract class SeatedGameView<TData> : GameView<TData>
 
     protected override void ScoreShown(float seconds) => CountDown(seconds, Local);
 
-    protected override void PauseChanged() => hintBar.Countdown.PauseCountdown(IsPaused);
-
     protected override SceneObject Build()
     {
         var page = base.Build();
+        OnPauseChanged += hintBar.Countdown.PauseCountdown;
         Front.With(
             new SceneObject("seats").Filling().Add(playerUIProvider),
             new SceneObject("hint") { Offset = new(0, -111) }.Add(hintBar));

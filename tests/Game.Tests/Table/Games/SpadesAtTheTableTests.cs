@@ -5,6 +5,7 @@ using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Spades;
 using Tavorin.Zorvik.Game.Spades.Table;
 using Tavorin.Zorvik.Game.Table.Boards;
+using Tavorin.Zorvik.Game.Table.Seats;
 using Tavorin.Zorvik.Game.Table.Widgets;
 
 namespace Tavorin.Zorvik.Game.Tests.Table.Games;
@@ -46,7 +47,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     public void A_game_can_be_paused_and_goes_on_after_a_count()
     {
         var view = Start<SpadesView>(GameMode.Spades, players: 4, pause: true);
-        Loop.Step(1);
+        Loop.Step(3.2);
         Loop.Pointer.Tap(Menu);
         Loop.Step(0.5);
         Loop.Pointer.Tap(Board![ScoreboardSelection.Pause]);
@@ -54,13 +55,17 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Assert.Empty(Seen<BidButton>());
 
         var overlay = Assert.Single(Seen<GamePausedOverlay>());
+        var bids = Bids();
         Loop.Pointer.Tap(overlay);
         Loop.Step(4.9);
         Assert.True(overlay.IsCounting);
+        Assert.Equal(bids, Bids());
         Loop.Step(0.2);
         Assert.False(overlay.Object.IsActive);
         WaitFor(() => Seen<BidButton>().FirstOrDefault());
         Assert.True(view.Exists());
+
+        IEnumerable<string> Bids() => [.. Seen<PlayerUI>().Select(TextsOf)];
     }
 
     [Fact]
