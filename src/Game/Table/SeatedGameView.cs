@@ -29,6 +29,7 @@ public abstract class SeatedGameView<TData> : GameView<TData>
         Scoreboard.Goal = plate.Goal.Text = Length.CapRounds
             ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
             : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
+        Show(Data);
         Tell(NameHint("view.maingame.general.waiting_to_connect", Local));
     }
 
