@@ -29,7 +29,7 @@ internal static class OfflineGame
         return await GameAssembly.Assemble(
             players.Select(player => new QorvCommons.Async.Runtime.Flow.Select<Seat<TData>>(cancelled =>
                 player == players[0] ? SeatPerson(cancelled) : Task.FromResult(SeatComputer(player)))),
-            () => game.CreateFlow(start, setup.Rules, isCapped: false, host with { QuitHandler = new LocalGameQuitter(network, view!) }),
+            () => game.CreateFlow(start, setup.Rules, isCapped: false, host with { QuitHandler = new LocalGameQuitter(network, view!, view!.Lifetime) }),
             ct);
 
         Seat<TData> SeatComputer(uint player)

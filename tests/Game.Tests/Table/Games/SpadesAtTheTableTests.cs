@@ -108,6 +108,21 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
+    public void A_finished_game_ends_with_its_table_also_when_nobody_leaves_it()
+    {
+        var view = Start<SpadesView>(GameMode.Spades, players: 4, new GameRuleSetting(SpadesDefinition.QuickGames, "True"));
+
+        PlayToTheEnd(() =>
+        {
+            if (Seen<ExclamationText>().Any(banner => banner.IsShowing))
+                view.View.Close();
+            return Seen<BidButton>().ElementAtOrDefault(3)?.Object;
+        });
+
+        Assert.Equal(["disconnect"], Network.Asked);
+    }
+
+    [Fact]
     public void The_first_failure_is_told_and_ends_the_game()
     {
         var view = Start<SpadesView>(GameMode.Spades, players: 4);
