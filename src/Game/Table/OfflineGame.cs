@@ -20,7 +20,7 @@ internal static class OfflineGame
         where TView : GameView<TData>
     {
         var (network, delay) = (DI.Get<INetworkManager>(), new PausableDelay());
-        var start = game.NewGame(players, Clock.NoLimit);
+        var start = game.NewGame(players, DefaultAutoPlayConstants.GetAutoMoveTime(setup.IsPrivate, isOffline: true));
         var host = new GameHost { Delay = delay, Random = setup.Random, Disconnects = new LocalDisconnectHandler(network) };
         var rankings = new MockRankingsSender();
         if (game.Mode is GameMode.Hearts or GameMode.Solitaire && FeatureFlags.Enabled(FeatureFlagsConstants.MockRankingsInOffline))
