@@ -105,7 +105,7 @@ internal static class OfflineGame
         setup.Match.ClientIdAndUserData.ToDictionary(player => player.Key, player => player.Value.UserID);
 
     private static IGameAnalytics CreateAnalytics(long gameId) => DebugBuild.IsOn
-        ? new EditorClientAnalytics(isOffline: true, gameId)
+        ? new EditorClientAnalytics(isOffline: true, gameId, DI.Get<IInAppReview>())
         : new ZorClientAnalytics(isOffline: true, gameId, DI.Get<ISoloGameResults>(), DI.Get<IInAppReview>());
 
     /// <summary>A developer may want to look into the computer players' hands.</summary>
