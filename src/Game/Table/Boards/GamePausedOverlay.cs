@@ -59,7 +59,7 @@ public sealed class GamePausedOverlay : Component
     /// <summary>Keeps what is said apart from the cards behind it.</summary>
     private static SceneObject Plate(float margin)
     {
-        var plate = Panel(Theme.Plate.Fade(0.94f), radius: 32, padding: new Insets(margin, 28), shadow: Shadow.High).At(Align.Centre, 0, 40);
+        var plate = Panel(Theme.Plate.Fade(1), radius: 32, padding: new Insets(margin, 28), shadow: Shadow.High).At(Align.Centre, 0, 40);
         plate.Get<Column>()!.Alignment = Align.Upper;
         return plate;
     }
