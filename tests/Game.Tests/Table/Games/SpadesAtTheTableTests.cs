@@ -17,7 +17,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     {
         Start<SpadesView>(GameMode.Spades, players: 4, new GameRuleSetting(SpadesDefinition.ScoreLimit, "100"));
 
-        PlayToTheEnd(() => Seen<BidButton>().ElementAtOrDefault(3)?.Object);
+        PlayToTheEnd(Bid);
 
         Assert.Equal(["SPADES finished win"], Results);
     }
@@ -83,13 +83,24 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Assert.Same(Board![ScoreboardSelection.Quit], Loop.Keys.Focus);
         Press(Key.Escape);
         Assert.Null(Board);
+    }
 
-        void Press(Key key)
-        {
-            Loop.Keys.Press(key);
-            Loop.Keys.Release(key);
-            Loop.Step(0.5);
-        }
+    [Fact]
+    public void An_open_menu_gives_way_to_the_score_which_stays_until_the_player_goes_on()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4);
+        PlayUntil(() => Seen<ExclamationText>().Any(banner => banner.IsShowing), Bid);
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(Menu);
+        Loop.Step(3);
+        Assert.Contains("Round 1 is over", TextsOf(Board!));
+
+        Press(Key.Escape);
+        Assert.Contains("Round 1 is over", TextsOf(Board!));
+
+        Loop.Pointer.Tap(Board![ScoreboardSelection.Resume]);
+        WaitFor(Bid);
+        Assert.Null(Board);
     }
 
     [Fact]
@@ -116,7 +127,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         {
             if (Seen<ExclamationText>().Any(banner => banner.IsShowing))
                 view.View.Close();
-            return Seen<BidButton>().ElementAtOrDefault(3)?.Object;
+            return Bid();
         });
 
         Assert.Equal(["disconnect"], Network.Asked);
@@ -137,5 +148,14 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
 
         Assert.True(Play.IsCompletedSuccessfully);
         Assert.Empty(Seen<Nimbrel.Views.Dialogs.DialogView>());
+    }
+
+    private SceneObject? Bid() => Seen<BidButton>().ElementAtOrDefault(3)?.Object;
+
+    private void Press(Key key)
+    {
+        Loop.Keys.Press(key);
+        Loop.Keys.Release(key);
+        Loop.Step(0.5);
     }
 }
