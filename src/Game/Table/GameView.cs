@@ -183,7 +183,8 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     private async Task RoundEnded()
     {
         await Settle();
-        var seconds = Data.GetTimeLimit(Game.Players.Local);
+        // Who plays slowly gets less time for a move, but not for the score.
+        var seconds = Game.Start.GetTimeLimit(Game.Players.Local);
         ScoreShown(seconds);
         await Scoreboard.ShowEndRoundScoreboard(Data.PlayedRounds, ct => MoveTimer.WaitForTimer(seconds, ct), () => Act(GameActions.EndRound));
     }
