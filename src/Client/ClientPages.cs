@@ -1,8 +1,5 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Client.Development;
 

@@ -1,7 +1,5 @@
 using System.Diagnostics;
 using System.Globalization;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Zorvik.Game.Table;
 using Tavorin.Zorvik.Game.Table.Widgets;
 

@@ -1,7 +1,5 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Desktop;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Views;
@@ -14,6 +12,7 @@ if (LaunchOptions.Read(args) is not { } options)
     return 2;
 }
 
+Log.WriteTo(Path.Combine(AppData.Of("Zorvik").Folder, "log.txt"));
 using var loop = new GameLoop();
 try
 {

@@ -1,7 +1,6 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;

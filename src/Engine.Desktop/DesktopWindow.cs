@@ -137,6 +137,7 @@ public sealed unsafe class DesktopWindow : IDisposable
                     Pause(false);
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
+                    screen.Uncovered();
                     loop.NeedsDrawing = true;
                     break;
                 default:

@@ -6,8 +6,8 @@ using static SDL.SDL3;
 namespace Tavorin.Nimbrel.Engine.Desktop;
 
 /// <summary>
-/// Draws with the processor, and shows the pixels through a texture. A frame is written down first,
-/// then several threads draw it, tile by tile. A tile in which nothing has changed keeps its pixels.
+/// Draws with the processor into the window's own pixels. A frame is written down first, then several threads
+/// draw it, tile by tile. A tile in which nothing has changed keeps its pixels, and is not shown again.
 /// </summary>
 internal sealed unsafe class ProcessorScreen : Screen
 {
@@ -19,18 +19,18 @@ internal sealed unsafe class ProcessorScreen : Screen
 
     private static readonly ParallelOptions Threads = new() { MaxDegreeOfParallelism = Math.Clamp(Environment.ProcessorCount / 2, 1, 4) };
 
-    private readonly SDL_Renderer* renderer;
-    private SDL_Texture* texture;
+    private readonly SDL_Window* window;
+    private SDL_Surface* surface;
     private SKBitmap pixels = new();
     private FrameChanges changes = new();
 
     public ProcessorScreen(SDL_Window* window)
     {
+        this.window = window;
         // Elsewhere the pixels would take a detour through the OpenGL that this machine can only play.
         if (SDL_GetCurrentVideoDriver() != "wayland")
             SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
-        renderer = SDL_CreateRenderer(window, "software");
-        if (renderer is null)
+        if (SDL_GetWindowSurface(window) is null)
             throw new DesktopException($"Nothing can be drawn in the window ({SDL_GetError()}).");
     }
 
@@ -41,27 +41,33 @@ internal sealed unsafe class ProcessorScreen : Screen
         using var recorder = new SKPictureRecorder();
         draw(recorder.BeginRecording(SKRect.Create(width, height), useRTree: true), changes);
         using var frame = recorder.EndRecording();
-        Parallel.ForEach(ChangedTiles(), Threads, tile => DrawTile(frame, tile));
-        SDL_UpdateTexture(texture, null, pixels.GetPixels(), pixels.RowBytes);
-        SDL_RenderTexture(renderer, texture, null, null);
-        SDL_RenderPresent(renderer);
+        var tiles = ChangedTiles();
+        Parallel.ForEach(tiles, Threads, tile => DrawTile(frame, tile));
+
+        var shown = SDL_GetWindowSurface(window);
+        var areas = tiles.ConvertAll(tile => new SDL_Rect { x = tile.Left, y = tile.Top, w = tile.Width, h = tile.Height }).ToArray();
+        fixed (SDL_Rect* first = areas)
+        {
+            for (var i = 0; i < areas.Length; i++)
+                SDL_BlitSurface(surface, first + i, shown, first + i);
+            SDL_UpdateWindowSurfaceRects(window, first, areas.Length);
+        }
     }
+
+    public override void Uncovered() => changes = new FrameChanges();
 
     public override void Dispose()
     {
+        SDL_DestroySurface(surface);
         pixels.Dispose();
-        SDL_DestroyTexture(texture);
-        SDL_DestroyRenderer(renderer);
     }
 
     private void Resize(int width, int height)
     {
-        pixels.Dispose();
-        SDL_DestroyTexture(texture);
+        Dispose();
         pixels = new SKBitmap(width, height, SKColorType.Bgra8888, SKAlphaType.Premul);
+        surface = SDL_CreateSurfaceFrom(width, height, SDL_PixelFormat.SDL_PIXELFORMAT_XRGB8888, pixels.GetPixels(), pixels.RowBytes);
         changes = new FrameChanges();
-        texture = SDL_CreateTexture(
-            renderer, SDL_PixelFormat.SDL_PIXELFORMAT_XRGB8888, SDL_TextureAccess.SDL_TEXTUREACCESS_STREAMING, width, height);
     }
 
     private List<SKRectI> ChangedTiles()

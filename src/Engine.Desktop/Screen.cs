@@ -12,5 +12,10 @@ internal abstract class Screen : IDisposable
     /// <param name="draw">Draws the whole frame, and notes the changes if it is asked to.</param>
     public abstract void Show(int width, int height, Action<SKCanvas, FrameChanges?> draw);
 
+    /// <summary>The window has lost what it showed, such as when another one lay over it.</summary>
+    public virtual void Uncovered()
+    {
+    }
+
     public abstract void Dispose();
 }

@@ -44,7 +44,8 @@ public abstract class Component : IScenePart
     {
         get
         {
-            if (!IsAlive)
+            // Work that ends late may still build on what is gone.
+            if (!IsAlive || (lifetime is null && Object?.IsWithinDestroyed == true))
                 return new CancellationToken(canceled: true);
             return (lifetime ??= new CancellationTokenSource()).Token;
         }
@@ -55,7 +56,7 @@ public abstract class Component : IScenePart
     public void Destroy() => Object.Remove(this);
 
     /// <summary>Calls a step of this component some seconds of frame time ahead.</summary>
-    public ScheduledCall After(double seconds, Action step) => GameLoop.Current.Timers.Schedule(this, step, seconds, 0);
+    public ScheduledCall After(double seconds, Action step) => GameLoop.Current.Timers.Schedule(this, step, seconds, null);
 
     /// <summary>Calls a step of this component again and again.</summary>
     public ScheduledCall Every(double seconds, Action step) => GameLoop.Current.Timers.Schedule(this, step, seconds, seconds);

@@ -40,7 +40,7 @@ public sealed class GameLoop : IDisposable
         SynchronizationContext.SetSynchronizationContext(thread);
         Scene = new Scene();
         Pointer = new PointerInput(Scene);
-        Pointer.Pressing += target => Keys.SetFocus(target as IKeyTarget);
+        Pointer.Pressing += target => Keys.SetFocus(target is IKeyTarget { CanTakeFocus: true } next ? next : null);
         Keys.Unused += (key, modifiers) =>
         {
             if (key == Key.Tab)
@@ -178,7 +178,7 @@ public sealed class GameLoop : IDisposable
     }
 
     /// <summary>Calls a step some seconds of frame time ahead, whatever is on screen then.</summary>
-    public ScheduledCall After(double seconds, Action step) => Timers.Schedule(null, step, seconds, 0);
+    public ScheduledCall After(double seconds, Action step) => Timers.Schedule(null, step, seconds, null);
 
     public void Quit() => Quitting = true;
 
@@ -224,9 +224,9 @@ public sealed class GameLoop : IDisposable
         SynchronizationContext.SetSynchronizationContext(outerContext);
     }
 
-    private static void Raise(Action? step)
+    private static void Raise(Action? steps)
     {
-        if (step is not null)
+        foreach (var step in Delegate.EnumerateInvocationList(steps))
             Guard(step);
     }
 }

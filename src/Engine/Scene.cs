@@ -41,13 +41,16 @@ public sealed class Scene
 
     internal void Update()
     {
-        for (var i = 0; i < starting.Count; i++)
-            starting[i].Start();
-        starting.Clear();
+        Start();
         ForEach(updated, component => component.Update());
     }
 
-    internal void LateUpdate() => ForEach(lateUpdated, component => component.LateUpdate());
+    internal void LateUpdate()
+    {
+        // What came with the updates and tweens is drawn in this frame, too.
+        Start();
+        ForEach(lateUpdated, component => component.LateUpdate());
+    }
 
     internal void Layout() => Root.LayOut();
 
@@ -74,6 +77,13 @@ public sealed class Scene
             starting.Add(component);
         Track(updated, component, active);
         Track(lateUpdated, component, active);
+    }
+
+    private void Start()
+    {
+        for (var i = 0; i < starting.Count; i++)
+            starting[i].Start();
+        starting.Clear();
     }
 
     private static void Track<T>(List<T> list, Component component, bool active)

@@ -153,6 +153,12 @@ public sealed partial class SceneObject
     /// <summary>Moves the object to another parent without moving it on the screen.</summary>
     public void MoveTo(SceneObject parent)
     {
+        if (parent.WorldScale is { X: 0 } or { Y: 0 })
+        {
+            // What is still folded up has no place that could be kept.
+            Parent = parent;
+            return;
+        }
         var (position, rotation, scale) = (WorldPosition, WorldRotation, WorldScale);
         Parent = parent;
         (WorldPosition, WorldRotation, Scale) = (position, rotation, scale / parent.WorldScale);

@@ -85,6 +85,8 @@ public sealed partial class SceneObject : IScenePart
 
     internal bool IsRoot { get; init; }
 
+    internal bool IsWithinDestroyed => !IsAlive || Parent?.IsWithinDestroyed == true;
+
     /// <summary>Makes an object from a template, under a parent; everything in it is created when the call returns.</summary>
     public static SceneObject Make(Func<SceneObject> template, SceneObject? parent = null)
     {

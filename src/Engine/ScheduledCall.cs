@@ -8,9 +8,9 @@ public sealed class ScheduledCall : IDisposable
 {
     private readonly Component? owner;
     private readonly Action action;
-    private readonly double interval;
+    private readonly double? interval;
 
-    internal ScheduledCall(Component? owner, Action action, double after, double interval)
+    internal ScheduledCall(Component? owner, Action action, double after, double? interval)
     {
         (this.owner, this.action, Left, this.interval) = (owner, action, after, interval);
     }
@@ -28,11 +28,11 @@ public sealed class ScheduledCall : IDisposable
 
     internal void Advance(double seconds)
     {
-        Ended |= owner is { IsAlive: false };
+        Ended |= owner is { IsAlive: false } or { Object.IsWithinDestroyed: true };
         if (Ended || Paused || (Left -= seconds) >= 0)
             return;
-        Ended = interval <= 0;
-        Left += interval;
+        Ended = interval is null;
+        Left += interval ?? 0;
         GameLoop.Guard(action);
     }
 }

@@ -19,7 +19,7 @@ internal sealed class Timers(TimeProvider time)
             return Task.FromCanceled(ct);
         var wait = new TaskCompletionSource();
         if (seconds < Never)
-            waits.Enqueue(wait, (Now + seconds, waitCount++));
+            waits.Enqueue(wait, (Now + Math.Max(0, seconds), waitCount++));
         return ct.CanBeCanceled ? Cancellable(wait, ct) : wait.Task;
 
         static async Task Cancellable(TaskCompletionSource wait, CancellationToken ct)
@@ -29,7 +29,7 @@ internal sealed class Timers(TimeProvider time)
         }
     }
 
-    public ScheduledCall Schedule(Component? owner, Action step, double after, double interval)
+    public ScheduledCall Schedule(Component? owner, Action step, double after, double? interval)
     {
         var call = new ScheduledCall(owner, step, after, interval);
         calls.Add(call);
@@ -38,8 +38,9 @@ internal sealed class Timers(TimeProvider time)
 
     public void Run(double frameTime)
     {
-        var now = Now;
-        while (waits.TryPeek(out var wait, out var when) && when.Due <= now)
+        // What goes on from here may wait again, for no time at all; that ends in the next frame.
+        var (now, next) = (Now, waitCount);
+        while (waits.TryPeek(out var wait, out var when) && when.Due <= now && when.Number < next)
         {
             waits.Dequeue();
             wait.TrySetResult();

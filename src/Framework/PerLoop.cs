@@ -1,5 +1,4 @@
 using System.Runtime.CompilerServices;
-using Tavorin.Nimbrel.Engine;
 
 namespace Tavorin.Nimbrel;
 

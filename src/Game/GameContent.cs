@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Nimbrel.Localisation;
 
 namespace Tavorin.Zorvik.Game;
 

@@ -1,6 +1,9 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Hearts;
+using Tavorin.Zorvik.Game.Hearts.Table;
+using Tavorin.Zorvik.Game.Solitaire;
+using Tavorin.Zorvik.Game.Solitaire.Table;
 using Tavorin.Zorvik.Game.Spades;
 using Tavorin.Zorvik.Game.Spades.Table;
 using Tavorin.Zorvik.Game.Table;
@@ -14,6 +17,8 @@ public static class GameFlowCreator
     public static Task<IGameFlow> Create(GameSetup setup, CancellationToken ct) => setup.Match.GameMode switch
     {
         GameMode.Spades => Create<SpadesData, SpadesView>(new SpadesDefinition(), setup, ct),
+        GameMode.Hearts => Create<HeartsData, HeartsView>(new HeartsDefinition(), setup, ct),
+        GameMode.Solitaire or GameMode.DEFAULT => Create<SolitaireData, SolitaireView>(new SolitaireDefinition(), setup, ct),
         var mode => throw new ArgumentOutOfRangeException(nameof(GameMode), mode, "No such game is played."),
     };
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Ui;
@@ -31,6 +32,26 @@ public sealed class ControlTests : IDisposable
         loop.Pointer.Tap(button);
         button.Click();
         Assert.Equal(2, clicks);
+    }
+
+    [Fact]
+    public void A_button_that_the_pointer_has_left_will_not_be_tapped_and_shows_it()
+    {
+        var button = Place(new Button());
+        var clicks = 0;
+        button.Clicked += () => clicks++;
+        var at = button.Object.WorldPosition;
+        loop.Pointer.Press(at);
+        loop.Pointer.Move(at + new Vector2(0, 200));
+        Assert.Null(loop.Pointer.Hovered);
+        loop.Pointer.Release(at + new Vector2(0, 200));
+        Assert.Equal(0, clicks);
+
+        loop.Pointer.Press(at);
+        loop.Pointer.Move(at + new Vector2(0, 200));
+        loop.Pointer.Release(at);
+        Assert.Same(button, loop.Pointer.Hovered);
+        Assert.Equal(1, clicks);
     }
 
     [Fact]
@@ -83,6 +104,7 @@ public sealed class ControlTests : IDisposable
         loop.Pointer.Release(at);
         loop.Keys.Press(Key.Left);
         Assert.Equal(4, slider.Value);
+        Assert.Equal(2, Place(new Slider { Min = 2, Max = 10 }).Value);
     }
 
     [Fact]

@@ -62,6 +62,7 @@ public sealed class GameLoopTests : IDisposable
     public void Work_that_goes_on_for_ever_within_a_frame_does_not_stop_the_frames()
     {
         Endless().Forget();
+        Restless().Forget();
         var drawn = 0;
         loop.Drawing += () => drawn++;
         loop.Step(1);
@@ -71,6 +72,12 @@ public sealed class GameLoopTests : IDisposable
         {
             while (true)
                 await Task.Yield();
+        }
+
+        static async Task Restless()
+        {
+            while (true)
+                await Clock.Delay(0);
         }
     }
 

@@ -39,6 +39,12 @@ public sealed class SceneTests : IDisposable
         loop.RunFrame();
         Assert.True(wait.IsCanceled);
         Assert.True(witness.Lifetime.IsCancellationRequested);
+
+        var late = new SceneObject("late", row).Add(new Witness("late", told));
+        late.Every(0, () => told.Add("late call"));
+        loop.Step(1);
+        Assert.True(late.Lifetime.IsCancellationRequested);
+        Assert.DoesNotContain("late call", told);
     }
 
     [Fact]
@@ -55,6 +61,7 @@ public sealed class SceneTests : IDisposable
         loop.RunFrame();
         Assert.DoesNotContain("second updated", told);
         Assert.DoesNotContain("third updated", told);
+        Assert.Contains("third started", told);
         loop.RunFrame();
         Assert.Contains("third updated", told);
     }
@@ -84,6 +91,11 @@ public sealed class SceneTests : IDisposable
         Near(new(100, 70), child.Position);
         Assert.Equal(90, child.Rotation);
         Assert.Equal(new(2), child.Scale);
+
+        parent.Scale = Vector2.Zero;
+        child.MoveTo(parent);
+        parent.Scale = Vector2.One;
+        Assert.Equal((new(100, 70), new(2)), (child.Position, child.Scale));
     }
 
     [Fact]
@@ -124,9 +136,13 @@ public sealed class SceneTests : IDisposable
         repeated.Paused = false;
         loop.Step(1);
         Assert.Equal(103, calls);
+        var always = owner.Every(0, () => calls++);
+        loop.Step(0.1);
+        always.Dispose();
+        Assert.Equal(109, calls);
         owner.Destroy();
         loop.Step(5);
-        Assert.Equal(103, calls);
+        Assert.Equal(109, calls);
     }
 
     private static void Near(Vector2 expected, Vector2 actual) =>

@@ -69,6 +69,16 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
+    public void An_app_that_may_not_write_runs_on_and_remembers_nothing()
+    {
+        File.WriteAllText(folder, "a file in the way");
+        var preferences = new AppData(folder).Preferences;
+        preferences.Set("GameVolume", 0.5f);
+        Assert.Equal(0.5f, preferences.Get("GameVolume", 1f));
+        File.Delete(folder);
+    }
+
+    [Fact]
     public void Packaged_files_are_found_by_their_path()
     {
         Packaged.Register(typeof(StorageTests).Assembly);

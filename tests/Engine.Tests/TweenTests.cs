@@ -185,12 +185,17 @@ public sealed class TweenTests : IDisposable
         var source = new CancellationTokenSource();
         var tween = card.GlideTo(Vector2.Zero, 1);
         var (cancelled, stopped) = (tween.Ended(source.Token), tween.Ended());
+        var step = card.FadeTo(0, 1);
+        var sequence = new Sequence().Append(step);
+        var stepStopped = step.Ended();
         source.Cancel();
         loop.Step(0.5);
         Assert.True(cancelled.IsCanceled);
         Assert.True(tween.IsRunning);
-        card.StopTweens();
+        tween.Stop();
         Assert.True(stopped.IsCompletedSuccessfully);
+        sequence.Stop();
+        Assert.True(stepStopped.IsCompletedSuccessfully);
     }
 
     [Fact]
@@ -211,7 +216,7 @@ public sealed class TweenTests : IDisposable
     {
         var pulse = new Sequence().Append(card.ScaleTo(2, 1)).BackAndForth();
         var fade = card.FadeTo(0, 1).Then(() => told.Add("done"));
-        var waits = new[] { pulse.Ended(), fade.Ended() };
+        var waits = new[] { pulse.Ended(), fade.Ended(), card.TurnTo(90, 1).After(200).Ended() };
         loop.Step(100.5);
         Assert.True(pulse.IsRunning);
         fade = card.FadeTo(1, 1).Then(() => told.Add("done again"));

@@ -1,9 +1,4 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Cards.Content;
 using static Tavorin.Nimbrel.UI.Elements;
 

@@ -21,10 +21,11 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
 
     internal void Show(SKCanvas canvas, SKRect box, SKPaint paint)
     {
-        var image = Picture(box, Density(canvas.TotalMatrix.MapRadius(1)));
         // The clear margin smooths the edge, which costs less than cutting it.
         paint.IsAntialias = false;
-        canvas.DrawImage(image, Bounds(box), Smooth, paint);
+        // All loops of a process show the same artworks.
+        lock (pictures)
+            canvas.DrawImage(Picture(box, Density(canvas.TotalMatrix.MapRadius(1))), Bounds(box), Smooth, paint);
         paint.IsAntialias = true;
     }
 
@@ -47,7 +48,11 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
         if (found >= 0)
             return pictures[found].Image;
         if (pictures.Count == SizesKept)
+        {
+            // While a window is resized, a backdrop has a new size in each frame, and the collector sees nothing of these megabytes.
+            pictures[0].Image.Dispose();
             pictures.RemoveAt(0);
+        }
         pictures.Add((box.Size, density, Draw(box, density)));
         return pictures[^1].Image;
     }

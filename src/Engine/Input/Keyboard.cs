@@ -57,7 +57,9 @@ public sealed class Keyboard
         FocusCameByKey = byKey;
         if (before.Exists())
             before.FocusChanged(false);
-        target?.FocusChanged(true);
+        // Who lost the focus may have given it to somebody else.
+        if (Focus == target)
+            target?.FocusChanged(true);
     }
 
     public void Press(Key key, Modifiers modifiers = Modifiers.None)

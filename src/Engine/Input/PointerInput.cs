@@ -85,7 +85,10 @@ public sealed class PointerInput(Scene scene)
     /// <summary>Looks again at what lies under the pointer; the scene may have moved below it.</summary>
     internal void Hover()
     {
-        var now = pressed.Exists() && IsDown ? pressed : Topmost(Position);
+        var now = Topmost(Position);
+        // What can be dragged keeps the pointer. A button that was left will not be tapped, and shows it.
+        if (IsDown && pressed.Exists() && now != pressed)
+            now = pressed.TakesDrags ? pressed : null;
         if (now == Hovered)
             return;
         var before = Hovered;

@@ -8,10 +8,17 @@ public sealed class AppData
     public AppData(string folder)
     {
         Folder = Path.GetFullPath(folder);
-        if (OperatingSystem.IsWindows())
-            Directory.CreateDirectory(Folder);
-        else
-            Directory.CreateDirectory(Folder, UserOnly);
+        try
+        {
+            if (OperatingSystem.IsWindows())
+                Directory.CreateDirectory(Folder);
+            else
+                Directory.CreateDirectory(Folder, UserOnly);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"The folder {Folder} cannot be made, so nothing of this run will be remembered: {error.Message}");
+        }
         Preferences = new Preferences(Path.Combine(Folder, "preferences.json"));
     }
 

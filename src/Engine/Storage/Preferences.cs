@@ -50,19 +50,28 @@ public sealed class Preferences
     {
         try
         {
-            return File.Exists(path) ? JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(path)) ?? [] : [];
-        }
-        catch (JsonException error)
-        {
-            var aside = path + ".damaged";
-            File.Move(path, aside, overwrite: true);
-            Log.Warning($"The preferences were damaged and start anew; what was left of them is in {aside}. {error.Message}");
+            return File.Exists(path) ? ReadWhole(path) : [];
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Warning($"The preferences in {path} cannot be read, so this run starts without them: {error.Message}");
         }
         return [];
+    }
+
+    private static Dictionary<string, string> ReadWhole(string path)
+    {
+        try
+        {
+            return JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(path)) ?? [];
+        }
+        catch (JsonException error)
+        {
+            var aside = path + ".damaged";
+            File.Move(path, aside, overwrite: true);
+            Log.Warning($"The preferences were damaged and start anew; what was left of them is in {aside}. {error.Message}");
+            return [];
+        }
     }
 
     private void Save()

@@ -24,6 +24,9 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
     /// <summary>Raised by Enter, and when the focus goes elsewhere.</summary>
     public event Action<string>? EditEnded;
 
+    /// <summary>Raised by Enter alone: the person wants to go on.</summary>
+    public event Action? Submitted;
+
     public string Text
     {
         get => editing.Text;
@@ -143,6 +146,7 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
                 break;
             case Key.Enter:
                 HasFocus = false;
+                Submitted?.Invoke();
                 return true;
             case Key.Escape:
                 // Whoever goes back from the screen has finished writing.

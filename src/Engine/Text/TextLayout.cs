@@ -215,6 +215,9 @@ internal sealed class TextLayout : IDisposable
 
         private readonly float baseline;
 
+        /// <summary>Where letters stand that no font of this machine has. A box takes the place of each, so that no name is invisible.</summary>
+        private readonly SKPoint[] missing = [];
+
         public Part(FontRun run, float left, float top, float baseline)
         {
             Run = ((RunStyle)run.Style).Run;
@@ -235,6 +238,7 @@ internal sealed class TextLayout : IDisposable
             using var builder = new SKTextBlobBuilder();
             builder.AddPositionedRun(run.Glyphs.AsSpan(), font, places);
             Glyphs = builder.Build();
+            missing = [.. places.Where((_, i) => run.Glyphs[i] == 0)];
         }
 
         public TextRun Run { get; }
@@ -252,6 +256,11 @@ internal sealed class TextLayout : IDisposable
             if (Glyphs is not null)
             {
                 painter.Canvas.DrawText(Glyphs, at.X, at.Y, painter.Fill(color));
+                foreach (var place in missing)
+                {
+                    var box = SKRect.Create(at.X + place.X + (size * 0.07f), at.Y + place.Y - (size * 0.7f), size * 0.46f, size * 0.7f);
+                    painter.Canvas.DrawRect(box, painter.Stroke(color, size / 16));
+                }
             }
             else if (Run.Picture is { } picture)
             {

@@ -32,6 +32,13 @@ public sealed class Sequence : Tween
     /// <summary>Calls a step when all before it has ended; once, however often the sequence goes back and forth.</summary>
     public Sequence Call(Action step) => Append(new Tween(0).Then(step));
 
+    public override void Stop()
+    {
+        base.Stop();
+        foreach (var (_, tween) in steps)
+            tween.Stop();
+    }
+
     internal override void StopOn(IScenePart part, ReadOnlySpan<Property> only)
     {
         foreach (var (_, tween) in steps)

@@ -101,7 +101,7 @@ public class Tween
         IsRunning ? (end ??= new TaskCompletionSource()).Task.WaitAsync(ct) : Task.CompletedTask;
 
     /// <summary>Leaves everything as it is now, without a call.</summary>
-    public void Stop()
+    public virtual void Stop()
     {
         stopped = true;
         end?.TrySetResult();
@@ -125,13 +125,15 @@ public class Tween
     internal void Seek(double time, bool tellsStart)
     {
         time -= delay;
-        if (stopped || (!started && time < -Slack))
+        if (stopped)
             return;
         if (HasTarget == false)
         {
             Stop();
             return;
         }
+        if (!started && time < -Slack)
+            return;
         if (!started)
         {
             started = true;

@@ -77,7 +77,10 @@ public abstract class Control : PointerTarget, IKeyTarget
 
     public virtual bool TakesText => false;
 
-    public virtual bool CanTakeFocus => CanBePressed;
+    /// <summary>Whether the keys can come here. They leave out what only the pointer has a use for: the page beside a panel, a toast.</summary>
+    public bool TakesFocus { get; set; } = true;
+
+    public virtual bool CanTakeFocus => TakesFocus && CanBePressed;
 
     public override Cursor Cursor => !CanBePressed ? Cursor.Arrow : TakesText ? Cursor.Text : Cursor.Hand;
 

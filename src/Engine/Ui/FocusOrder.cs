@@ -3,21 +3,32 @@ using Tavorin.Nimbrel.Engine.Layout;
 
 namespace Tavorin.Nimbrel.Engine.Ui;
 
-/// <summary>Tab and Shift+Tab move the focus through the controls of the topmost screen that has any, in tree order.</summary>
+/// <summary>
+/// Tab and Shift+Tab move the focus through the controls of the topmost screen that has any, in tree order.
+/// What keeps the pointer from the screens below keeps the focus from them, too.
+/// </summary>
 internal static class FocusOrder
 {
     public static void Move(Scene scene, Keyboard keys, bool backward)
     {
-        for (var i = scene.Root.ChildrenAsDrawn.Count - 1; i >= 0; i--)
+        foreach (var screen in FromTheTop(scene.Root))
         {
-            var stops = scene.Root.ChildrenAsDrawn[i].FindAll<IKeyTarget>().Where(target => target.CanTakeFocus).ToArray();
-            if (stops.Length == 0)
-                continue;
-            var at = Array.IndexOf(stops, keys.Focus);
-            var next = at < 0 ? (backward ? stops.Length - 1 : 0) : (at + (backward ? stops.Length - 1 : 1)) % stops.Length;
-            keys.SetFocus(stops[next], byKey: true);
-            stops[next].Object.FindAbove<ScrollArea>()?.ScrollTo(stops[next].FocusedPart);
-            return;
+            var reached = screen.FindAll<FocusScope>().LastOrDefault(scope => scope.IsActive)?.Object ?? screen;
+            var stops = reached.FindAll<IKeyTarget>().Where(target => target.CanTakeFocus).ToArray();
+            if (stops.Length > 0)
+            {
+                var at = Array.IndexOf(stops, keys.Focus);
+                var next = at < 0 ? (backward ? stops.Length - 1 : 0) : (at + (backward ? stops.Length - 1 : 1)) % stops.Length;
+                keys.SetFocus(stops[next], byKey: true);
+                stops[next].Object.FindAbove<ScrollArea>()?.ScrollTo(stops[next].FocusedPart);
+                return;
+            }
+            if (screen.FindAll<PressBlocker>().Any(blocker => blocker.IsActive))
+                return;
         }
     }
+
+    /// <summary>Each canvas is a screen, and whatever stands beside them.</summary>
+    private static IEnumerable<SceneObject> FromTheTop(SceneObject part) => part.ChildrenAsDrawn.Reverse().SelectMany(
+        child => child.Get<Canvas>() is null && child.Find<Canvas>() is not null ? FromTheTop(child) : [child]);
 }

@@ -80,8 +80,8 @@ public sealed class Slider : Control
 
     protected override void Created()
     {
+        SetWithoutNotify(value);
         Picture = Object.Add(track);
-        track.Part = Part;
         base.Created();
     }
 

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Engine;
 
 namespace Tavorin.Nimbrel.Analytics;
 

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Nimbrel.Collections;
 
 /// <summary>Answers a <see cref="GameEvent"/> while its object is active.</summary>

@@ -1,5 +1,4 @@
 using System.Collections.ObjectModel;
-using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.Collections;
 

@@ -1,6 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-
 namespace Tavorin.Nimbrel.Collections;
 
 /// <summary>Shows one picture of several, chosen anew for every object that is made; none when there is none to choose.</summary>

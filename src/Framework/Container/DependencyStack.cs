@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Nimbrel.Container;
 
 /// <summary>The open scopes, oldest first, each with at most one instance of a type.</summary>

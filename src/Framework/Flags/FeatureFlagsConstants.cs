@@ -40,7 +40,7 @@ public static class FeatureFlagsConstants
     public const string GinRummyOffline = "gin-rummy_offline";
     public const string EuchreOffline = "euchre_offline";
     public const string SolitaireRankedOnly = "solitaire_ranked_only"; // Opens a private room without asking how to play.
-    public const string MockRankingsInOffline = "mock_rankings_in_offline"; // Offline Solitaire and Hearts show a rating.
+    public const string MockRankingsInOffline = "mock_rankings_in_offline"; // Offline games end with made-up rankings.
     public const string PauseInOffline = "pause_in_offline";
     public const string MockServerStatus = "mock_server_status";
     public const string EuchreShowAiCards = "euchre_show_ai_cards";

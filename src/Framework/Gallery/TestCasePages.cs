@@ -1,5 +1,4 @@
 using System.Text.RegularExpressions;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Views;
@@ -13,7 +12,10 @@ internal sealed partial class TestCasePages : IGalleryPages
         from view in GalleryPages.Projects.SelectMany(project => project.GetTypes())
         where view.IsAssignableTo(typeof(ITestCases)) && view is { IsClass: true, IsAbstract: false }
         from testCase in (IReadOnlyList<TestCase>)view.GetProperty(nameof(ITestCases.TestCases))!.GetValue(null)!
-        select ToolkitPages.Page($"{Words().Replace(view.Name, "-").ToLowerInvariant()}/{testCase.Name}", () => Shown(view, testCase));
+        select ToolkitPages.Page($"{NameOf(view)}/{testCase.Name}", () => Shown(view, testCase));
+
+    /// <summary>"ErrorDialogView" is "error-dialog".</summary>
+    private static string NameOf(Type view) => Words().Replace(LastWord().Replace(view.Name, ""), "-").ToLowerInvariant();
 
     private static SceneObject Shown(Type view, TestCase testCase)
     {
@@ -32,4 +34,7 @@ internal sealed partial class TestCasePages : IGalleryPages
 
     [GeneratedRegex("(?<=[a-z])(?=[A-Z])")]
     private static partial Regex Words();
+
+    [GeneratedRegex("View$")]
+    private static partial Regex LastWord();
 }

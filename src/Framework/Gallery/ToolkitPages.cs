@@ -1,9 +1,4 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -23,7 +18,6 @@ internal sealed class ToolkitPages : IGalleryPages
         Page("toolkit/buttons", Buttons),
         Page("toolkit/icons", Signs),
         Page("toolkit/switches", Switches),
-        Page("toolkit/sample-dialog", SampleDialog),
         Page("toolkit/sample-list", SampleList),
         Page("toolkit/sample-table", SampleTable, Theme.Felt),
     ];
@@ -79,14 +73,6 @@ internal sealed class ToolkitPages : IGalleryPages
         control.Interactable = false;
         return control;
     }
-
-    private static SceneObject SampleDialog() =>
-        Panel(Theme.Surface, shadow: Shadow.High, padding: 28).Width(460).Centred().With(
-            Label(TextStyle.Title, "Leave the game?"),
-            Label(TextStyle.Body with { Color = Theme.TextQuiet }, "A computer player takes your seat, and this game counts as lost."),
-            Row(padding: new Insets(0, 16, 0, 0), align: Align.Right).GrowWidth().With(
-                Button("Keep playing", ButtonStyle.Quiet),
-                Button("Leave", ButtonStyle.Warning)));
 
     private static SceneObject SampleList() => Column(spacing: 20, padding: 48).Filling().With(
         Row().GrowWidth().With(

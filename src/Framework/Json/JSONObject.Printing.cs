@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Text;
-using Tavorin.Nimbrel.Engine;
 
 namespace Tavorin.Nimbrel.Json;
 

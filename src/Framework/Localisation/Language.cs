@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Json;
 
 namespace Tavorin.Nimbrel.Localisation;

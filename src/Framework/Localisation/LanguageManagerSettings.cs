@@ -1,5 +1,4 @@
 using System.Collections.Immutable;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Nimbrel.Localisation;

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Nimbrel.Logging;
 
 /// <summary>Writes to the engine log, behind the name of the class, while the one switch for all of them is on.</summary>

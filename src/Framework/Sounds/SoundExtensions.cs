@@ -1,4 +1,4 @@
-using Tavorin.Nimbrel.Engine.Ui;
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
 
@@ -13,7 +13,8 @@ public static class SoundExtensions
     public static SoundEffectData? PlaySound(this SoundEffect soundEffect, bool destroyOnPlayed = true) =>
         SoundManager.Instance.Play2DSoundEffect(soundEffect, destroyOnPlayed);
 
-    public static Button Sounds(this Button button, string? key)
+    public static T Sounds<T>(this T button, string? key)
+        where T : IButton
     {
         button.Clicked += () => Play(key);
         return button;

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Sound;
 using Tavorin.Nimbrel.Engine.Storage;
 

@@ -1,6 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Ui;
-
 namespace Tavorin.Nimbrel.UI;
 
 /// <summary>How much a button asks to be pressed.</summary>

@@ -1,5 +1,4 @@
 using SkiaSharp;
-using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.UI;
 

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine.Drawing;
-
 namespace Tavorin.Nimbrel.Util;
 
 public static class ImageExtensions

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Nimbrel.Views;
 
 /// <summary>
@@ -31,22 +29,29 @@ public static class AsyncViewUtil
 
     public static Task WaitForHide(IView screen, CancellationToken ct) => WaitForHide(screen.View, ct);
 
-    /// <summary>Closes a screen and waits until it has gone. Cancelling the wait does not stop the close.</summary>
+    /// <summary>
+    /// Closes a screen and waits until it has gone, or has been opened again on its way out.
+    /// Cancelling the wait does not stop the close.
+    /// </summary>
     public static async Task Close(View view, CancellationToken ct)
     {
-        var hidden = false;
-        view.OnVisualHideComplete += Note;
+        var ended = false;
+        view.OnVisualHideComplete += NoteHidden;
+        view.OnVisualShow += Note;
         try
         {
             view.Close();
-            await Clock.NextFrameWhen(() => hidden, ct);
+            await Clock.NextFrameWhen(() => ended || !view.IsAlive, ct);
         }
         finally
         {
-            view.OnVisualHideComplete -= Note;
+            view.OnVisualHideComplete -= NoteHidden;
+            view.OnVisualShow -= Note;
         }
 
-        void Note(View _) => hidden = true;
+        void NoteHidden(View _) => Note();
+
+        void Note() => ended = true;
     }
 
     /// <summary>Closes a screen that may still be on its way in, and waits until it has gone.</summary>

@@ -1,7 +1,4 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
@@ -33,6 +30,8 @@ public sealed class LoaderView : Screen
         cover.Add(new PressBlocker());
         item = cover.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
         item.SetInstantVisibility(false);
+        // Enter must not press again what is being waited for.
+        item.OnShow += () => GameLoop.Current.Keys.SetFocus(null);
         return Layer().With(cover.With(InlineLoader.Make().Centred()));
     }
 

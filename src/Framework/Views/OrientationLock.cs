@@ -1,6 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
-
 namespace Tavorin.Nimbrel.Views;
 
 /// <summary>Which ways a screen may be held. A desktop window is never turned, so this matters to the device that it plays.</summary>

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views.Components;
 

@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Events;
 
@@ -76,8 +75,12 @@ public sealed class View : Component
     /// <summary>Raised when a close really begins.</summary>
     public event Action? OnClose;
 
-    /// <summary>Set by the controller: what to do once the screen has loaded.</summary>
+    /// <summary>Set by the controller: its next step when the screen has loaded, when it covers those below, and when it uncovers them.</summary>
     internal Action? WhenLoaded { get; set; }
+
+    internal Action? WhenCovering { get; set; }
+
+    internal Action? WhenUncovering { get; set; }
 
     internal bool DestroyWhenHidden { get; set; }
 
@@ -120,7 +123,7 @@ public sealed class View : Component
                 HideComplete();
         });
         if (!WaitForAnimateOut)
-            OnShowBelow?.Invoke();
+            ShowBelow();
     }
 
     /// <summary>Closes the screen: at once when it is shown, after it has come in when it is still on its way.</summary>
@@ -136,7 +139,13 @@ public sealed class View : Component
 
     public void OnBackPressed() => Close();
 
-    public void HideBelow() => OnHideBelow?.Invoke();
+    public void HideBelow()
+    {
+        OnHideBelow?.Invoke();
+        var next = WhenCovering;
+        WhenCovering = null;
+        next?.Invoke();
+    }
 
     public void Deactivate()
     {
@@ -185,15 +194,23 @@ public sealed class View : Component
         if (closesWhenShown)
             CloseNow();
         else if (State == ViewState.Shown)
-            OnHideBelow?.Invoke();
+            HideBelow();
     }
 
     private void HideComplete()
     {
         State = ViewState.Hidden;
         if (WaitForAnimateOut)
-            OnShowBelow?.Invoke();
+            ShowBelow();
         OnVisualHideComplete?.Invoke(this);
+    }
+
+    private void ShowBelow()
+    {
+        OnShowBelow?.Invoke();
+        var next = WhenUncovering;
+        WhenUncovering = null;
+        next?.Invoke();
     }
 
     private void CloseNow()

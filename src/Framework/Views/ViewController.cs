@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Logging;
 
@@ -124,8 +123,7 @@ public sealed class ViewController : Component, IUpdated
         }
         if (!viewToClose.ExcludeFromViewHistory)
             ForgetOwnHistory(viewToClose, wasOnTop);
-        Once(handler => viewToClose.OnShowBelow += handler, handler => viewToClose.OnShowBelow -= handler,
-            () => ReturnTo(viewToClose, wasOnTop));
+        viewToClose.WhenUncovering = () => ReturnTo(viewToClose, wasOnTop);
         viewToClose.VisualHide();
         OnHideView?.Invoke(viewToClose);
     }
@@ -152,17 +150,6 @@ public sealed class ViewController : Component, IUpdated
     {
         if (instance == this)
             instance = null;
-    }
-
-    private static void Once(Action<Action> subscribe, Action<Action> unsubscribe, Action step)
-    {
-        subscribe(Handler);
-
-        void Handler()
-        {
-            unsubscribe(Handler);
-            step();
-        }
     }
 
     private View? GetViewInstance(Type type)
@@ -192,12 +179,10 @@ public sealed class ViewController : Component, IUpdated
     private void StackViewOnTop(View view, ViewData? viewData)
     {
         var topView = GetTopView();
-        if (viewStack.Count > 0 && view.DisableViewsUnderneath)
-        {
-            // What is opened later stands above this screen, even if it comes in before this one has.
-            var below = viewStack.Where(other => other != view).ToArray();
-            Once(handler => view.OnHideBelow += handler, handler => view.OnHideBelow -= handler, () => HideBelow(below));
-        }
+        // What is opened later stands above this screen, even if it comes in before this one has.
+        var below = viewStack.Where(other => other != view).ToArray();
+        view.WhenCovering = view.DisableViewsUnderneath ? () => HideBelow(below) : null;
+        view.WhenUncovering = null;
         if (topView is { ExcludeFromViewHistory: false })
             viewHistory.Push(new HistoryEntry(ScreenOf(topView).Type, topView.ViewData));
         if (!viewStack.Contains(view))
@@ -246,8 +231,10 @@ public sealed class ViewController : Component, IUpdated
         var covering = viewStack.FindLastIndex(view => view.DisableViewsUnderneath);
         foreach (var view in viewStack.Skip(covering).ToArray())
         {
-            if (view.State is ViewState.Hidden or ViewState.Hiding)
-                view.VisualShow();
+            if (view.State is not (ViewState.Hidden or ViewState.Hiding))
+                continue;
+            view.DestroyWhenHidden = false;
+            view.VisualShow();
         }
     }
 

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Game.Core;

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Zorvik.Game.Core;
 
 /// <summary>The pauses of flows and computer players.</summary>

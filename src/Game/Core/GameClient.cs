@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
 
 namespace Tavorin.Zorvik.Game.Core;
 

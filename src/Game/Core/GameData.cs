@@ -1,5 +1,4 @@
 using System.Collections.Immutable;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Cards;
 
 namespace Tavorin.Zorvik.Game.Core;

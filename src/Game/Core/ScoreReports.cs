@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Zorvik.Game.Core;
 
 public enum RoomEndMethod
@@ -55,6 +53,14 @@ public sealed class EmptyRankingSender : IRankingSender
     public void SendToPlayers(IReadOnlyList<RankingData> rankings)
     {
     }
+}
+
+/// <summary>Shows rankings on the device on which the game runs.</summary>
+public sealed class MockRankingsSender : IRankingSender
+{
+    public event Action<IReadOnlyList<RankingData>>? OnRankingsReceived;
+
+    public void SendToPlayers(IReadOnlyList<RankingData> rankings) => OnRankingsReceived?.Invoke(rankings);
 }
 
 /// <summary>Makes up rankings, to see them without a server. The users of all players have to be known.</summary>

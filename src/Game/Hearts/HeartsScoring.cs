@@ -28,6 +28,10 @@ public static class HeartsScoring
         };
     }
 
+    /// <summary>What a player got for the round that was just scored.</summary>
+    public static int GetRoundPoints(this HeartsData data, uint player) =>
+        data.PlayerThatShotMoon == GameData.NoPlayer ? data.TrickScore[player] : data.PlayerThatShotMoon == player ? 0 : RoundPoints;
+
     /// <summary>In a capped game the totals do not matter.</summary>
     public static bool HasEnded(this HeartsData data, GameLength length) =>
         length.CapRounds ? data.PlayedRounds >= length.MaxRounds : data.RoundScore.Values.Max() >= length.MaxScore;

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Cards;
 using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;

@@ -1,5 +1,4 @@
 using System.Collections.Immutable;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;

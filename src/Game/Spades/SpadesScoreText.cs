@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Localisation;
-
 namespace Tavorin.Zorvik.Game.Spades;
 
 public static class SpadesScoreText

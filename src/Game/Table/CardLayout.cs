@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Zorvik.Game.Table;
 
 /// <summary>Says where the cards of a region lie.</summary>

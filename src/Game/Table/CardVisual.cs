@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Zorvik.Cards;
@@ -119,6 +118,16 @@ public sealed class CardVisual : PointerTarget
 
     /// <summary>Where nobody sees it, a card needs no turn to lie on its face.</summary>
     internal void LayFaceDown() => body.LayFaceDown();
+
+    /// <summary>A card on its way counts as arrived, so that somebody quick need not wait for it, nor meets it where it was.</summary>
+    public override bool Covers(Vector2 point)
+    {
+        if (!IsMoving || Place is not { } place)
+            return base.Covers(point);
+        var away = Vector2.Abs(Object.Parent!.FromWorld(Object.ToWorld(point)) - place.Position);
+        var reach = Size * place.Scale / 2;
+        return away.X <= reach.X && away.Y <= reach.Y;
+    }
 
     internal void PickUp() => OnPickedUp?.Invoke();
 

@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
@@ -73,9 +72,10 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
 
     public virtual void AnimateCard(CardTransition transition) => transition.Card.AnimateCard(transition.Position, onStart: PlayCardSound);
 
-    protected void PlayCardSound() => (IsDealing ? "game.general.deal_card" : "game.general.play_card").PlaySound();
+    /// <summary>Sends every card to its place in the last state.</summary>
+    protected void ShowAgain() => Table.VisualiseCards(Data.Cards);
 
-    private void ShowAgain() => Table.VisualiseCards(Data.Cards);
+    protected void PlayCardSound() => (IsDealing ? "game.general.deal_card" : "game.general.play_card").PlaySound();
 
     private async Task<CardTransaction> NextMove(CancellationToken ct)
     {

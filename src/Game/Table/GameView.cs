@@ -1,7 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Boards;
@@ -25,6 +22,9 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     private readonly GamePausedOverlay gamePausedOverlay = new();
 
     public event Action<string>? OnAction;
+
+    /// <summary>The game stands still, or goes on again: that is after the count, not when the player asks for it.</summary>
+    public event Action<bool>? OnPauseChanged;
 
     /// <summary>Takes the player's wish to stop the game, where <see cref="CanPause"/> offers that.</summary>
     public IPauseHandler PauseHandler { private get; set; } = new NeverPause();
@@ -91,19 +91,18 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     {
         if (isPaused)
         {
-            IsPaused = true;
             gamePausedOverlay.Show();
-            PauseChanged();
+            SetPaused(true);
         }
         else if (IsPaused && !gamePausedOverlay.IsCounting)
         {
-            gamePausedOverlay.Hide(Resumed, instant: false);
+            gamePausedOverlay.Hide(() => SetPaused(false), instant: false);
         }
 
-        void Resumed()
+        void SetPaused(bool paused)
         {
-            IsPaused = false;
-            PauseChanged();
+            IsPaused = paused;
+            OnPauseChanged?.Invoke(paused);
         }
     }
 
@@ -123,10 +122,6 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     {
     }
 
-    protected virtual void PauseChanged()
-    {
-    }
-
     /// <summary>What is called out over the table at the end of a round; the empty text for nothing.</summary>
     protected virtual string GetFlair() => "";
 
@@ -137,6 +132,14 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     /// <summary>How long the player may look at the score of a round.</summary>
     protected virtual void ScoreShown(float seconds)
     {
+    }
+
+    /// <summary>Clears the view on the table, and calls out what there is to say.</summary>
+    protected async Task Settle()
+    {
+        await Clock.FrameDelay(SettleSeconds, Lifetime);
+        await Scoreboard.Close();
+        await Exclaim(GetFlair());
     }
 
     protected virtual async Task GameEnded()
@@ -180,17 +183,10 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     private async Task RoundEnded()
     {
         await Settle();
-        var seconds = Data.GetTimeLimit(Game.Players.Local);
+        // Who plays slowly gets less time for a move, but not for the score.
+        var seconds = Game.Start.GetTimeLimit(Game.Players.Local);
         ScoreShown(seconds);
         await Scoreboard.ShowEndRoundScoreboard(Data.PlayedRounds, ct => MoveTimer.WaitForTimer(seconds, ct), () => Act(GameActions.EndRound));
-    }
-
-    /// <summary>Clears the view on the table, and calls out what there is to say.</summary>
-    private async Task Settle()
-    {
-        await Clock.FrameDelay(SettleSeconds, Lifetime);
-        await Scoreboard.Close();
-        await Exclaim(GetFlair());
     }
 
     /// <summary>No menu over another board: the score of a round is left by going on, or by leaving the table.</summary>

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Zorvik.Game.Table;
 
 /// <summary>How the cards of a row share the region.</summary>
@@ -23,22 +21,26 @@ public class LinearLayout(Properties properties) : ILayout
     /// <summary>From card to card, as a part of the card's width.</summary>
     private readonly float spacing = properties.GetFloat("spacing", 0.2f);
 
+    /// <summary>Room is kept for so many cards; the first card takes the first place.</summary>
+    private readonly int places = properties.GetInt("places", 0);
+
     /// <summary>A hand is held as a fan: the radius of its circle, in card heights. 0 makes a straight row.</summary>
     private readonly float fanRadius = properties.GetFloat("fanRadius", 0);
 
     public IEnumerable<CardPosition> GetLayout(Area region, IReadOnlyList<CardVisual> cards)
     {
         var line = Line.Across(region, direction);
-        if (cards.Count == 1)
+        var count = Math.Max(cards.Count, places);
+        if (cards.Count == 1 && count == 1)
             yield return new(region.Centre, line.Angle, scale, startZOrder);
-        if (cards.Count < 2)
+        if (cards.Count == 0 || count == 1)
             yield break;
 
         var size = cards[0].Size * scale;
-        line = mode == RowMode.Space ? line.Piece(size.X * spacing * (cards.Count - 1)) : line.Shorten(size.X / 2);
+        line = mode == RowMode.Space ? line.Piece(size.X * spacing * (count - 1)) : line.Shorten(size.X / 2);
         for (var i = 0; i < cards.Count; i++)
         {
-            var (part, shadow) = PlaceOf(i, cards.Count);
+            var (part, shadow) = PlaceOf(i, count);
             var (place, turn) = line.At(part, fanRadius * size.Y);
             yield return new(place, line.Angle + turn, scale, startZOrder + 1 + i, shadow);
         }

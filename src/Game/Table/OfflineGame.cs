@@ -1,8 +1,8 @@
 using System.Collections.Immutable;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Boards;
@@ -20,13 +20,16 @@ internal static class OfflineGame
         where TView : GameView<TData>
     {
         var (network, delay) = (DI.Get<INetworkManager>(), new PausableDelay());
-        var start = game.NewGame(players, Clock.NoLimit);
+        var start = game.NewGame(players, DefaultAutoPlayConstants.GetAutoMoveTime(setup.IsPrivate, isOffline: true));
         var host = new GameHost { Delay = delay, Random = setup.Random, Disconnects = new LocalDisconnectHandler(network) };
+        var rankings = new MockRankingsSender();
+        if (game.Mode is GameMode.Hearts or GameMode.Solitaire && FeatureFlags.Enabled(FeatureFlagsConstants.MockRankingsInOffline))
+            host = host with { Scores = new MockScoreSender(UserIdsOf(setup), host.Random), Rankings = rankings };
         TView? view = null;
         return await GameAssembly.Assemble(
             players.Select(player => new QorvCommons.Async.Runtime.Flow.Select<Seat<TData>>(cancelled =>
                 player == players[0] ? SeatPerson(cancelled) : Task.FromResult(SeatComputer(player)))),
-            () => game.CreateFlow(start, setup.Rules, isCapped: false, host with { QuitHandler = new LocalGameQuitter(network, view!) }),
+            () => game.CreateFlow(start, setup.Rules, isCapped: false, host with { QuitHandler = new LocalGameQuitter(network, view!, view!.Lifetime) }),
             ct);
 
         Seat<TData> SeatComputer(uint player)
@@ -43,8 +46,14 @@ internal static class OfflineGame
                 var table = await Describe(setup, start, players, pictures, cancelled);
                 view = ViewController.Instance!.OpenView<TView>();
                 view.SetData(table);
-                if (FeatureFlags.Enabled(FeatureFlagsConstants.PauseInOffline))
-                    (view.PauseHandler, view.CanPause) = (new OfflinePauser([view, delay]), true);
+                if (!table.Players.IsGuest(players[0]))
+                    rankings.OnRankingsReceived += view.UpdateRankings;
+                // Who plays alone has all the time in the world.
+                if (players.Count > 1 && FeatureFlags.Enabled(FeatureFlagsConstants.PauseInOffline))
+                {
+                    (view.PauseHandler, view.CanPause) = (new OfflinePauser([view]), true);
+                    view.OnPauseChanged += delay.OnPaused;
+                }
                 if (FeatureFlags.Enabled(FeatureFlagsConstants.MockServerStatus))
                     view.Object.Add(new ServerStatusKeys(view.ServerStatusDisplay));
 
@@ -85,16 +94,18 @@ internal static class OfflineGame
         }
         var avatars = setup.Match.ByPlayer(setup.Avatars);
         var images = await pictures.LoadAvatarOrProfileImages(avatars, tryUseProfileImage: true, ct);
-        var userIds = setup.Match.ClientIdAndUserData.ToDictionary(player => player.Key, player => player.Value.UserID);
-        return new GameTable<TData>(start, new TablePlayers(players[0], avatars, images, userIds), decks, setup.Rules)
+        return new GameTable<TData>(start, new TablePlayers(players[0], avatars, images, UserIdsOf(setup)), decks, setup.Rules)
         {
             Chat = setup.Chat,
             IsBotsGame = true,
         };
     }
 
+    private static Dictionary<uint, string> UserIdsOf(GameSetup setup) =>
+        setup.Match.ClientIdAndUserData.ToDictionary(player => player.Key, player => player.Value.UserID);
+
     private static IGameAnalytics CreateAnalytics(long gameId) => DebugBuild.IsOn
-        ? new EditorClientAnalytics(isOffline: true, gameId)
+        ? new EditorClientAnalytics(isOffline: true, gameId, DI.Get<IInAppReview>())
         : new ZorClientAnalytics(isOffline: true, gameId, DI.Get<ISoloGameResults>(), DI.Get<IInAppReview>());
 
     /// <summary>A developer may want to look into the computer players' hands.</summary>

@@ -1,7 +1,4 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Chat;
 using Tavorin.Zorvik.Game.Table.Seats;
@@ -15,6 +12,7 @@ public abstract class SeatedGameView<TData> : GameView<TData>
 {
     private readonly HintBar hintBar = new();
     private readonly PlayerUIProvider playerUIProvider = new();
+    private ScorePlate plate = null!;
     private IReadOnlyDictionary<uint, PlayerUI> playersUi = new Dictionary<uint, PlayerUI>();
 
     protected TablePlayers Players => Game.Players;
@@ -26,8 +24,23 @@ public abstract class SeatedGameView<TData> : GameView<TData>
         base.SetData(table);
         playersUi = new PlayerUICreator(playerUIProvider, DI.Get<IEmoteLoader>(), DI.Get<IPhraseLoader>()).CreatePlayerUi(
             Players.Avatars, Players.Images, Local, GetHandRegion, table.Chat, table.Online);
+        plate = new ScorePlate(Sides);
+        Front.With(new SceneObject("score").At(Align.UpperRight, -20, -16).Add(plate));
+        Scoreboard.Goal = plate.Goal.Text = Length.CapRounds
+            ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
+            : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
+        Show(Data);
         Tell(NameHint("view.maingame.general.waiting_to_connect", Local));
     }
+
+    /// <summary>What the game is played to.</summary>
+    protected abstract GameLength Length { get; }
+
+    /// <summary>Who plays against whom, for the score in the corner; nobody where the seats tell it all.</summary>
+    protected virtual IReadOnlyList<(string Name, Color Color)> Sides => [];
+
+    /// <summary>The points of each side.</summary>
+    protected virtual IEnumerable<int> GetPoints(TData data) => [];
 
     /// <summary>Names the region of a player's hand.</summary>
     protected abstract string GetHandRegion(uint player);
@@ -52,22 +65,23 @@ public abstract class SeatedGameView<TData> : GameView<TData>
 
     protected override void Show(TData data)
     {
-        if (IsRoundStarting(data))
+        if (IsRoundStarting(data) && Scoreboard.IsShowingEndRoundMenu)
             Scoreboard.Close().Forget();
-        Tell(GetHint(data));
         var counted = GetCountedPlayer(data);
         if (counted == GameData.NoPlayer)
             hintBar.Countdown.CancelCountdown();
         else
             CountDown(data.GetTimeLimit(counted), counted);
-        ShowSeats(data);
+        ShowMove(data);
+        plate.Show(IsRoundOver(data) ? data.PlayedRounds : data.PlayedRounds + 1, GetPoints(data));
         if (IsRoundOver(data))
             ShowScores(data);
     }
 
     /// <summary>Shows what the player has just done, before the others know of it.</summary>
-    protected void ShowSeats(TData data)
+    protected void ShowMove(TData data)
     {
+        Tell(GetHint(data));
         foreach (var (player, seat) in playersUi)
         {
             if (!IsRoundOver(data))
@@ -79,27 +93,21 @@ public abstract class SeatedGameView<TData> : GameView<TData>
         }
     }
 
-    /// <summary>A text that names a player: {0} stands for the colour and {1} for the name.</summary>
-    protected string NameHint(string key, uint player) =>
-        HintBar.FormatWithNameAndColor(key, Players.Avatars[player].UserName, Players.ColorOf(player));
+    /// <summary>A text that names a player: after what comes first, it has places for the colour and the name.</summary>
+    protected string NameHint(string key, uint player, params object[] first) =>
+        HintBar.FormatWithNameAndColor(key, Players.Avatars[player].UserName, Players.ColorOf(player), first);
 
     /// <summary>That it is the player's turn, and which suit has to be followed.</summary>
     protected string TurnHint(string key, TrickGameData data) => data.GetPlayerHand(Local).Exists(card => card.Suit == data.LedSuit)
         ? "view.maingame.follow_suit".LocaliseAndFormat(key.Localise(), $"view.maingame.suit.{data.LedSuit}".Localise())
         : key.Localise();
 
-    /// <summary>What the game is played to: some rounds, or a score.</summary>
-    protected static string GoalOf(GameLength length) => length.CapRounds
-        ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(length.MaxRounds)
-        : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(length.MaxScore);
-
     protected override void ScoreShown(float seconds) => CountDown(seconds, Local);
-
-    protected override void PauseChanged() => hintBar.Countdown.PauseCountdown(IsPaused);
 
     protected override SceneObject Build()
     {
         var page = base.Build();
+        OnPauseChanged += hintBar.Countdown.PauseCountdown;
         Front.With(
             new SceneObject("seats").Filling().Add(playerUIProvider),
             new SceneObject("hint") { Offset = new(0, -111) }.Add(hintBar));

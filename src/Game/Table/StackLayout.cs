@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
 
 namespace Tavorin.Zorvik.Game.Table;
 

@@ -46,6 +46,9 @@ public static class TableOfFour
     public static IEnumerable<(byte Region, string Name)> Around(string kind, int localSeat, Func<int, byte> regionOf) =>
         Sides.Select((side, i) => (regionOf((localSeat + i) % Sides.Length), $"{kind}_{side}"));
 
+    /// <summary>The name of a seat's hand, as the player of another seat sees it.</summary>
+    public static string HandOf(int seat, int localSeat) => $"hand_{Sides[(seat - localSeat + Sides.Length) % Sides.Length]}";
+
     /// <summary>Where somebody sits, seen from the middle of the local player's table.</summary>
     public static Vector2 SideOf(int seat, int localSeat) => Ways[(seat - localSeat + Ways.Length) % Ways.Length];
 

@@ -17,10 +17,10 @@ public static class TableOfOne
     [
         new("deal_pile", Between(0.4f, -0.5f, 0.6f, -0.3f), "stack") { Properties = new() { ["regulateShadows"] = "true" } },
         TopRow("stock_pile", 0, "stack", "draw"),
-        TopRow("talon_pile", 1, "talon", "talon", width: 1.45f),
+        TopRow("talon_pile", 1.094f, "talon", "talon", width: 1.67f),
         .. Enumerable.Range(0, 4).Select(i => TopRow($"foundation_pile_{i}", i + 3, "stack", "foundation")),
         .. Enumerable.Range(0, Columns).Select(i =>
-            new RegionData($"tableau_pile_{i}", Between(Edge(i), 0, Edge(i + 1), 0.765f), "tableau", Behaviour: "tableau")
+            new RegionData($"tableau_pile_{i}", Between(Edge(i), 0.02f, Edge(i + 1), 0.765f), "tableau", Behaviour: "tableau")
             {
                 Properties = new()
                 {
@@ -31,13 +31,16 @@ public static class TableOfOne
             }),
     ];
 
+    /// <summary>Not a place for cards to lie, but the room that there is.</summary>
+    public static readonly RegionData Whole = new("whole", Between(0, 0, 1, 1));
+
     public static readonly GameVisualData Description = new(Regions, CardHeight: 0.2f);
 
     public static readonly RegionMapper Mapper = new(Regions.Select((region, i) => ((byte)i, region.Id)));
 
-    private static float Edge(int column) => Left + (Step * column);
+    private static float Edge(float column) => Left + (Step * column);
 
-    private static RegionData TopRow(string id, int column, string layout, string behaviour, float width = 1) =>
+    private static RegionData TopRow(string id, float column, string layout, string behaviour, float width = 1) =>
         new(id, Between(Edge(column), 0.765f, Edge(column) + (Step * width), 0.995f), layout, Behaviour: behaviour)
         {
             Properties = new() { ["regulateShadows"] = "true" },

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Zorvik.Game.Table;
 
 /// <summary>A column of cards that cover each other but for a strip. Open cards show more of themselves than hidden ones.</summary>

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Zorvik.Game.Table;
 
 /// <summary>Marks an element of a screen as a region of the table, so that the screen's own layout decides where it lies.</summary>

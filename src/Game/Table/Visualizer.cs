@@ -1,7 +1,5 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
@@ -29,7 +27,6 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
     private IReadOnlyList<Region> regions = [];
     private IReadOnlyList<CardVisual> shown = [];
     private SceneObject container = null!;
-    private Vector2 cardSize;
     private bool hasChanged;
 
     /// <summary>Raised for every card that was dropped on a region or tapped.</summary>
@@ -37,6 +34,9 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
 
     /// <summary>The looks of the cards from the next state on.</summary>
     public CardDeck Deck { get; set; } = deck;
+
+    /// <summary>At a scale of 1; nothing before the first state is shown.</summary>
+    public Vector2 CardSize { get; private set; }
 
     /// <summary>
     /// Shows the cards of a state. Those that lie elsewhere now go to their places; one that the player is dragging
@@ -109,9 +109,9 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
         var table = describe();
         regions = [.. table.Regions.Select(data => new Region(mapper.Reverse(data.Id), data, AreaOf(data)))];
         var height = table.CardHeight * MathF.Min(container.Height, container.Width * HeightPerWidth);
-        cardSize = new(height * CardFaces.Width / CardFaces.Height, height);
+        CardSize = new(height * CardFaces.Width / CardFaces.Height, height);
         foreach (var card in visuals.Values)
-            card.Object.Size = cardSize;
+            card.Object.Size = CardSize;
     }
 
     /// <summary>Tells a card what the state says about it. A new card is not seen before it lies in a region.</summary>
@@ -119,7 +119,7 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
     {
         if (!visuals.TryGetValue(card.ID, out var visual))
         {
-            visual = new SceneObject($"Card {card.ID}", container) { Size = cardSize, Active = false }.Add<CardVisual>();
+            visual = new SceneObject($"Card {card.ID}", container) { Size = CardSize, Active = false }.Add<CardVisual>();
             visual.OnPickedUp += () => Arrange(game.AnimateCard);
             visual.OnDropped += Dropped;
             visual.OnTapped += Tapped;

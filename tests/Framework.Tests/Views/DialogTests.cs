@@ -1,11 +1,15 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Services;
+using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Nimbrel.Views.Notifications;
 
 namespace Tavorin.Nimbrel.Tests.Views;
 
@@ -90,12 +94,120 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
-    public void Each_toast_stays_for_two_seconds()
+    public void A_timed_question_can_be_answered_while_it_still_comes_in()
+    {
+        var answer = Dialog.ShowTimedYesNoMessage("Still there?", "", TimeSpan.FromSeconds(5), source.Token);
+        Loop.Step(0.05);
+        Tap("Yes");
+        Loop.Step(1);
+        Assert.Equal(Dialog.TimedResult.Yes, answer.Result);
+    }
+
+    [Fact]
+    public void A_dialog_whose_place_a_later_page_takes_holds_nobody_up()
+    {
+        var error = Dialog.ShowException(new InvalidOperationException("boom"), source.Token);
+        var (message, image) = (Ask("Sure?"), Dialog.Show(ImageDialogData.Create(Picture()).AndSingleButton("", DialogResult.Ok), source.Token));
+        Loop.Step(0.5);
+        ViewController.Instance!.OpenView<TextView>();
+        Loop.Step(1);
+        Assert.Equal((DialogResult.Cancel, DialogResult.Cancel), (message.Result, image.Result));
+        Assert.True(error.IsCompletedSuccessfully);
+        Assert.False(Dialog.IsShowingDialog);
+
+        static Picture Picture() => Engine.Drawing.Picture.Draw(2, 1, _ => { });
+    }
+
+    [Fact]
+    public void A_press_beside_a_question_is_told_each_time_and_closes_nothing()
+    {
+        var dialog = ViewController.Instance!.OpenView<DialogView>();
+        dialog.SetData(DialogData.Create().WithTitle("Sure?").AndChoiceButtons(new ButtonInfo()));
+        Loop.Step(0.5);
+        for (var i = 0; i < 2; i++)
+        {
+            var press = dialog.SelectResult(source.Token);
+            Assert.False(press.IsCompleted);
+            Loop.Pointer.Tap(dialog.Object.WorldPosition + new System.Numerics.Vector2(-600, 300));
+            Assert.Equal(DialogResult.Other, Loop.RunUntilEnd(press));
+        }
+        Assert.Equal(ViewState.Shown, dialog.View.State);
+    }
+
+    [Fact]
+    public void The_keys_do_not_reach_the_page_behind_a_dialog()
+    {
+        var page = new SceneObject("page", Loop.Scene.Root).With(Elements.Button("Pay"));
+        page.Add(new Canvas());
+        page.MoveToBack();
+        page.Find<Button>()!.Clicked += () => Told.Add("paid");
+        Loop.Keys.Press(Key.Tab);
+        MessageDialogController.ShowBlockingMessage("Back soon", "");
+        Loop.Step(0.5);
+        Loop.Keys.Press(Key.Enter);
+        Loop.Keys.Press(Key.Tab);
+        Assert.Null(Loop.Keys.Focus);
+
+        Ask("Sure?");
+        Loop.Step(0.5);
+        Loop.Keys.Press(Key.Tab);
+        Assert.Equal("OK", TextOf((Button)Loop.Keys.Focus!));
+        Assert.Empty(Told);
+
+        Loop.Keys.Press(Key.Enter);
+        Loop.Step(0.5);
+        Assert.Equal("Pay", TextOf((Button)Loop.Keys.Focus!));
+    }
+
+    [Theory]
+    [InlineData(Key.Enter, "there")]
+    [InlineData(Key.Escape, null)]
+    public void A_text_is_given_by_Enter_and_refused_by_Escape(Key key, string? given)
+    {
+        var dialog = ViewController.Instance!.OpenView<InputFieldView>();
+        dialog.SetData(new("Where to?", "", "Go", "Link"));
+        Loop.Step(0.5);
+        Loop.Keys.EnterText("there");
+        var (text, cancel) = (dialog.Select(source.Token), dialog.SelectCancel(source.Token));
+        Loop.Keys.Press(key);
+        Loop.Keys.Release(key);
+        Loop.Step(0.1);
+        Assert.Equal(given is null, cancel.IsCompleted);
+        Assert.Equal(given, text.IsCompleted ? text.Result : null);
+    }
+
+    [Fact]
+    public void A_banner_goes_by_itself_or_at_once_but_not_twice()
+    {
+        var banner = ViewController.Instance!.OpenView<NotificationView>();
+        banner.SetData("First win!", "You earned 50 coins.");
+        banner.ShowAndAutoHide(3, hideOnPress: false);
+        Loop.Step(2.9);
+        Loop.Pointer.Tap(Shown<Button>().Single());
+        Assert.True(banner.IsVisible);
+        Loop.Step(0.2);
+        Assert.False(banner.IsVisible);
+
+        Loop.Step(1);
+        banner.ShowAndAutoHide(3, hideOnPress: false);
+        Loop.Step(1);
+        banner.HideInstant();
+        banner.Show(hideOnPress: true);
+        Loop.Step(3);
+        Assert.True(banner.IsVisible);
+        Loop.Pointer.Tap(Shown<Button>().Single());
+        Assert.False(banner.IsVisible);
+    }
+
+    [Fact]
+    public void Each_toast_stays_for_two_seconds_unless_a_newer_one_takes_its_place()
     {
         Dialog.Toast("one");
         Loop.Step(1.5);
         Dialog.Toast("two");
-        Loop.Step(1.9);
+        Loop.Step(0.3);
+        Assert.Single(Shown<ToastView>());
+        Loop.Step(1.6);
         Assert.True(Dialog.IsShowingToast);
         Assert.Equal("two", Shown<ToastView>().Single().Object.Find<Label>()!.Text);
         Loop.Step(0.5);

@@ -140,6 +140,19 @@ public sealed class ViewControllerTests : LoopTest
     }
 
     [Fact]
+    public void A_screen_opened_again_on_its_way_out_ends_the_wait_for_its_close_and_stays()
+    {
+        var screen = screens.OpenView<Kept>(view => view.View.WaitForAnimateOut = true);
+        Loop.Step(0.5);
+        var close = AsyncViewUtil.Close(screen.View, CancellationToken.None);
+        Loop.Step(0.1);
+        screens.OpenView<Kept>();
+        Loop.Step(0.5);
+        Assert.True(close.IsCompletedSuccessfully);
+        Assert.Equal(ViewState.Shown, screen.View.State);
+    }
+
+    [Fact]
     public void Closing_a_screen_that_is_not_on_top_reactivates_nobody_elses()
     {
         var a = screens.OpenView<Kept>();

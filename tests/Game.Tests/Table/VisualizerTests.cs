@@ -94,6 +94,20 @@ public sealed class VisualizerTests : TableTest
     }
 
     [Fact]
+    public void Who_is_quick_meets_a_card_where_it_is_going_and_no_longer_where_it_was()
+    {
+        Behaviour = card => new TapCardBehaviour(card, Corner);
+        Show(Card(0, Pile));
+        var before = PlaceOf(0);
+        Table.VisualiseCards([Card(0, Hand)]);
+
+        Loop.Pointer.Tap(before);
+        Assert.Empty(Played);
+        Loop.Pointer.Tap(Table.GetPosOfRegion(Hand));
+        Assert.Equal([new CardTransaction(0, Hand, Corner)], Played);
+    }
+
+    [Fact]
     public void A_second_press_is_timed_by_itself()
     {
         Behaviour = card => new TapCardBehaviour(card, Pile);

@@ -1,7 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Events;
 
@@ -28,13 +25,26 @@ public abstract partial class UiAnimation
 {
     private static readonly Property[] Rectangle =
     [
-        Property.Offset, Property.Position, Property.WorldPosition, Property.Size, Property.SizeDelta,
+        Property.Offset, Property.Position, Property.X, Property.Y, Property.WorldPosition, Property.Size, Property.SizeDelta,
         Property.Scale, Property.ScaleX, Property.ScaleY, Property.Rotation, Property.Direction,
     ];
 
+    private static readonly Property<LayoutItem, (Vector2 Min, Vector2 Preferred)> Room = new(
+        item => (new(item.MinWidth ?? 0, item.MinHeight ?? 0), new(item.PreferredWidth ?? 0, item.PreferredHeight ?? 0)),
+        (item, to) =>
+        {
+            (item.MinWidth, item.MinHeight) = (to.Min.X, to.Min.Y);
+            (item.PreferredWidth, item.PreferredHeight) = (to.Preferred.X, to.Preferred.Y);
+        },
+        (from, to, done) => (Vector2.Lerp(from.Min, to.Min, done), Vector2.Lerp(from.Preferred, to.Preferred, done)));
+
     /// <summary>A fade begins at once: it knows no delay.</summary>
     public static UiAnimation Fade(float seconds = 1, float hiddenAlpha = 0, float visibleAlpha = 1) =>
-        Between(Property.Opacity, hiddenAlpha, visibleAlpha).Lasting(seconds);
+        new UiPropertyAnimation<SceneObject, float>(
+            Itself, Property.Opacity, (_, end) => end == UiAnimationEnd.Visible ? visibleAlpha : hiddenAlpha)
+        {
+            BeginsAtOnce = true,
+        }.Lasting(seconds);
 
     public static UiAnimation Move(Vector2 hidden, Vector2 visible) => Between(Property.Offset, hidden, visible, Rectangle);
 
@@ -50,6 +60,11 @@ public abstract partial class UiAnimation
             layer => layer.Children[^1],
             Property.Scale,
             (_, end) => new(end == UiAnimationEnd.HiddenBefore ? 0.94f : 1)).Lasting(0.2f, Ease.OutBack));
+
+    /// <summary>Changes the room that the target asks of the layout above, so that its neighbours move aside or close up.</summary>
+    public static UiAnimation LayoutSize((Vector2 Min, Vector2 Preferred) hidden, (Vector2 Min, Vector2 Preferred) visible) =>
+        new UiPropertyAnimation<LayoutItem, (Vector2 Min, Vector2 Preferred)>(
+            target => target.GetOrAdd<LayoutItem>(), Room, (_, end) => end == UiAnimationEnd.Visible ? visible : hidden);
 
     /// <summary>Tints the target's picture; the colours are read anew each time, so that they follow the theme.</summary>
     public static UiAnimation ColorShift(Func<Color> hidden, Func<Color> visible) =>

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Nimbrel.UI.Animation;
 
 /// <summary>An element that comes into view and goes away, animated or at once, and tells of both ends of each change.</summary>

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Tweens;
 
 namespace Tavorin.Nimbrel.UI.Animation;
@@ -23,6 +22,9 @@ public sealed class UiPropertyAnimation<TPart, T>(
     params Property[] stops) : UiAnimation
     where TPart : class, IScenePart
 {
+    /// <summary>Whether it leaves out the delay of its timing.</summary>
+    public bool BeginsAtOnce { get; init; }
+
     public override void Set(SceneObject target, bool visible) =>
         property.Set(part(target), value(target, visible ? UiAnimationEnd.Visible : UiAnimationEnd.HiddenBefore));
 
@@ -31,7 +33,7 @@ public sealed class UiPropertyAnimation<TPart, T>(
         var timing = Timing(visible);
         Tween.To(part(target), property, value(target, visible ? UiAnimationEnd.Visible : UiAnimationEnd.HiddenAfter), timing.Duration)
             .With(timing.Ease)
-            .After(timing.Delay)
+            .After(BeginsAtOnce ? 0 : timing.Delay)
             .Then(onComplete);
     }
 

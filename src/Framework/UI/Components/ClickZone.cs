@@ -1,7 +1,6 @@
 using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.UI.Components;
 

@@ -1,6 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Variables;
 
 namespace Tavorin.Nimbrel.UI.Components;

@@ -1,7 +1,6 @@
 using System.Globalization;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Services;
 

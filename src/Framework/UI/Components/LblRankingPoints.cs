@@ -1,6 +1,4 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Localisation;
 
 namespace Tavorin.Nimbrel.UI.Components;

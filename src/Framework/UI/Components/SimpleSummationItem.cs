@@ -1,6 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Variables;
 using Tavorin.Nimbrel.Views;

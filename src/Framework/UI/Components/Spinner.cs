@@ -1,6 +1,4 @@
 using SkiaSharp;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.UI.Components;
 

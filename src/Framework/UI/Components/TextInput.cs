@@ -1,7 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Localisation;
 using static Tavorin.Nimbrel.UI.Elements;

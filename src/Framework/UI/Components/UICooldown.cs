@@ -1,6 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.UI.Components;
 

@@ -1,7 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Layout;
 
 namespace Tavorin.Nimbrel.UI.Components;
 

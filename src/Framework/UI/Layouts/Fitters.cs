@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Util;
 
 namespace Tavorin.Nimbrel.UI.Layouts;

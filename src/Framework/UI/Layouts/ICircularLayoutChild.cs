@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Nimbrel.UI.Layouts;
 
 /// <summary>An item of a <see cref="CircularLayout"/>.</summary>

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine.Layout;
 
 namespace Tavorin.Nimbrel.UI.Layouts;
 

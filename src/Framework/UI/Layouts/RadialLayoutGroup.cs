@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine.Layout;
-
 namespace Tavorin.Nimbrel.UI.Layouts;
 
 /// <summary>How children share the way round. The names are those that designers know; on the screen "clockwise" runs the other way.</summary>

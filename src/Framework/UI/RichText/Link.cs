@@ -1,6 +1,4 @@
 using System.Text.RegularExpressions;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Util;
 
 namespace Tavorin.Nimbrel.UI.RichText;

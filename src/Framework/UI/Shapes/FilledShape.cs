@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine.Drawing;
-
 namespace Tavorin.Nimbrel.UI.Shapes;
 
 /// <summary>A shape filled with a colour or a picture.</summary>

@@ -1,6 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.UI.Shapes;
 

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.UI.Shapes;
 

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Nimbrel.Views.Components;
 
 /// <summary>Keeps a screen from taking input while it comes in, goes out, or stands by.</summary>

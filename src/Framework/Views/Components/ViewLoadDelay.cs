@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Nimbrel.Views.Components;
 
 /// <summary>Holds a screen back for some seconds.</summary>

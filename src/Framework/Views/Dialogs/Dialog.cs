@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
@@ -20,7 +19,7 @@ public static class Dialog
     /// <summary>Whether a question is on screen, so that nobody else asks one.</summary>
     public static bool IsShowingDialog => Showing.Current.Dialog;
 
-    public static bool IsShowingToast => Showing.Current.Toast > 0;
+    public static bool IsShowingToast => Showing.Current.Toast is not null;
 
     public static Task ShowMessage(string title, string body, CancellationToken ct) =>
         Show(MessageDialogController.Message(title, body), ct);
@@ -41,13 +40,19 @@ public static class Dialog
         YesOrNo(MessageDialogController.YesNo(title, body, yesButton, noButton), ct);
 
     public static Task ShowException(Exception exception, CancellationToken ct) =>
-        Shown(Answered(MessageDialogController.ShowException(exception, isFatal: false).WaitAsync(ct)));
+        Shown(MessageDialogController.ShowException(exception, isFatal: false).WaitAsync(ct));
 
     /// <summary>Ends, quietly, only when it is cancelled; the message stays until another dialog takes its place.</summary>
     public static Task ShowBlockingMessage(string title, string body, CancellationToken ct)
     {
         MessageDialogController.ShowBlockingMessage(title, body);
-        return Shown(Answered(AsyncUtil.Infinite(ct)));
+        return Shown(Ended());
+
+        async Task<DialogResult> Ended()
+        {
+            await AsyncUtil.Infinite(ct);
+            return DialogResult.Cancel;
+        }
     }
 
     public static Task ShowTimedMessage(string title, string message, TimeSpan time, CancellationToken ct) =>
@@ -63,7 +68,7 @@ public static class Dialog
 
     public static Task<DialogResult> Show(ImageDialogData data, CancellationToken ct) => Shown(ShowImage(data, ct));
 
-    /// <summary>Says something in passing, for two seconds or until it is tapped.</summary>
+    /// <summary>Says something in passing, for two seconds or until it is tapped. A newer toast takes its place.</summary>
     public static void Toast(string message) => ShowToast(message).Forget();
 
     private static async Task<T> Shown<T>(Task<T> answer)
@@ -80,12 +85,6 @@ public static class Dialog
         }
     }
 
-    private static async Task<DialogResult> Answered(Task end)
-    {
-        await end;
-        return DialogResult.Ok;
-    }
-
     private static async Task<Result> YesOrNo(DialogData data, CancellationToken ct) =>
         new(PrimaryYes: await Show(data, ct) == DialogResult.Yes, SecondaryYes: false);
 
@@ -97,7 +96,6 @@ public static class Dialog
         {
             dialog.SetData(data);
             dialog.SetData(time);
-            await AsyncViewUtil.WaitForShow(dialog, ct);
             DialogResult? answer = null;
             await AsyncFlow.Branch()
                 .AddBranch(Countdown)
@@ -113,6 +111,7 @@ public static class Dialog
 
         async Task Countdown(CancellationToken cancelled)
         {
+            await AsyncViewUtil.WaitForShow(dialog, cancelled);
             for (var left = time; left.TotalSeconds >= 1;)
             {
                 await Clock.NextFrame(cancelled);
@@ -132,9 +131,10 @@ public static class Dialog
     private static async Task ShowToast(string message)
     {
         var showing = Showing.Current;
-        var toast = ViewController.Instance!.OpenView<ToastView>();
+        if (showing.Toast.Exists())
+            showing.Toast.View.Close();
+        var toast = showing.Toast = ViewController.Instance!.OpenView<ToastView>();
         toast.SetData(message);
-        showing.Toast++;
         try
         {
             await AsyncFlow.Branch()
@@ -144,7 +144,8 @@ public static class Dialog
         }
         finally
         {
-            showing.Toast--;
+            if (showing.Toast == toast)
+                showing.Toast = null;
             if (toast.Exists())
                 toast.View.Close();
         }
@@ -168,6 +169,6 @@ public static class Dialog
     {
         public bool Dialog { get; set; }
 
-        public int Toast { get; set; }
+        public ToastView? Toast { get; set; }
     }
 }

@@ -1,9 +1,4 @@
 using System.Globalization;
-using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.UI;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -11,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
 /// <summary>The general message dialog. It is answered once, and tells the answer when it has gone.</summary>
-public sealed class DialogView : ModalScreen, IDataView<DialogData>, IDataView<TimeSpan>
+public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDataView<TimeSpan>
 {
     public const string BtnOk = "btn.ok";
     public const string BtnCancel = "btn.cancel";
@@ -19,16 +14,18 @@ public sealed class DialogView : ModalScreen, IDataView<DialogData>, IDataView<T
     public const string BtnNo = "btn.no";
 
     private const string LblCountdown = "view.message_dialog.countdown";
-    private const float PanelWidth = 480;
+    private const float ContentWidth = 424;
 
     private readonly TaskCompletionSource gone = new();
-    private readonly TaskCompletionSource<DialogResult> pressed = new();
     private readonly TaskCompletionSource<DialogResult> answer = new();
     private readonly List<(Button Button, ButtonInfo Info)> mainButtons = [];
+    private TaskCompletionSource<DialogResult> pressed = new();
     private DialogResult? chosen;
     private DialogData data = new();
     private SceneObject panel = null!;
     private Label? countdown;
+    private Toggle? toggle;
+    private Button? closeButton;
     private Button? tertiaryButton;
 
     public override string DisplayName => "MessageDialog";
@@ -39,6 +36,9 @@ public sealed class DialogView : ModalScreen, IDataView<DialogData>, IDataView<T
     /// <summary>Ends when the dialog has gone, before <see cref="Answer"/> does.</summary>
     internal Task Gone => gone.Task;
 
+    protected override Button? WayOut =>
+        closeButton ?? (data.BackgroundPressResult is null ? mainButtons.FirstOrDefault().Button : Backdrop);
+
     public void SetData(DialogData data)
     {
         this.data = data;
@@ -46,9 +46,11 @@ public sealed class DialogView : ModalScreen, IDataView<DialogData>, IDataView<T
             new OrientationLock { ScreenOrientation = Held(data.Orientation) }.UpdateOrientation();
         panel.DestroyChildren();
         mainButtons.Clear();
-        (countdown, tertiaryButton) = (null, null);
+        (countdown, closeButton, tertiaryButton) = (null, null, null);
         panel.With(Content());
         GameLoop.Current.Keys.SetFocus(mainButtons.LastOrDefault().Button);
+        // The buttons that the toggle governs get their first state.
+        data.OnToggle?.Invoke(this, toggle!.IsOn);
     }
 
     /// <summary>Shows the whole seconds that are left.</summary>
@@ -65,19 +67,27 @@ public sealed class DialogView : ModalScreen, IDataView<DialogData>, IDataView<T
 
     public Button? GetTertiaryButton() => tertiaryButton;
 
-    protected override SceneObject BuildPanel() => panel = Window(PanelWidth);
+    protected override SceneObject BuildPanel() => panel = Window(ContentWidth + (2 * Padding));
 
     protected override void Created()
     {
         base.Created();
         Backdrop.Clicked += () =>
         {
-            pressed.TrySetResult(data.BackgroundPressResult ?? DialogResult.Other);
+            TellPress(data.BackgroundPressResult ?? DialogResult.Other);
             if (data.BackgroundPressResult is { } result)
                 CloseDialog(result);
         };
+        View.OnVisualHide += () =>
+        {
+            // Nobody closed it: a page that was opened later takes its place.
+            if (ViewController.HasInstance && ViewController.Instance!.ViewStack.Contains(View))
+            {
+                chosen ??= DialogResult.Cancel;
+                TellPress(DialogResult.Cancel);
+            }
+        };
         View.OnVisualHideComplete += _ => End();
-        AnswerBackKey().Forget();
     }
 
     protected override void Destroyed() => End();
@@ -92,7 +102,7 @@ public sealed class DialogView : ModalScreen, IDataView<DialogData>, IDataView<T
         if (!string.IsNullOrEmpty(data.Title) || data.ClosePressResult is not null)
             yield return TitleLine();
         if (!string.IsNullOrEmpty(data.Message))
-            yield return Text(TextStyle.Body with { Color = Theme.TextQuiet }, data.Message);
+            yield return Scroll(Text(TextStyle.Body with { Color = Theme.TextQuiet }, data.Message).Width(ContentWidth)).GrowWidth();
         if (data.UseCountdown)
             yield return countdown = Text(TextStyle.Strong with { Color = Theme.Accent }, "");
         if (data.OnToggle is not null)
@@ -112,34 +122,34 @@ public sealed class DialogView : ModalScreen, IDataView<DialogData>, IDataView<T
         var line = Row().GrowWidth().With(Text(TextStyle.Title, data.Title ?? ""));
         if (data.ClosePressResult is { } result)
         {
-            var close = Button(Icons.Close);
-            close.Clicked += () => CloseDialog(result);
-            line.With(close);
+            closeButton = Button(Icons.Close);
+            closeButton.Clicked += () => CloseDialog(result);
+            line.With(closeButton);
         }
         return line;
     }
 
     private SceneObject ToggleLine(Action<DialogView, bool> onToggle)
     {
-        var toggle = Switch();
+        toggle = Switch(toggle?.IsOn == true);
         toggle.Changed += on => onToggle(this, on);
-        // The buttons that the toggle governs get their first state once they are there.
-        After(0, () => onToggle(this, toggle.IsOn));
         return Row().GrowWidth().With(Text(TextStyle.Body, data.ToggleText ?? ""), toggle);
     }
 
     private SceneObject MainRow()
     {
-        var inARow = data.MainButtonType == MainButtonType.Choice;
-        var row = inARow ? Row(align: Align.Right) : Column(spacing: 10);
-        row.Get<LayoutGroup>()!.Padding = new Insets(0, 14, 0, 0);
+        var isChoice = data.MainButtonType == MainButtonType.Choice;
         foreach (var info in data.MainButtons)
         {
             var last = info == data.MainButtons[^1];
-            var button = DialogButton(info, last ? ButtonStyle.Primary : inARow ? ButtonStyle.Quiet : ButtonStyle.Plain);
-            mainButtons.Add((button, info));
-            row.With(inARow ? button : button.GrowWidth());
+            mainButtons.Add((DialogButton(info, last ? ButtonStyle.Primary : isChoice ? ButtonStyle.Quiet : ButtonStyle.Plain), info));
         }
+        var padding = new Insets(0, 14, 0, 0);
+        var row = Row(padding: padding, align: Align.Right).With(mainButtons.Select(button => button.Button.Object));
+        row.LayoutNow();
+        // A choice whose words need more room than one row has stands like options.
+        if (!isChoice || row.Width > ContentWidth)
+            row = Column(10, padding).With(mainButtons.Select(button => button.Button.GrowWidth().Object));
         return row.GrowWidth();
     }
 
@@ -148,10 +158,17 @@ public sealed class DialogView : ModalScreen, IDataView<DialogData>, IDataView<T
         var button = Button(string.IsNullOrEmpty(info.Label) ? BtnOk : info.Label, style);
         button.Clicked += () =>
         {
-            pressed.TrySetResult(info.Result);
+            TellPress(info.Result);
             CloseDialog(info.Result);
         };
         return button;
+    }
+
+    private void TellPress(DialogResult result)
+    {
+        var waiting = pressed;
+        pressed = new TaskCompletionSource<DialogResult>();
+        waiting.TrySetResult(result);
     }
 
     private static Label Text(TextStyle style, string text)
@@ -178,20 +195,5 @@ public sealed class DialogView : ModalScreen, IDataView<DialogData>, IDataView<T
         else
             answer.TrySetCanceled();
         pressed.TrySetCanceled();
-    }
-
-    /// <summary>Escape takes the way out that the dialog offers; one that offers none stays.</summary>
-    private async Task AnswerBackKey()
-    {
-        while (true)
-        {
-            await BackHandler.SelectBack(Lifetime);
-            var wayOut = data.ClosePressResult ?? data.BackgroundPressResult ?? (data.MainButtons.Count > 0 ? data.MainButtons[0].Result : null);
-            if (wayOut is { } result)
-            {
-                pressed.TrySetResult(result);
-                CloseDialog(result);
-            }
-        }
     }
 }

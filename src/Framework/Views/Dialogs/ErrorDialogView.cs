@@ -1,9 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.UI;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -13,13 +8,14 @@ namespace Tavorin.Nimbrel.Views.Dialogs;
 /// <summary>Says what went wrong and whom to turn to. After a fatal error there is no way on, and no button.</summary>
 public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Data>, ITestCases
 {
-    private const float MaxWidth = 1000;
+    private const float FullScreenWidth = 600;
     private const float FramedWidth = 520;
 
     private SceneObject panel = null!;
     private Label title = null!;
     private Label error = null!;
     private Button continueButton = null!;
+    private SceneObject buttons = null!;
 
     public static IReadOnlyList<TestCase> TestCases =>
     [
@@ -28,14 +24,16 @@ public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Dat
         new TestCase<Data>("fatal", Sample with { IsFatal = true }),
     ];
 
+    protected override Button? WayOut => continueButton;
+
     private static Data Sample => new("Sorry about that", "Something didn’t work. Please try again in a moment.", IsFatal: false);
 
     public void SetData(Data data)
     {
         title.Text = data.Title;
         error.Text = $"<b>{data.ExceptionMessage}</b>\n{"exception.general.support".Localise()}";
-        continueButton.Hidden(data.IsFatal);
-        panel.Width(data.FullScreen ? MathF.Min(MaxWidth, Canvas.ReferenceSize.X) * 0.6f : FramedWidth);
+        buttons.Hidden(data.IsFatal);
+        panel.Width(data.FullScreen ? FullScreenWidth : FramedWidth);
         panel.Get<Box>()!.Fill = data.FullScreen ? Color.Clear : Theme.Surface;
         panel.Get<Box>()!.Shadow = data.FullScreen ? null : Shadow.High;
         Backdrop.Object.Get<Box>()!.Fill = data.FullScreen ? Theme.Night : Theme.Veil;
@@ -52,7 +50,8 @@ public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Dat
             Icon(Icons.Warning, Theme.Accent, 56),
             title = Label(TextStyle.Page, align: Align.Centre),
             error = Label(TextStyle.Body with { Color = Theme.TextQuiet, LineHeight = 1.3f }, align: Align.Centre),
-            continueButton = Button("btn.continue", ButtonStyle.Primary));
+            buttons = Row(padding: new Insets(0, 14, 0, 0)).With(
+                continueButton = Button("btn.continue", ButtonStyle.Primary)));
     }
 
     public sealed record Data(string Title, string ExceptionMessage, bool FullScreen = false, bool IsFatal = true);

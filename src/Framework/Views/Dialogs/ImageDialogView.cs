@@ -1,9 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -41,47 +36,51 @@ public sealed record ImageDialogData(Picture Image)
 public sealed class ImageDialogView : ModalScreen
 {
     private const float PanelWidth = 560;
-    private const float LongestText = 180;
     private const float HighestPicture = 260;
 
     private readonly List<(Button Button, DialogResult Result)> choices = [];
     private ScrollArea? text;
+    private Button? closeButton;
+
+    protected override Button? WayOut => closeButton ?? choices.LastOrDefault().Button;
 
     public void SetData(ImageDialogData data)
     {
         var panel = Backdrop.Object.Parent!.Children[^1];
         panel.DestroyChildren();
         choices.Clear();
+        closeButton = null;
         panel.With(Content(data));
         panel.LayoutNow();
+        GameLoop.Current.Keys.SetFocus(choices.Find(choice => choice.Button != closeButton).Button);
         ScrollToTop();
     }
 
     public void ScrollToTop() => text?.Position = System.Numerics.Vector2.One;
 
-    /// <summary>The first press of a button. Without any button it waits until it is cancelled, which is an answer, too.</summary>
-    public async Task<DialogResult> Select(CancellationToken ct)
+    /// <summary>
+    /// The first press of a button. Without any button it waits until it is cancelled, which is an answer, too,
+    /// and so is a page that takes the dialog's place.
+    /// </summary>
+    public Task<DialogResult> Select(CancellationToken ct)
     {
-        if (choices.Count > 0)
-        {
-            var group = AsyncFlow.Together<DialogResult>();
-            foreach (var (button, result) in choices)
-                group.Add(cancelled => AsyncUtil.SelectButton(button, cancelled), () => result);
-            return await group.AwaitAny(ct);
-        }
-        await AsyncUtil.Infinite(ct);
-        return DialogResult.Cancel;
+        var group = AsyncFlow.Together<DialogResult>();
+        foreach (var (button, result) in choices)
+            group.Add(cancelled => AsyncUtil.SelectButton(button, cancelled), () => result);
+        if (choices.Count == 0)
+            group.Add(AsyncUtil.Infinite, () => DialogResult.Cancel);
+        return group.Add(SelectGone, () => DialogResult.Cancel).AwaitAny(ct);
     }
 
     protected override SceneObject BuildPanel() => Window(PanelWidth);
 
     private IEnumerable<SceneObject> Content(ImageDialogData data)
     {
-        var width = PanelWidth - 56;
+        var width = PanelWidth - (2 * Padding);
         yield return Image(data.Image, ImageFit.Cover, radius: 14)
             .Size(width, MathF.Min(HighestPicture, width * data.Image.Height / data.Image.Width));
         if (data.ClosePressResult is { } close)
-            yield return Choice(Button(Icons.Close, ButtonStyle.Plate).At(Align.UpperRight, -12, -12).Floating(), close);
+            yield return closeButton = Choice(Button(Icons.Close, ButtonStyle.Plate).At(Align.UpperRight, -Padding - 12, -Padding - 12).Floating(), close);
 
         var title = Label(TextStyle.Title);
         title.Text = data.Title;
@@ -89,16 +88,14 @@ public sealed class ImageDialogView : ModalScreen
 
         var message = Label(TextStyle.Body with { Color = Theme.TextQuiet }).Width(width);
         message.Text = data.Message;
-        message.LayoutNow();
-        text = Scroll(message).Size(width, MathF.Min(LongestText, message.MeasureHeight(width).Preferred));
+        text = Scroll(message).GrowWidth();
         yield return text;
 
-        if (data.MainButton is { } main)
-            yield return DialogButton(main, ButtonStyle.Primary);
-        if (data.SecondaryButton is { } secondary)
-            yield return DialogButton(secondary, ButtonStyle.Plain);
-        if (data.TertiaryButton is { } tertiary)
-            yield return DialogButton(tertiary, ButtonStyle.Quiet);
+        (ButtonInfo? Info, ButtonStyle Style)[] offered =
+            [(data.MainButton, ButtonStyle.Primary), (data.SecondaryButton, ButtonStyle.Plain), (data.TertiaryButton, ButtonStyle.Quiet)];
+        var buttons = offered.Where(button => button.Info is not null).Select(button => DialogButton(button.Info!, button.Style).Object).ToArray();
+        if (buttons.Length > 0)
+            yield return Column(padding: new Insets(0, 10, 0, 0)).GrowWidth().With(buttons);
     }
 
     private Button DialogButton(ButtonInfo info, ButtonStyle style)

@@ -1,8 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Components;
@@ -11,13 +7,18 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
 /// <summary>Asks for one line of text.</summary>
-public sealed class InputFieldView : ModalScreen
+public sealed class InputFieldView : ModalScreen, IDataView<InputFieldView.Data>, ITestCases
 {
     private Label title = null!;
     private Label message = null!;
     private TextField input = null!;
     private Button okButton = null!;
     private Button cancelButton = null!;
+
+    public static IReadOnlyList<TestCase> TestCases =>
+        [new TestCase<Data>("link", new Data("Where to?", "Paste the link that you were given.", "Go there", "Link"))];
+
+    protected override Button? WayOut => cancelButton;
 
     public void SetData(Data data)
     {
@@ -36,6 +37,12 @@ public sealed class InputFieldView : ModalScreen
     }
 
     public Task SelectCancel(CancellationToken ct) => AsyncUtil.SelectButton(cancelButton, ct);
+
+    protected override void Created()
+    {
+        base.Created();
+        input.Submitted += okButton.Click;
+    }
 
     protected override SceneObject BuildPanel() => Window(480).With(
         title = Label(TextStyle.Title),

@@ -1,5 +1,5 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Services;
 
@@ -16,21 +16,20 @@ public static partial class MessageDialogController
 
     /// <summary>Shows what went wrong. After a fatal failure there is no way on, and no callback.</summary>
     public static void ShowException(Exception exception, Action<DialogResult>? callback = null, bool isFatal = false) =>
-        Told(ShowException(exception, isFatal), callback);
+        Tell(ShowException(exception, isFatal), callback);
 
     public static void ShowServiceException(ServiceExceptionDTO? dto, bool isFatal, Action<DialogResult>? callback = null)
     {
         if (dto is not null)
-            Told(Guarded(() => ShowServiceException(dto, isFatal), isFatal), callback);
+            Tell(Guarded(() => ShowServiceException(dto, isFatal), isFatal), callback);
     }
 
     /// <summary>Ends when the person goes on.</summary>
-    internal static Task ShowException(Exception exception, bool isFatal) => Guarded(() => exception switch
+    internal static Task<DialogResult> ShowException(Exception exception, bool isFatal) => Guarded(() => exception switch
     {
         ApiException { ErrorContent: ServiceExceptionDTO dto } => ShowServiceException(dto, isFatal),
         ApiException api when Find(api) is { } known => ShowKnownReply(known.TitleKey, known.MessageKey, isFatal),
-        ApiException api => ShowUpdateOrGeneral(isFatal, api),
-        _ => ShowUpdateOrGeneral(isFatal),
+        _ => ShowUpdateOrGeneral(isFatal, exception),
     }, isFatal);
 
     private static (string TitleKey, string MessageKey)? Find(ApiException exception)
@@ -43,30 +42,27 @@ public static partial class MessageDialogController
         return null;
     }
 
-    private static async Task ShowServiceException(ServiceExceptionDTO dto, bool isFatal)
+    private static Task<DialogResult> ShowServiceException(ServiceExceptionDTO dto, bool isFatal)
     {
         var key = $"serviceexception.{dto.Error?.ToLowerInvariant()}";
         Log.Info($"{key}.title");
-        if (LanguageManager.Instance.HasLocalisedString($"{key}.title"))
-            await ShowError($"{key}.title".Localise(), $"{key}.message".Localise(), isFatal);
-        else
-            await ShowUpdateOrGeneral(isFatal);
+        return LanguageManager.Instance.HasLocalisedString($"{key}.title")
+            ? ShowError($"{key}.title".Localise(), $"{key}.message".Localise(), isFatal)
+            : ShowUpdateOrGeneral(isFatal);
     }
 
-    private static async Task ShowKnownReply(string titleKey, string messageKey, bool isFatal)
+    private static async Task<DialogResult> ShowKnownReply(string titleKey, string messageKey, bool isFatal)
     {
         if (!isFatal)
-        {
-            await Ask(Message(titleKey.Localise(), messageKey.Localise()));
-            return;
-        }
+            return await Ask(Message(titleKey.Localise(), messageKey.Localise()));
         var lines = new[] { messageKey, "exception.fatal", "exception.general.support" }.Select(key => key.Localise());
         ShowBlockingMessage(titleKey.Localise(), string.Join('\n', lines));
         await Clock.Delay(Clock.NoLimit);
+        return DialogResult.Ok;
     }
 
     /// <summary>Many failures only mean that the backend is being updated, or that this app should be.</summary>
-    private static async Task ShowUpdateOrGeneral(bool isFatal, ApiException? exception = null)
+    private static async Task<DialogResult> ShowUpdateOrGeneral(bool isFatal, Exception? exception = null)
     {
         var updates = DI.Get<IUpdateService>();
         if (updates.IsUpdateInProgress)
@@ -74,13 +70,14 @@ public static partial class MessageDialogController
         else if (await updates.CheckUpdatedNeeded(CancellationToken.None))
             await Block("exception.out_of_date");
         else
-            await ShowGeneral(isFatal, exception);
+            return await ShowGeneral(isFatal, exception);
+        return DialogResult.Ok;
 
         static Task Block(string key) =>
             Dialog.ShowBlockingMessage($"{key}.title".Localise(), $"{key}.body".Localise(), CancellationToken.None);
     }
 
-    private static Task ShowGeneral(bool isFatal, Exception? exception = null)
+    private static Task<DialogResult> ShowGeneral(bool isFatal, Exception? exception = null)
     {
         if (exception is not null)
             Log.Exception(exception);
@@ -90,13 +87,17 @@ public static partial class MessageDialogController
         return ShowError("exception.general.title".Localise(), message, isFatal);
     }
 
-    private static async Task ShowError(string title, string message, bool isFatal)
+    private static async Task<DialogResult> ShowError(string title, string message, bool isFatal)
     {
         var dialog = ViewController.Instance!.OpenView<ErrorDialogView>();
         try
         {
             dialog.SetData(new ErrorDialogView.Data(title, message, FullScreen: true, isFatal));
-            await dialog.SelectContinue(dialog.Lifetime);
+            await AsyncFlow.Branch()
+                .AddBranch(dialog.SelectContinue)
+                .If(!isFatal, ends => ends.AddBranch(dialog.SelectGone))
+                .Await(CancellationToken.None);
+            return DialogResult.Ok;
         }
         finally
         {
@@ -106,26 +107,15 @@ public static partial class MessageDialogController
     }
 
     /// <summary>A failure on this road must not leave the person without a word.</summary>
-    private static async Task Guarded(Func<Task> show, bool isFatal)
+    private static async Task<DialogResult> Guarded(Func<Task<DialogResult>> show, bool isFatal)
     {
         try
         {
-            await show();
+            return await show();
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
-            await ShowGeneral(isFatal, error);
-        }
-    }
-
-    private static void Told(Task shown, Action<DialogResult>? callback)
-    {
-        Then().Forget();
-
-        async Task Then()
-        {
-            await shown;
-            callback?.Invoke(DialogResult.Ok);
+            return await ShowGeneral(isFatal, error);
         }
     }
 }

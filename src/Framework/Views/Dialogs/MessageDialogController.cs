@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Localisation;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
@@ -44,9 +43,7 @@ public static partial class MessageDialogController
         var answer = Ask(data);
         if (answer.IsFaulted)
             answer.GetAwaiter().GetResult();
-        Told().Forget();
-
-        async Task Told() => callback?.Invoke(await answer);
+        Tell(answer, callback);
     }
 
     public static void ShowMessage(string title, string message, Action<DialogResult>? callback = null) =>
@@ -102,6 +99,13 @@ public static partial class MessageDialogController
         DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(
             new(noButton ?? DialogView.BtnNo.Localise(), DialogResult.No),
             new(yesButton ?? DialogView.BtnYes.Localise(), DialogResult.Yes));
+
+    private static void Tell(Task<DialogResult> answer, Action<DialogResult>? callback)
+    {
+        Told().Forget();
+
+        async Task Told() => callback?.Invoke(await answer);
+    }
 
     private sealed class Turns
     {

@@ -1,7 +1,5 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -11,18 +9,37 @@ namespace Tavorin.Nimbrel.Views.Dialogs;
 /// <summary>A panel in front of everything, with the page behind it veiled and out of reach.</summary>
 public abstract class ModalScreen : Screen
 {
+    protected const float Padding = 28;
+
     private static readonly UiAnimation Appearing = UiAnimation.PopUp();
 
     /// <summary>The page behind: a press there is a press beside the panel.</summary>
     protected Button Backdrop { get; private set; } = null!;
 
+    /// <summary>What Escape presses. A panel that offers no way out stays.</summary>
+    protected abstract Button? WayOut { get; }
+
+    /// <summary>Ends when the panel has gone, also when a page that was opened later took its place.</summary>
+    public Task SelectGone(CancellationToken ct) => AsyncUtil.WaitUntil(ct, () => !IsAlive);
+
     protected abstract SceneObject BuildPanel();
+
+    protected override void Created()
+    {
+        base.Created();
+        BorrowFocus();
+        AnswerBackKey().Forget();
+    }
 
     protected sealed override SceneObject Build()
     {
         var veil = new SceneObject("backdrop").Filling();
         veil.Add(new Box { Fill = Theme.Veil });
-        Backdrop = veil.Add(new Button { Colors = new StateColors { Highlighted = Color.White, Pressed = Color.White } });
+        Backdrop = veil.Add(new Button
+        {
+            Colors = new StateColors { Highlighted = Color.White, Pressed = Color.White },
+            TakesFocus = false,
+        });
         return Layer().With(veil, BuildPanel());
     }
 
@@ -34,11 +51,38 @@ public abstract class ModalScreen : Screen
         view.OneObjectPerOpening = true;
     }
 
-    /// <summary>The panel itself takes presses, so that they are none beside it.</summary>
+    /// <summary>
+    /// As high as its content, which has to scroll once the screen is full. The panel itself takes presses, so that they are
+    /// none beside it.
+    /// </summary>
     protected static SceneObject Window(float width)
     {
-        var panel = Elements.Panel(Theme.Surface, radius: 22, padding: 28, shadow: Shadow.High).Width(width).Centred();
+        var panel = Elements.Panel(Theme.Surface, radius: 22, padding: Padding, shadow: Shadow.High)
+            .Width(width).HeightUpTo(Canvas.ReferenceSize.Y - (2 * Padding)).Centred();
         panel.Add(new PressBlocker());
         return panel;
+    }
+
+    /// <summary>Enter must not press again what led here, but afterwards a person goes on where they were.</summary>
+    private void BorrowFocus()
+    {
+        var keys = GameLoop.Current.Keys;
+        var (before, byKey) = (keys.Focus, keys.FocusCameByKey);
+        keys.SetFocus(null);
+        View.OnVisualHide += () =>
+        {
+            var isHere = keys.Focus is null || keys.Focus.Object.FindAbove<ModalScreen>() == this;
+            if (isHere && before is { CanTakeFocus: true })
+                keys.SetFocus(before, byKey);
+        };
+    }
+
+    private async Task AnswerBackKey()
+    {
+        while (true)
+        {
+            await BackHandler.SelectBack(Lifetime);
+            WayOut?.Click();
+        }
     }
 }

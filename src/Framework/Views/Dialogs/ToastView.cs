@@ -1,9 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -11,10 +6,12 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
 /// <summary>One line that says what happened, and goes by itself or with a tap.</summary>
-public sealed class ToastView : Screen, IDataView<string>
+public sealed class ToastView : Screen, IDataView<string>, ITestCases
 {
     private Label label = null!;
     private Button area = null!;
+
+    public static IReadOnlyList<TestCase> TestCases => [new TestCase<string>("copied", "Your user id was copied")];
 
     public void SetData(string text) => label.SetPlain(text);
 
@@ -26,6 +23,7 @@ public sealed class ToastView : Screen, IDataView<string>
             label = Label(TextStyle.Strong).OnOneLine());
         toast.Get<Box>()!.Shadow = Shadow.High;
         area = toast.AsButton();
+        area.TakesFocus = false;
         return toast;
     }
 

@@ -1,10 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Tweens;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -83,13 +78,13 @@ public sealed class NotificationView : Screen
     protected override SceneObject Build()
     {
         var banner = Bar(Theme.Surface, radius: 18, padding: new Insets(18, 14), spacing: 14).Width(420).At(Align.Upper, 0, -20).With(
-            icon = Image(null, radius: 10).Size(44, 44),
+            icon = Image(null, ImageFit.Cover, radius: 10).Size(44, 44),
             Column(spacing: 2).GrowWidth().With(
                 title = Label(TextStyle.Strong),
                 body = Label(TextStyle.Small)));
         banner.Get<Box>()!.Shadow = Shadow.High;
         area = banner.AsButton();
-        area.Colors = new StateColors { Disabled = Color.White };
+        (area.TakesFocus, area.Colors) = (false, new StateColors { Disabled = Color.White });
         panel = banner.Add(new UiItem
         {
             UiAnimation = UiAnimation.Move(hidden: new(0, 140), visible: new(0, -20)).Lasting(0.3f, Ease.OutCubic),

@@ -1,6 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Table.Boards;
 using Tavorin.Zorvik.Game.Table.Widgets;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -27,15 +25,18 @@ public sealed class BidPickerUI : QuestionPanel
             button.OnClicked += Choose;
         try
         {
-            Show(ct).Forget();
-            await AsyncUtil.WaitUntil(ct, () => bid is not null);
-            return bid!.Value;
+            return await Ask(
+                async cancelled =>
+                {
+                    await AsyncUtil.WaitUntil(cancelled, () => bid is not null);
+                    return bid!.Value;
+                },
+                ct);
         }
         finally
         {
             foreach (var button in bidButtons)
                 button.OnClicked -= Choose;
-            Hide(CancellationToken.None).Forget();
         }
 
         void Choose(int value) => bid = value;

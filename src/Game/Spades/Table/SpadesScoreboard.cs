@@ -1,19 +1,12 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Boards;
 using Tavorin.Zorvik.Game.Table.Seats;
-using Tavorin.Zorvik.Game.Table.Widgets;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Game.Spades.Table;
 
-/// <summary>The score sheet of both teams, and who has won. The local team stands first.</summary>
+/// <summary>The score sheet of both teams, and who has won. The local player and team stand first.</summary>
 public sealed class SpadesScoreboard
 {
     private const string Labels = "view.maingame.scoreboard.";
@@ -32,7 +25,8 @@ public sealed class SpadesScoreboard
         this.players = players;
         var local = start.GetPlayerTeamId(players.Local);
         teams = [local, local == SpadesData.Team1 ? SpadesData.Team2 : SpadesData.Team1];
-        members = [.. teams.Select(team => start.PlayerIds.Where(player => start.GetPlayerTeamId(player) == team).ToArray())];
+        members = [.. teams.Select(team =>
+            start.PlayerIds.Where(player => start.GetPlayerTeamId(player) == team).OrderBy(player => player != players.Local).ToArray())];
         sheets = [Sheet(), Sheet(onlyTotals: true), Sheet()];
         roundTexts = [Texts(), Texts()];
         Round = new ScorePanel(("", Page(sheets[0], roundTexts[0])));
@@ -68,18 +62,10 @@ public sealed class SpadesScoreboard
         ShowWinners(scores[0].TotalScore - scores[1].TotalScore);
     }
 
-    /// <summary>The score in the corner of the table.</summary>
-    public ScorePlate CreatePlate(string goal)
-    {
-        var plate = new ScorePlate([.. members.Select((team, i) =>
-            (string.Join(" & ", team.Select(player => players[player].PlayerName)), i == 0 ? Theme.OwnTeam : Theme.OtherTeam))]);
-        plate.Goal.Text = goal;
-        return plate;
-    }
+    public IReadOnlyList<(string Name, Color Color)> Sides => [.. members.Select((team, i) =>
+        (string.Join(" & ", team.Select(NameOf)), i == 0 ? Theme.OwnTeam : Theme.OtherTeam))];
 
-    public void Update(ScorePlate plate, SpadesData data) => plate.Show(
-        (Labels + "label.round").LocaliseAndFormat(data.PlayerRoundResults.Length / data.PlayerIds.Length + 1),
-        teams.Select(team => data.GetTeamScore(team).TotalScore));
+    public IEnumerable<int> GetPoints(SpadesData data) => teams.Select(team => data.GetTeamScore(team).TotalScore);
 
     /// <summary>How the game changed the local player's rating; nothing is shown where it did not.</summary>
     public void UpdateRankings(IReadOnlyList<RankingData> rankings)
@@ -119,7 +105,8 @@ public sealed class SpadesScoreboard
             avatar.Init(players[player]);
         labelWinnerNames.Text = lead == 0
             ? (Labels + "label.tie").Localise()
-            : string.Join(" & ", winners.OrderBy(player => player != players.Local).Select(player =>
-                player == players.Local ? players.InColor(player, "You") : players.NameInColor(player))) + " won!";
+            : string.Join(" & ", winners.Select(player => players.InColor(player, NameOf(player)))) + " won!";
     }
+
+    private string NameOf(uint player) => player == players.Local ? "You" : players[player].PlayerName;
 }

@@ -1,12 +1,7 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table;
 using Tavorin.Zorvik.Game.Table.Boards;
-using Tavorin.Zorvik.Game.Table.Widgets;
-using Tavorin.Nimbrel.Engine.Layout;
 
 namespace Tavorin.Zorvik.Game.Spades.Table;
 
@@ -18,9 +13,12 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
 
     private readonly BidPickerUI bidPicker = new();
     private SpadesScoreboard scores = null!;
-    private ScorePlate plate = null!;
 
     public override string DisplayName => "SpadesView";
+
+    protected override GameLength Length => SpadesDefinition.GetLength(Game.Rules) with { CapRounds = Game.IsPublic };
+
+    protected override IReadOnlyList<(string Name, Color Color)> Sides => scores.Sides;
 
     private SpadesCardVisualizer Table => (SpadesCardVisualizer)Cards;
 
@@ -33,7 +31,7 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
                 var maxBid = SpadesRules.MaxBid - (data.HasBid(partner) ? data.Bids[partner] : 0);
                 var bid = await bidPicker.SelectBid((Texts + "pick_bid").Localise(), maxBid, ct);
                 var next = SpadesRules.Bid.Apply(data, player, bid);
-                ShowSeats(next);
+                ShowMove(next);
                 return next;
             case SpadesPhase.Play:
                 return await Table.AskCard(SpadesRules.PlayCard, ct);
@@ -55,15 +53,12 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
 
     protected override CoreScoreboard CreateScoreboard()
     {
-        var goal = GoalOf(SpadesDefinition.GetLength(Game.Rules) with { CapRounds = Game.IsPublic });
         scores = new SpadesScoreboard(Game.Start, Players);
-        plate = scores.CreatePlate(goal);
-        Front.With(new SceneObject("score").At(Align.UpperRight, -20, -16).Add(plate));
-        return new CoreScoreboard(scores.Round, scores.Final) { Goal = goal };
+        return new CoreScoreboard(scores.Round, scores.Final);
     }
 
     protected override string GetHandRegion(uint player) =>
-        TableOfFour.Mapper(Game.Start.SeatOf(Local)).Map(TrickGameData.HandRegion(Game.Start.SeatOf(player)));
+        TableOfFour.HandOf(Game.Start.SeatOf(player), Game.Start.SeatOf(Local));
 
     protected override string GetHint(SpadesData data) => (data.Phase, data.InTurnId) switch
     {
@@ -85,17 +80,13 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
         ? string.Create(CultureInfo.InvariantCulture, $"{data.TrickScore[player]}/{data.Bids[player]}")
         : "-";
 
+    protected override IEnumerable<int> GetPoints(SpadesData data) => scores.GetPoints(data);
+
     protected override bool IsRoundOver(SpadesData data) => data.Phase == SpadesPhase.EndRound;
 
     protected override bool IsRoundStarting(SpadesData data) => data.Phase is SpadesPhase.StartingRound or SpadesPhase.Deal;
 
     protected override void ShowScores(SpadesData data) => scores.Update(data);
-
-    protected override void Show(SpadesData data)
-    {
-        base.Show(data);
-        scores.Update(plate, data);
-    }
 
     /// <summary>How the round went for the local player: nil is a matter of one's own, all other bids are the team's.</summary>
     protected override string GetFlair()

@@ -1,8 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Ui;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -36,6 +32,13 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
         noButton.Hidden();
         yesButton.SetText(data.Button);
         yesButton.OverrideEnabledColor(data.ButtonColor ?? Theme.Agree);
+    }
+
+    /// <summary>Shows a question that has only one answer until the player gives it.</summary>
+    public Task Ask(SingleButtonData question, CancellationToken ct)
+    {
+        SetData(question);
+        return Ask(Select, ct);
     }
 
     public Task<bool> Select(CancellationToken ct) => AsyncFlow.Together<bool>()

@@ -1,7 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
 
@@ -27,6 +24,9 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
     public ScorePanel Final => final;
 
     public bool IsOpen => open is not null;
+
+    /// <summary>The result of a round is in sight, which ends with the next one.</summary>
+    public bool IsShowingEndRoundMenu { get; private set; }
 
     /// <summary>What the game is played to.</summary>
     public string Goal { set => round.Goal = final.Goal = value; }
@@ -76,6 +76,7 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
         round[ScoreboardSelection.Resume].SetKey(Labels + "continue_button.label");
         return Open(round, async ct =>
         {
+            IsShowingEndRoundMenu = true;
             await round.Show(ct, ScoreboardSelection.Quit, ScoreboardSelection.Resume);
             await AsyncFlow.Together()
                 .Add(async cancelled =>
@@ -129,7 +130,7 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
         {
             if (panel.Exists())
                 await panel.Hide();
-            open = null;
+            (open, IsShowingEndRoundMenu) = (null, false);
             gone.SetResult();
         }
     }

@@ -1,11 +1,5 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Tweens;
-using Tavorin.Nimbrel.Engine.Ui;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -29,6 +23,20 @@ public abstract class QuestionPanel : Component
     public void HideInstant() => item.SetInstantVisibility(false);
 
     protected abstract SceneObject BuildAnswers();
+
+    /// <summary>Shows the question until it is answered or taken back.</summary>
+    protected async Task<T> Ask<T>(Func<CancellationToken, Task<T>> select, CancellationToken ct)
+    {
+        Show(ct).Forget();
+        try
+        {
+            return await select(ct);
+        }
+        finally
+        {
+            Hide(CancellationToken.None).Forget();
+        }
+    }
 
     protected override void Created()
     {

@@ -1,12 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Sounds;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -61,25 +55,31 @@ public sealed class ScorePanel : Component
     {
         foreach (var (way, button) in ways)
             button.Hidden(!offered.Contains(way));
-        ways[offered[^1]].OverrideEnabledColor(Theme.Agree);
-        ways[offered[^1]].Object.MoveToFront();
+        var first = ways[offered[^1]];
+        first.OverrideEnabledColor(Theme.Agree);
+        var words = first.Object.Find<Label>()!;
+        words.Style = words.Style with { Color = Theme.Text };
+        first.Object.MoveToFront();
         ShowPage(0);
-        GameLoop.Current.Keys.SetFocus(null);
-        return item.Show(ct);
+        var shown = item.Show(ct);
+        GameLoop.Current.Keys.SetFocus(first);
+        return shown;
     }
 
     public Task Hide() => item.Hide();
 
     public void HideInstant() => item.SetInstantVisibility(false);
 
-    /// <summary>Waits for one of the buttons that are shown.</summary>
-    public Task<ScoreboardSelection> Select(CancellationToken ct, params IEnumerable<ScoreboardSelection> offered) => AsyncFlow.Together<ScoreboardSelection>()
-        .Add(offered.Select(way => new Select<ScoreboardSelection>(async cancelled =>
-        {
-            await AsyncUtil.SelectButton(ways[way], cancelled);
-            return way;
-        })))
-        .AwaitAny(ct);
+    /// <summary>Waits for one of the buttons that are shown. On a table that was left meanwhile there is nothing to wait for.</summary>
+    public Task<ScoreboardSelection> Select(CancellationToken ct, params IEnumerable<ScoreboardSelection> offered) => !this.Exists()
+        ? Task.FromCanceled<ScoreboardSelection>(new CancellationToken(canceled: true))
+        : AsyncFlow.Together<ScoreboardSelection>()
+            .Add(offered.Select(way => new Select<ScoreboardSelection>(async cancelled =>
+            {
+                await AsyncUtil.SelectButton(ways[way], cancelled);
+                return way;
+            })))
+            .AwaitAny(ct);
 
     protected override void Created()
     {
@@ -94,6 +94,7 @@ public sealed class ScorePanel : Component
                 ways[ScoreboardSelection.Quit], Space(), otherPage,
                 ways[ScoreboardSelection.Restart], ways[ScoreboardSelection.Pause], ways[ScoreboardSelection.Resume]));
         board.Add(new PressBlocker());
+        board.Add(new FocusScope());
         otherPage.Hidden(pages.Length < 2).Clicked += () => ShowPage((page + 1) % pages.Length);
 
         Object.Filling().With(veil, board);

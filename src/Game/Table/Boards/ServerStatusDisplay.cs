@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Game.Core;
 

@@ -1,6 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
 

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Tweens;
 
 namespace Tavorin.Zorvik.Game.Table.Chat;

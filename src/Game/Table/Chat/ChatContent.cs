@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Zorvik.Cards.Art;
 
 namespace Tavorin.Zorvik.Game.Table.Chat;

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 

@@ -1,6 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
 

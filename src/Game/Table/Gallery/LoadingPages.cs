@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Table.Boards;
 

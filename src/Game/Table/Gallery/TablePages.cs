@@ -1,6 +1,4 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Zorvik.Game.Table.Gallery;
 

@@ -1,6 +1,4 @@
 using SkiaSharp;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Util;
 using Tavorin.Zorvik.Cards.Content;
 

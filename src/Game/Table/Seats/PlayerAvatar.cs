@@ -1,8 +1,4 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Tweens;
-using Tavorin.Nimbrel.Engine.Ui;
-using Tavorin.Nimbrel.UI;
 
 namespace Tavorin.Zorvik.Game.Table.Seats;
 
@@ -13,6 +9,9 @@ public sealed record PlayerUIData(string PlayerName, string UserHash, bool IsGue
 public sealed class PlayerAvatar(float size) : Component
 {
     private const float PulseSeconds = 1.51f;
+    /// <summary>By then everybody has noticed. The ring stays gold, and the table comes to rest.</summary>
+    private const int Pulses = 8;
+
     private const float OuterRingScale = 1.15f;
     private const float InnerRingScale = 1.1f;
 
@@ -53,7 +52,7 @@ public sealed class PlayerAvatar(float size) : Component
         pulse = new Sequence()
             .Join(ring.ScaleTo(OuterRingScale, PulseSeconds).With(Ease.OutCubic))
             .Join(picture.ScaleTo(InnerRingScale, PulseSeconds).With(Ease.OutCubic))
-            .BackAndForth()
+            .BackAndForth(Pulses)
             .AtMost(15);
         ShowRing();
     }

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Zorvik.Game.Table.Seats;
 
 /// <summary>The colours by which players are told apart, wherever they are named or shown.</summary>

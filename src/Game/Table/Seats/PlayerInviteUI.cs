@@ -1,7 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Views.Dialogs;
 using static Tavorin.Nimbrel.UI.Elements;
 

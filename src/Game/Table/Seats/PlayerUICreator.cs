@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Game.Table.Chat;
 
 namespace Tavorin.Zorvik.Game.Table.Seats;

@@ -1,6 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
 
 namespace Tavorin.Zorvik.Game.Table.Seats;
 

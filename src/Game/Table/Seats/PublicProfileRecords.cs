@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 

@@ -1,9 +1,5 @@
 using SkiaSharp;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Tweens;
-using Tavorin.Nimbrel.Engine.Ui;
-using Tavorin.Nimbrel.UI;
 
 namespace Tavorin.Zorvik.Game.Table.Seats;
 

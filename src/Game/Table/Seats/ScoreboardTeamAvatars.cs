@@ -1,7 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Util;
 using static Tavorin.Nimbrel.UI.Elements;
 

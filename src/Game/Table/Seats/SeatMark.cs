@@ -1,8 +1,4 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Tweens;
-using Tavorin.Nimbrel.Engine.Ui;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
 using static Tavorin.Nimbrel.UI.Elements;
 

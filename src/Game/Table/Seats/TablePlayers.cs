@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Util;
 
 namespace Tavorin.Zorvik.Game.Table.Seats;

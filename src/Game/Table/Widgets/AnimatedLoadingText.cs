@@ -1,7 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Localisation;
-
 namespace Tavorin.Zorvik.Game.Table.Widgets;
 
 /// <summary>Makes a label tell that something still goes on: "Shuffling", "Shuffling.", "Shuffling..", "Shuffling...".</summary>

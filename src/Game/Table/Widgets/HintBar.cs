@@ -1,12 +1,5 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Tweens;
-using Tavorin.Nimbrel.Engine.Ui;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Util;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -38,8 +31,8 @@ public sealed class HintBar : Component
     /// <summary>Names a player in the player's colour. The text of the key has {0} for the colour and {1} for the name.</summary>
     public void SetText(string key, string userName, Color color) => SetText(FormatWithNameAndColor(key, userName, color));
 
-    public static string FormatWithNameAndColor(string key, string userName, Color color) =>
-        key.LocaliseAndFormat(color.ToHex(), Markup.Escape(userName));
+    public static string FormatWithNameAndColor(string key, string userName, Color color, params object[] first) =>
+        key.LocaliseAndFormat([.. first, color.ToHex(), Markup.Escape(userName)]);
 
     /// <summary>The text comes once there is room for it: at once in a pill that was just about to go.</summary>
     public void Show()

@@ -1,10 +1,4 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
-using Tavorin.Nimbrel.UI;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Game.Table.Widgets;
@@ -26,9 +20,9 @@ public sealed class ScorePlate : Component
     /// <summary>What the game is played to, in a few words.</summary>
     public Label Goal { get; } = Label(TextStyle.Note with { Color = Theme.TextOnTable }).OnOneLine();
 
-    public void Show(string roundName, params IEnumerable<int> scores)
+    public void Show(int number, params IEnumerable<int> scores)
     {
-        round.Text = roundName;
+        round.Text = "view.maingame.scoreboard.label.round".LocaliseAndFormat(number);
         foreach (var (label, score) in points.Zip(scores))
             label.Text = score.ToString(CultureInfo.InvariantCulture);
     }

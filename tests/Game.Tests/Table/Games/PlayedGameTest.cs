@@ -42,6 +42,9 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
     /// <summary>How the games ended that the backend was told of.</summary>
     protected List<string> Results { get; } = [];
 
+    /// <summary>What is switched on for the next game.</summary>
+    protected List<string> Flags { get; } = [];
+
     protected Task Play { get; private set; } = Task.CompletedTask;
 
     Task ISoloGameResults.CreateOfflineGameResult(long gameId, CancellationToken ct) => Task.CompletedTask;
@@ -63,7 +66,7 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
     protected TView Start<TView>(GameMode mode, int players, bool pause, params IReadOnlyList<GameRuleSetting> rules)
         where TView : IView
     {
-        FeatureFlags.SetEnabledFlags(pause ? [FeatureFlagsConstants.PauseInOffline] : []);
+        FeatureFlags.SetEnabledFlags(pause ? [.. Flags, FeatureFlagsConstants.PauseInOffline] : Flags);
         var users = Names.Take(players).Select((name, i) => (Id: (uint)i + 1, Name: name)).ToList();
         var match = new ClientsConnectedData(
             Guid.NewGuid(), null, users.ToDictionary(user => user.Id, user => new UserData(user.Name, user.Name)),
@@ -112,7 +115,13 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
     /// <param name="other">What else there is to press at times.</param>
     protected void PlayToTheEnd(Func<SceneObject?> other)
     {
-        for (var moves = 0; moves < 3000 && !Play.IsCompleted; moves++)
+        PlayUntil(() => Play.IsCompleted, other);
+        Assert.True(Play.IsCompletedSuccessfully, $"The game did not end. The log says: {string.Join('\n', Logged.TakeLast(20))}");
+    }
+
+    protected void PlayUntil(Func<bool> isReached, Func<SceneObject?> other)
+    {
+        for (var moves = 0; moves < 3000 && !isReached(); moves++)
         {
             Loop.Step(0.2, frame: 0.05);
             if (Board is { } board)
@@ -132,7 +141,6 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
                 Loop.Pointer.Tap(InSight(card));
             }
         }
-        Assert.True(Play.IsCompletedSuccessfully, $"The game did not end. The log says: {string.Join('\n', Logged.TakeLast(20))}");
     }
 
     protected void Drag(CardVisual card, Vector2 to)
@@ -146,7 +154,7 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
     protected static string TextsOf(IScenePart part) => string.Join('\n', part.Object.FindAll<Label>().Select(label => label.Text));
 
     /// <summary>The edge of a card that the next one in the hand leaves free.</summary>
-    private static Vector2 InSight(CardVisual card) => card.Object.ToWorld(card.Object.Area.Min + new Vector2(12, 140));
+    protected static Vector2 InSight(CardVisual card) => card.Object.ToWorld(card.Object.Area.Min + new Vector2(12, 140));
 
     /// <summary>The parts of a kind that a person can see and reach.</summary>
     protected IEnumerable<T> Seen<T>()

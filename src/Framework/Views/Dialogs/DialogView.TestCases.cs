@@ -1,0 +1,30 @@
+namespace Tavorin.Nimbrel.Views.Dialogs;
+
+public sealed partial class DialogView : ITestCases
+{
+    public static IReadOnlyList<TestCase> TestCases =>
+    [
+        new TestCase<DialogData>("yes-no", DialogData.Create()
+            .WithTitleAndMessage("Leave the game?", "A computer player takes your seat, and this game counts as lost.")
+            .AndChoiceButtons(new("Keep playing", DialogResult.No), new("Leave", DialogResult.Yes))),
+        new TestCase<DialogData>("long-texts", DialogData.Create()
+            .WithTitleAndMessage(
+                "Do you really want to leave this room?",
+                string.Concat(Enumerable.Repeat("Everybody else has to wait until a new player has been found. ", 20)))
+            .AndChoiceButtons(
+                new("Keep waiting for the others", DialogResult.No), new("Leave and delete the room", DialogResult.Yes))),
+        new TestCase<DialogData>("options", DialogData.Create()
+            .WithLogoTitleAndMessage("How do you want to play?", "You can always change your mind between two games.")
+            .AndOptionButtons(new("Against the computer", DialogResult.Continue), new("With friends", DialogResult.Yes), new("Online"))
+            .AndTertiaryButton("Not now", DialogResult.Cancel)
+            .AndCloseButton(DialogResult.Cancel)),
+        new TestCase<DialogData>("toggle", DialogData.Create()
+            .WithTitleAndMessage("Buy this card back?", "It costs 400 coins and is yours for good.")
+            .AndChoiceButtons(new("Cancel", DialogResult.Cancel), new("Buy", DialogResult.Continue))
+            .AndToggle("I know that coins are not refunded", (dialog, on) =>
+                dialog.GetMainButtonWithResult(DialogResult.Continue)!.Interactable = on)
+            .AndFootnote("You have 1,250 coins.")),
+        new TestCase<DialogData>("blocking", DialogData.Create()
+            .WithTitleAndMessage("Back soon", "We’re giving the tables a polish. Please come back in a little while.").AndNoButtons()),
+    ];
+}

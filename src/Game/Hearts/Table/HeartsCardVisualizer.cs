@@ -1,0 +1,66 @@
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Table;
+
+namespace Tavorin.Zorvik.Game.Hearts.Table;
+
+/// <summary>The cards of Hearts. Those that the player wants to pass lie in the middle until the choice is made.</summary>
+public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
+{
+    private readonly PassTray passTray;
+
+    public HeartsCardVisualizer(SceneObject place, GameTable<HeartsData> table)
+        : base(
+            place,
+            table.Start,
+            table.Players.Local,
+            table.Decks,
+            CardOrders.ClubsLowHeartsHigh,
+            TableOfFour.Description with { Regions = [.. TableOfFour.Description.Regions, PassTray.Region] },
+            TableOfFour.Around("pass", table.Start.SeatOf(table.Players.Local), HeartsData.PassRegion)) =>
+        passTray = new SceneObject("pass tray", place) { Order = -1 }.Add(new PassTray(table.Players));
+
+    protected override bool MayPlay => Data.Phase == HeartsPhase.Play;
+
+    private byte PassPile => HeartsData.PassRegion(Data.SeatOf(LocalPlayer));
+
+    /// <summary>Who has made the choice hands the cards over at once, though the others may still be choosing.</summary>
+    public override void PushGame(HeartsData data)
+    {
+        var receiver = data.GetPlayerToPassTo(LocalPlayer);
+        var seat = data.SeatOf(receiver);
+        var hasChosen = data.HasLockedIn(LocalPlayer);
+        if (data.Phase == HeartsPhase.PassCards && !hasChosen)
+            passTray.Show(receiver, TableOfFour.SideOf(seat, data.SeatOf(LocalPlayer)));
+        else
+            passTray.Hide();
+        base.PushGame(!hasChosen ? data : data with
+        {
+            Cards = data.Cards.Move(data.GetPlayerPassCards(LocalPlayer), TrickGameData.HandRegion(seat), faceUp: false),
+        });
+    }
+
+    public override ICardBehaviour GetCardBehaviour(string behaviour, CardVisual card) =>
+        Data.Phase != HeartsPhase.PassCards || behaviour != "basic" ? base.GetCardBehaviour(behaviour, card)
+        : card.Card.Region == PassPile ? new TapCardBehaviour(card, Hand)
+        : Data.GetPassableCards(LocalPlayer).Contains(card.Card) ? new TapCardBehaviour(card, PassPile)
+        : new BasicCardBehaviour(card);
+
+    /// <summary>Waits until the player chooses one more card to pass, or takes one back.</summary>
+    public Task<HeartsData> AskPassCard(CancellationToken ct) => Ask(
+        move =>
+        {
+            var card = Data.Cards.GetCard(move.CardId);
+            return move.RegionFromId == Hand && IsOnTable(move.RegionToId) && Data.GetPassableCards(LocalPlayer).Contains(card)
+                    ? Data.AddToPassPile(LocalPlayer, card)
+                : move.RegionFromId == PassPile && move.RegionToId == Hand ? Data.RemoveFromPassPile(LocalPlayer, card)
+                : null;
+        },
+        ct);
+
+    protected override bool IsDeal(HeartsData data) => data.Phase == HeartsPhase.Deal;
+
+    protected override List<Card> GetPlayableCards(HeartsData data) => data.GetPlayableCards(LocalPlayer);
+
+    protected override bool IsOnTable(byte region) => region == PassPile || base.IsOnTable(region);
+}

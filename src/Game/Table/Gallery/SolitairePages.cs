@@ -1,0 +1,131 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Solitaire;
+using Tavorin.Zorvik.Game.Solitaire.Table;
+using Tavorin.Zorvik.Game.Table.Seats;
+using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
+
+namespace Tavorin.Zorvik.Game.Table.Gallery;
+
+/// <summary>The moments of a game of Solitaire.</summary>
+internal sealed class SolitairePages : IGalleryPages
+{
+    private static readonly SolitaireData Start = new SolitaireDefinition().NewGame([1], Clock.NoLimit) with { Phase = SolitairePhase.Play };
+
+    /// <summary>A king's whole run on six hidden cards, and what is left beside it.</summary>
+    private static readonly SolitaireData LongColumns = Enumerable.Range(0, 13).Aggregate(
+        Start.Deal(new Random(3)), (data, i) => data with
+        {
+            Cards = data.Cards.Move(
+                data.Cards.First(card => card.Face == CardOrders.AceLow[12 - i] && card.Suit == (i % 2 == 0 ? CardSuit.Spades : CardSuit.Hearts)),
+                TableauPiles[6],
+                faceUp: true),
+        });
+
+    public IEnumerable<GalleryPage> Pages =>
+    [
+        new("solitaire/middle", _ => Open(Play(60))) { Seconds = 2 },
+        new("solitaire/long-columns", _ => Open(LongColumns)) { Seconds = 2 },
+        new("solitaire/drag", async _ =>
+        {
+            var view = Open(LongColumns);
+            await Clock.FrameDelay(1.5);
+            var card = view.Object.Find<Visualizer>()!.GetCardByID(LongColumns.Cards.In(TableauPiles[6])[^4].ID)!;
+            var edge = card.Object.WorldPosition + new Vector2(0, (card.Size.Y / 2) - 6);
+            GameLoop.Current.Pointer.Press(edge);
+            GameLoop.Current.Pointer.Move(edge + new Vector2(-360, 60));
+        }) { Seconds = 2 },
+        new("solitaire/hint", async _ => await Press(Open(Play(3)), "view.maingame.solitaire.hint")) { Seconds = 2 },
+        new("solitaire/no-hint", async _ => await Press(Open(Stuck), "view.maingame.solitaire.hint")) { Seconds = 3 },
+        new("solitaire/empty-stock", _ => Open(Drawn(Play(40)))) { Seconds = 2 },
+        new("solitaire/stuck", _ => Open(Stuck with { RoundsWithoutPlayedCards = 2 })) { Seconds = 2 },
+        new("solitaire/complete", _ => Open(Finished with { CanAutoComplete = true })) { Seconds = 2 },
+        new("solitaire/menu", async _ => await Press(Open(Play(60)), "menu")) { Seconds = 2.5 },
+        new("solitaire/finish", async _ => await Win()) { Seconds = 2.4 },
+        new("solitaire/win", async _ => await Win()) { Seconds = 6 },
+        new("solitaire/end", async _ => await Win()) { Seconds = 9 },
+        new("solitaire/end-with-ranking", async _ =>
+        {
+            await Win();
+            Screen().UpdateRankings([new RankingData("You", 2, 12.4, 3, true)]);
+        }) { Seconds = 9 },
+    ];
+
+    /// <summary>All cards open, in four columns.</summary>
+    private static SolitaireData Finished => CardOrders.AceLow.Reverse().Index().Aggregate(Play(20), (data, next) => data with
+    {
+        Cards = Enumerable.Range(0, 4).Aggregate(data.Cards, (cards, column) => cards.Move(
+            cards.First(card => card.Face == next.Item && card.Suit == Suits[(column + (next.Index % 2 * 2)) % 4]), TableauPiles[column], faceUp: true)),
+    });
+
+    private static CardSuit[] Suits => [CardSuit.Spades, CardSuit.Clubs, CardSuit.Hearts, CardSuit.Diamonds];
+
+    /// <summary>Nothing can be drawn, and no open card fits anywhere.</summary>
+    private static SolitaireData Stuck => Start with
+    {
+        MoveHistory = [SolitaireMove.Draw],
+        Cards = Start.Cards.Index().Aggregate(Start.Cards, (cards, next) =>
+            cards.Move(next.Item, TableauPiles[next.Index % 7], faceUp: next.Index >= 45)),
+    };
+
+    /// <summary>Follows the hints of a fixed deal for a while.</summary>
+    private static SolitaireData Play(int moves)
+    {
+        var data = Start.Deal(new Random(5));
+        for (var i = 0; i < moves && !data.HasWon(); i++)
+        {
+            var wishes = SolitaireAi.UsefulMoves(data).Select(move => move.IsFlipCardMove
+                ? new SolitaireTurn(SolitaireAction.Flip, move.CardToMove.ID)
+                : new SolitaireTurn(SolitaireAction.PlayCard, move.CardToMove.ID, move.DestinationId));
+            data = wishes.Append(new(SolitaireAction.DrawCards)).Append(new(SolitaireAction.ResetStock)).First(turn => turn.IsAllowed(data)).Apply(data);
+        }
+        return data with { HasPlayed = false };
+    }
+
+    private static SolitaireData Drawn(SolitaireData data)
+    {
+        while (data.Cards.AnyIn(StockPile))
+            data = data.DrawCards();
+        return data;
+    }
+
+    private static SolitaireView Open(SolitaireData data)
+    {
+        GamePages.Furnish();
+        var look = new CardDeck(
+            PackagedContent.Backs[CardContentConstants.DefaultBackId], PackagedContent.Fronts[CardContentConstants.DefaultFrontId]);
+        var players = new TablePlayers(
+            1,
+            new Dictionary<uint, AvatarData> { [1] = new("You", "You", false, 1, null) },
+            new Dictionary<uint, PublicProfileAvatar>(),
+            new Dictionary<uint, string> { [1] = "You" });
+        var view = ViewController.Instance!.OpenView<SolitaireView>();
+        view.SetData(new GameTable<SolitaireData>(Start, players, new Dictionary<uint, CardDeck> { [1] = look }, []));
+        view.PushAction(GameActions.StartGame);
+        view.PushGame(data);
+        view.Ask(data, 1, view.Lifetime).Forget();
+        return view;
+    }
+
+    /// <summary>Presses the button with a name or a text.</summary>
+    private static SolitaireView Screen() => ViewController.Instance!.GetView<SolitaireView>();
+
+    private static async Task Press(SolitaireView view, string name)
+    {
+        await Clock.FrameDelay(1.2);
+        view.Object.FindAll<Button>().First(button => button.Object.Name == name || button.Object.Find<Label>()?.Text == name).Click();
+    }
+
+    private static async Task Win()
+    {
+        var view = Open(Finished with { CanAutoComplete = true });
+        await Press(view, "Automatic");
+        await Clock.FrameDelay(3);
+        view.PushGame(Finished.AutoComplete() with { Phase = SolitairePhase.End });
+        view.PushAction(GameActions.EndGame);
+    }
+}
