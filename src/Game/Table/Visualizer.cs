@@ -173,7 +173,9 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
         foreach (var other in carried)
             other.LetGo();
 
-        if (OnCardPlayedByPlayer is { } played && RegionsAt(pointer.In(container)).Concat(RegionsAt(card.Object.Position)).FirstOrDefault() is { } target)
+        var target = RegionsAt(pointer.In(container)).FirstOrDefault()
+            ?? RegionsAt(card.Object.Position).FirstOrDefault(region => region.Id != card.Region);
+        if (OnCardPlayedByPlayer is { } played && target is not null)
         {
             // The cards stay where they were dropped until the game has answered with a state.
             dropped.UnionWith([card, .. carried]);
