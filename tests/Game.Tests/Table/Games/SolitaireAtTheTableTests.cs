@@ -233,6 +233,22 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         Assert.Equal([0.0, 0.1, 0.2], CardNames.Ids("2C 3C 4C").Select(id => departures[id]));
     }
 
+    [Fact]
+    public void A_game_is_not_lost_by_a_slip_in_the_menu()
+    {
+        Start<SolitaireView>(GameMode.Solitaire, players: 1);
+        Loop.Step(6);
+        Press("menu");
+        Loop.Step(0.5);
+        Press("Leave table");
+        Loop.Step(1);
+        Assert.False(Play.IsCompleted);
+
+        Press("Yes");
+        Loop.RunUntilEnd(Play);
+        Assert.Equal(["SOLITAIRE disconnected loss"], Results);
+    }
+
     /// <summary>Somebody quick, who only waits for the card to play, and takes new deals until one is won.</summary>
     [Fact]
     public void A_person_plays_until_a_game_is_won()
