@@ -97,7 +97,7 @@ internal static class OfflineGame
         return new GameTable<TData>(start, new TablePlayers(players[0], avatars, images, UserIdsOf(setup)), decks, setup.Rules)
         {
             Chat = setup.Chat,
-            IsBotsGame = true,
+            IsBotsGame = players.Count > 1,
         };
     }
 
