@@ -23,6 +23,9 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
 
     public event Action<string>? OnAction;
 
+    /// <summary>The game stands still, or goes on again: that is after the count, not when the player asks for it.</summary>
+    public event Action<bool>? OnPauseChanged;
+
     /// <summary>Takes the player's wish to stop the game, where <see cref="CanPause"/> offers that.</summary>
     public IPauseHandler PauseHandler { private get; set; } = new NeverPause();
 
@@ -88,19 +91,18 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     {
         if (isPaused)
         {
-            IsPaused = true;
             gamePausedOverlay.Show();
-            PauseChanged();
+            SetPaused(true);
         }
         else if (IsPaused && !gamePausedOverlay.IsCounting)
         {
-            gamePausedOverlay.Hide(Resumed, instant: false);
+            gamePausedOverlay.Hide(() => SetPaused(false), instant: false);
         }
 
-        void Resumed()
+        void SetPaused(bool paused)
         {
-            IsPaused = false;
-            PauseChanged();
+            IsPaused = paused;
+            OnPauseChanged?.Invoke(paused);
         }
     }
 
@@ -117,10 +119,6 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     protected abstract void Show(TData data);
 
     protected virtual void GameStarted()
-    {
-    }
-
-    protected virtual void PauseChanged()
     {
     }
 
@@ -185,7 +183,8 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     private async Task RoundEnded()
     {
         await Settle();
-        var seconds = Data.GetTimeLimit(Game.Players.Local);
+        // Who plays slowly gets less time for a move, but not for the score.
+        var seconds = Game.Start.GetTimeLimit(Game.Players.Local);
         ScoreShown(seconds);
         await Scoreboard.ShowEndRoundScoreboard(Data.PlayedRounds, ct => MoveTimer.WaitForTimer(seconds, ct), () => Act(GameActions.EndRound));
     }
