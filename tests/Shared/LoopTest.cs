@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Nimbrel.Tests;
 
 /// <summary>A test with a loop of its own, stepped by hand: an hour of a game takes no time.</summary>

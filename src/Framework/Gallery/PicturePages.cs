@@ -1,7 +1,6 @@
 using System.Numerics;
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.UI;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Gallery;

@@ -1,6 +1,4 @@
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Table.Boards;
 

@@ -1,6 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Services;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Localisation;
-
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
 /// <summary>
