@@ -18,8 +18,7 @@ public sealed class ViewController : Component, IUpdated
 
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<ViewController>();
 
-    [ThreadStatic]
-    private static ViewController? instance;
+    private static readonly PerLoop<ViewController?> InUse = new(() => null);
 
     private readonly List<IView> instancedViews = [];
     private readonly List<View> viewStack = [];
@@ -27,7 +26,7 @@ public sealed class ViewController : Component, IUpdated
     private ViewContainer? currentViewContainer;
     private BackgroundView? backgroundView;
 
-    public static bool HasInstance => instance.Exists();
+    public static bool HasInstance => InUse.Current.Exists();
 
     public static ViewController? Instance
     {
@@ -35,7 +34,7 @@ public sealed class ViewController : Component, IUpdated
         {
             if (!HasInstance)
                 Logger.Warning("No instance of ViewController! Ignore when shutting down editor.");
-            return HasInstance ? instance : null;
+            return HasInstance ? InUse.Current : null;
         }
     }
 
@@ -137,19 +136,13 @@ public sealed class ViewController : Component, IUpdated
 
     protected override void Created()
     {
-        if (HasInstance && instance != this)
+        if (HasInstance)
         {
             Object.Destroy();
             return;
         }
-        instance = this;
+        InUse.Current = this;
         SetDefaultViewContainer();
-    }
-
-    protected override void Destroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     private View? GetViewInstance(Type type)
