@@ -17,7 +17,7 @@ public sealed class HeartsAtTheTableTests : PlayedGameTest
     public void A_person_plays_a_whole_game_with_the_pointer()
     {
         Flags.Add(FeatureFlagsConstants.MockRankingsInOffline);
-        var view = Start<HeartsView>(GameMode.Hearts, players: 4, new GameRuleSetting(HeartsDefinition.QuickGames, "true"));
+        var view = Start<HeartsView>(GameMode.Hearts, players: 4, new GameRuleSetting(GameRules.QuickGames, "true"));
 
         PlayToTheEnd(() => PassButton?.Object);
 

@@ -120,7 +120,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     [Fact]
     public void A_finished_game_ends_with_its_table_also_when_nobody_leaves_it()
     {
-        var view = Start<SpadesView>(GameMode.Spades, players: 4, new GameRuleSetting(SpadesDefinition.QuickGames, "True"));
+        var view = Start<SpadesView>(GameMode.Spades, players: 4, new GameRuleSetting(GameRules.QuickGames, "True"));
 
         PlayToTheEnd(() =>
         {
