@@ -190,7 +190,7 @@ public sealed class GameLoop : IDisposable
     {
         Scene.Broadcast(component => component.AppQuitting());
         var goodbyes = Task.WhenAll((SayingGoodbye?.GetInvocationList() ?? [])
-            .Select(goodbye => Started(((Func<Task>)goodbye))));
+            .Select(goodbye => Started((Func<Task>)goodbye)));
         goodbyes.Forget();
         for (var start = time.GetTimestamp(); !goodbyes.IsCompleted && time.GetElapsedTime(start).TotalSeconds < 2;)
         {
