@@ -88,8 +88,7 @@ public sealed class GameController
         network.OnServerStopped -= Stopped;
         network.OnDisconnected -= Stopped;
         UnhookLoadingEvents();
-        if (loader.Exists())
-            loader.View.Close();
+        loader?.View.Close();
         loader = null;
     }
 

@@ -100,8 +100,7 @@ public static partial class MessageDialogController
         }
         finally
         {
-            if (dialog.Exists())
-                dialog.View.Close();
+            dialog.View.Close();
         }
     }
 

@@ -31,8 +31,7 @@ public static partial class MessageDialogController
     /// <summary>Closes the dialog on screen without an answer.</summary>
     public static void CloseAllDialogs()
     {
-        if (Now.Current.Dialog.Exists())
-            Now.Current.Dialog.View.Close();
+        Now.Current.Dialog?.View.Close();
         Now.Current.Dialog = null;
     }
 
@@ -81,8 +80,7 @@ public static partial class MessageDialogController
         }
         finally
         {
-            if (dialog.Exists())
-                dialog.View.Close();
+            dialog.View.Close();
         }
     }
 
