@@ -17,16 +17,22 @@ internal sealed class StartView : Screen
         Tile(new(GameMode.Solitaire, 1, "#6C4AB6", "#35205F", (CardSuit.Spades, CardFace.King), (CardSuit.Hearts, CardFace.Queen))),
     ];
 
+    /// <summary>Stays as it was chosen, from game to game.</summary>
     private readonly Dictionary<string, string> rules = [];
-    private readonly SceneObject choices = Column(spacing: 6);
+
+    /// <summary>As high as two rules, so that the page keeps still when a game has only one.</summary>
+    private readonly SceneObject choices = Column(spacing: 6, align: Align.Left).Height((2 * ButtonHeight) + 6);
+
     private readonly Button playButton = Button("game.start.play", ButtonStyle.Primary, Icons.Play);
     private GameTile chosen = null!;
+
+    private IReadOnlyList<GameRuleSettingOptions> Settings => GameRules.Settings[chosen.Game.Mode.GetGameCode()];
 
     /// <summary>Waits until the player wants to play.</summary>
     public async Task<(GameTile.Look Game, IReadOnlyList<GameRuleSetting> Rules)> SelectGame(CancellationToken ct)
     {
         await AsyncUtil.SelectButton(playButton, ct);
-        return (chosen.Game, [.. rules.Select(rule => new GameRuleSetting(rule.Key, rule.Value))]);
+        return (chosen.Game, [.. Settings.Select(setting => new GameRuleSetting(setting.Key, ValueOf(setting)))]);
     }
 
     public void Choose(GameMode game)
@@ -34,7 +40,6 @@ internal sealed class StartView : Screen
         chosen = tiles.First(tile => tile.Game.Mode == game);
         foreach (var tile in tiles)
             tile.Chosen = tile == chosen;
-        rules.Clear();
         ShowRules();
     }
 
@@ -56,10 +61,12 @@ internal sealed class StartView : Screen
 
     private static GameTile Tile(GameTile.Look look) => new SceneObject(look.Mode.ToString()).Add(new GameTile(look));
 
+    private string ValueOf(GameRuleSettingOptions setting) => rules.GetValueOrDefault(setting.Key, setting.GameRuleOptions[0].Value);
+
     /// <summary>One rule, with a button for each way to play it.</summary>
     private SceneObject Options(GameRuleSettingOptions setting)
     {
-        var value = rules.GetValueOrDefault(setting.Key, setting.GameRuleOptions[0].Value);
+        var value = ValueOf(setting);
         return Row(spacing: 4).With(
         [
             Label(TextStyle.Small, setting.SettingTitleLocKey).OnOneLine().Width(104),
@@ -81,6 +88,6 @@ internal sealed class StartView : Screen
     private void ShowRules()
     {
         choices.DestroyChildren();
-        choices.With(GameRules.Settings[chosen.Game.Mode.GetGameCode()].Select(Options));
+        choices.With(Settings.Select(Options));
     }
 }
