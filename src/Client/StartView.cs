@@ -1,3 +1,4 @@
+using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
@@ -8,8 +9,11 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Client;
 
 /// <summary>The games that can be played, and the choice of their rules.</summary>
-internal sealed class StartView : Screen
+internal sealed class StartView : Screen, ISizeChanged
 {
+    /// <summary>The room that the page needs, with some air around it.</summary>
+    private static readonly Vector2 PageSize = new(800, 720);
+
     private readonly GameTile[] tiles =
     [
         Tile(new(GameMode.Spades, 4, "#2B5C92", "#18304F", (CardSuit.Spades, CardFace.Ace), (CardSuit.Spades, CardFace.King))),
@@ -24,6 +28,7 @@ internal sealed class StartView : Screen
     private readonly SceneObject choices = Column(spacing: 6, align: Align.Left).Height((2 * ButtonHeight) + 6);
 
     private readonly Button playButton = Button("game.start.play", ButtonStyle.Primary, Icons.Play);
+    private SceneObject page = null!;
     private GameTile chosen = null!;
 
     private IReadOnlyList<GameRuleSettingOptions> Settings => GameRules.Settings[chosen.Game.Mode.GetGameCode()];
@@ -48,13 +53,16 @@ internal sealed class StartView : Screen
         foreach (var tile in tiles)
             tile.Button.Clicked += () => Choose(tile.Game.Mode);
         Choose(tiles[0].Game.Mode);
-        return Column(spacing: 28).Centred().With(
+        return page = Column(spacing: 28).Centred().With(
             Column(spacing: 2).With(
                 Label(TextStyle.Page, "game.start.title").OnOneLine(),
                 Label(TextStyle.Small, "game.start.subtitle").OnOneLine()),
             Row(spacing: 16).With(tiles.Select(tile => tile.Object)),
             Bar(padding: new Insets(20, 16), radius: 20, spacing: 28).GrowWidth().With(choices, Space(), playButton));
     }
+
+    /// <summary>In a narrow window the page takes the whole width.</summary>
+    void ISizeChanged.SizeChanged() => page.Scale = new(MathF.Min(Object.Width / PageSize.X, Object.Height / PageSize.Y));
 
     /// <summary>The page stays as it was left while a game covers it.</summary>
     protected override void Configure(View view) => view.DestroyWhenClosed = false;
