@@ -81,16 +81,19 @@ internal sealed class StartView : Screen, ISizeChanged
             .. setting.GameRuleOptions.Select(option =>
             {
                 var button = Button(option.TitleLocKey, option.Value == value ? ButtonStyle.Accent : ButtonStyle.Quiet);
-                button.Clicked += () => SetRule(setting.Key, option.Value);
+                button.Clicked += () => SetRule(setting.Key, option);
                 return button.Object;
             }),
         ]);
     }
 
-    private void SetRule(string key, string value)
+    private void SetRule(string key, GameRuleOption option)
     {
-        rules[key] = value;
+        rules[key] = option.Value;
         ShowRules();
+        // The buttons are new ones; the keys go on from here.
+        var keys = GameLoop.Current.Keys;
+        keys.SetFocus(choices.FindNamed(option.TitleLocKey)!.Get<Button>(), keys.FocusCameByKey);
     }
 
     private void ShowRules()
