@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Boards;
@@ -72,12 +73,19 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
 
     public void PushAction(string action)
     {
-        if (action == GameActions.EndRound)
-            RoundEnded().Forget();
-        else if (action == GameActions.EndGame)
-            GameEnded().Forget();
-        else if (action == GameActions.StartGame)
-            GameStarted();
+        switch (action)
+        {
+            case GameActions.StartGame:
+                GameStarted();
+                break;
+            case GameActions.EndRound:
+                RoundEnded().Forget();
+                break;
+            case GameActions.EndGame:
+                (Game.HasWon(Data) ? "game.general.win" : "game.general.lose").PlaySound();
+                GameEnded().Forget();
+                break;
+        }
     }
 
     public abstract Task<TData> Ask(TData data, uint player, CancellationToken ct);

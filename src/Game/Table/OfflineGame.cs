@@ -43,7 +43,7 @@ internal static class OfflineGame
             var pictures = new AvatarUIResourceLoader(DI.Get<IAvatarLoader>());
             try
             {
-                var table = await Describe(setup, start, players, pictures, cancelled);
+                var table = await Describe(setup, start, players, pictures, cancelled) with { HasWon = data => game.HasWon(data, players[0]) };
                 view = ViewController.Instance!.OpenView<TView>();
                 view.SetData(table);
                 if (!table.Players.IsGuest(players[0]))

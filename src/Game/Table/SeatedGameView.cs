@@ -108,9 +108,10 @@ public abstract class SeatedGameView<TData> : GameView<TData>
     {
         var page = base.Build();
         OnPauseChanged += hintBar.Countdown.PauseCountdown;
-        Front.With(
-            new SceneObject("seats").Filling().Add(playerUIProvider),
-            new SceneObject("hint") { Offset = new(0, -111) }.Add(hintBar));
+        Front.With(new SceneObject("seats").Filling().Add(playerUIProvider));
+        // Cards fly over it.
+        page.With(new SceneObject("hint") { Offset = new(0, -111) }.Add(hintBar));
+        hintBar.Object.MoveToBack();
         return page;
     }
 

@@ -27,6 +27,8 @@ public sealed class SolitaireCardVisualizer(SceneObject place, GameTable<Solitai
         isCelebrating &= data.Phase == SolitairePhase.End;
         isFinishing = false;
         base.PushGame(data);
+        foreach (var card in data.Cards)
+            Table.GetCardByID(card.ID)?.Highlighted = IsToTurnUp(card.ID);
     }
 
     /// <summary>
@@ -134,9 +136,12 @@ public sealed class SolitaireCardVisualizer(SceneObject place, GameTable<Solitai
     private void StopHintHighlight()
     {
         endOfHint?.Dispose();
-        hinted?.Highlighted = false;
+        hinted?.Highlighted = IsToTurnUp(hinted.Card.ID);
         hinted = null;
     }
+
+    /// <summary>Whether a column waits for the player to turn its last card up, which a light around the card tells.</summary>
+    private bool IsToTurnUp(int card) => Data.Phase == SolitairePhase.Play && Data.CanFlipCard(card);
 
     /// <summary>A part of a ring of cards around the table.</summary>
     private sealed class RingLayout(Area table, int part, int parts) : ILayout

@@ -57,7 +57,7 @@ public sealed class SpadesScoreboard
         foreach (var texts in roundTexts)
         {
             for (var team = 0; team < teams.Length; team++)
-                texts[team].Text = scores[team].GetScoreText().TrimEnd();
+                texts[team].Hidden(scores[team].RoundResults.Count == 0).Text = scores[team].GetScoreText().TrimEnd();
         }
         ShowWinners(scores[0].TotalScore - scores[1].TotalScore);
     }
