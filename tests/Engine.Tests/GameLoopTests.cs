@@ -42,13 +42,16 @@ public sealed class GameLoopTests : LoopTest
     [Fact]
     public void Awaits_resume_on_the_main_thread_whatever_thread_ended_their_task()
     {
-        var main = Environment.CurrentManagedThreadId;
-        var resumedOn = Loop.RunUntilEnd(Resume());
-        Assert.Equal(main, resumedOn);
+        var work = new TaskCompletionSource();
+        var resumedOn = Resume();
+        var other = new Thread(work.SetResult);
+        other.Start();
+        other.Join();
+        Assert.Equal(Environment.CurrentManagedThreadId, Loop.RunUntilEnd(resumedOn));
 
-        static async Task<int> Resume()
+        async Task<int> Resume()
         {
-            await Task.Run(() => { });
+            await work.Task;
             return Environment.CurrentManagedThreadId;
         }
     }
