@@ -207,67 +207,30 @@ public sealed class GameLauncherTests : LoopTest
     }
 
     /// <summary>Offline games as they are, and rooms far away that a test fills.</summary>
-    private sealed class Network : IMatchNetworkManager
+    private sealed class Network : MatchNetworkManager, IMatchNetworkManager
     {
-        private readonly MatchNetworkManager here = new();
         private Action<uint, Guid>? anyClientDisconnected;
 
-        public event Action? OnDisconnected { add => here.OnDisconnected += value; remove => here.OnDisconnected -= value; }
-
-        public event Action<AllClientsConnectedResponse>? OnAllClientsConnected
-        {
-            add => here.OnAllClientsConnected += value;
-            remove => here.OnAllClientsConnected -= value;
-        }
-
-        public event Action<Guid>? OnGameRoomClosed { add => here.OnGameRoomClosed += value; remove => here.OnGameRoomClosed -= value; }
-
-        public event Action<NetworkErrorData>? OnNetworkError { add => here.OnNetworkError += value; remove => here.OnNetworkError -= value; }
-
-        public event Action<uint, Guid>? OnAnyClientDisconnected
+        event Action<uint, Guid>? IMatchNetworkManager.OnAnyClientDisconnected
         {
             add => anyClientDisconnected += value;
             remove => anyClientDisconnected -= value;
         }
 
-        public event Action? OnGameStartTimedOut { add { } remove { } }
-
-        public event Action? OnServerStopped { add { } remove { } }
-
         public List<string> SentErrors { get; } = [];
 
-        public void Complete(ClientData room) => here.RequestOfflineGameMatch(room);
+        public void Complete(ClientData room) => RequestOfflineGameMatch(room);
 
         public void LoseAnotherPlayer() => anyClientDisconnected?.Invoke(2, Guid.Empty);
 
-        public void ConnectClient(ClientData data)
+        void IMatchNetworkManager.ConnectClient(ClientData data)
         {
         }
 
-        public void StartAsServer()
+        void IMatchNetworkManager.StartAsServer()
         {
         }
 
-        public void RequestOfflineGameMatch(ClientData data) => here.RequestOfflineGameMatch(data);
-
-        public void RequestCloseGameRoom(Guid matchId) => here.RequestCloseGameRoom(matchId);
-
-        public void DisconnectClient(byte[]? info = null) => here.DisconnectClient(info);
-
-        public void SendErrorToClients(Guid matchId, NetworkErrorType errorType) => SentErrors.Add($"{matchId} {errorType}");
-
-        public void AddGamePausedListener(Guid matchId, Action<string, bool> listener) => here.AddGamePausedListener(matchId, listener);
-
-        public void RemoveGamePausedListener(Guid matchId) => here.RemoveGamePausedListener(matchId);
-
-        public void PauseGame(bool pause) => here.PauseGame(pause);
-
-        public Task BeginGameScore(Guid matchId, CancellationToken ct) => here.BeginGameScore(matchId, ct);
-
-        public Task RestartGameScore(Guid matchId, CancellationToken ct) => here.RestartGameScore(matchId, ct);
-
-        public Task<IReadOnlyList<RankingData>> EndGameScore(
-            Guid matchId, IReadOnlyDictionary<string, int> positions, RoomEndMethod endMethod, string? disconnectedUserId, CancellationToken ct) =>
-            here.EndGameScore(matchId, positions, endMethod, disconnectedUserId, ct);
+        void IMatchNetworkManager.SendErrorToClients(Guid matchId, NetworkErrorType errorType) => SentErrors.Add($"{matchId} {errorType}");
     }
 }
