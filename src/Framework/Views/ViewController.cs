@@ -32,9 +32,10 @@ public sealed class ViewController : Component, IUpdated
     {
         get
         {
-            if (!HasInstance)
-                Logger.Warning("No instance of ViewController! Ignore when shutting down editor.");
-            return HasInstance ? InUse.Current : null;
+            if (HasInstance)
+                return InUse.Current;
+            Logger.Warning("No instance of ViewController! Ignore when shutting down editor.");
+            return null;
         }
     }
 
@@ -114,6 +115,7 @@ public sealed class ViewController : Component, IUpdated
     {
         var wasOnTop = GetTopView() == viewToClose;
         viewStack.Remove(viewToClose);
+        // While it goes, it stands above the screens that come back.
         viewToClose.Object.Order += 2;
         if (viewToClose.DestroyWhenClosed)
         {
