@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
 

@@ -2,7 +2,6 @@ using System.Numerics;
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
 

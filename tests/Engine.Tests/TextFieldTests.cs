@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Text;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
 

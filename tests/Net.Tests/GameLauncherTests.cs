@@ -150,12 +150,6 @@ public sealed class GameLauncherTests : LoopTest
         Assert.Equal((7, "disconnected loss SPADES"), (result.GameId, string.Join(' ', result.Data.Values)));
     }
 
-    private IEnumerable<string> Texts =>
-        Loop.Scene.Root.FindAll<Label>().Where(label => label.IsActive && label.Text.Length > 0).Select(label => label.Text);
-
-    private void Press(string text) =>
-        Loop.Scene.Root.FindAll<Button>().Single(button => button.IsActive && button.Object.Find<Label>()?.Text == text).Click();
-
     private ClientData Room(string gameCode = "HEARTS") =>
         Loop.RunUntilEnd(new BotGameController(new GamesData(1, gameCode, 4), Players.Of("42")).WaitForReady(default)).ClientData;
 

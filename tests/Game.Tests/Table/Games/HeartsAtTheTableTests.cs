@@ -11,7 +11,7 @@ namespace Tavorin.Zorvik.Game.Tests.Table.Games;
 
 public sealed class HeartsAtTheTableTests : PlayedGameTest
 {
-    private Button? PassButton => Seen<Button>().FirstOrDefault(button => button.Object.Find<Label>()?.Text == "Pass cards");
+    private Button? PassButton => FindButton("Pass cards");
 
     [Fact]
     public void A_person_plays_a_whole_game_with_the_pointer()

@@ -47,7 +47,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     {
         var view = Start<SpadesView>(GameMode.Spades, players: 4, pause: true);
         Loop.Step(3.2);
-        Loop.Pointer.Tap(Menu);
+        Press("menu");
         Loop.Step(0.5);
         Loop.Pointer.Tap(Board![ScoreboardSelection.Pause]);
         Loop.Step(20);
@@ -90,7 +90,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Start<SpadesView>(GameMode.Spades, players: 4);
         PlayUntil(() => Seen<ExclamationText>().Any(banner => banner.IsShowing), Bid);
         Loop.Step(0.5);
-        Loop.Pointer.Tap(Menu);
+        Press("menu");
         Loop.Step(3);
         Assert.Contains("Round 1 is over", TextsOf(Board!));
 
@@ -107,7 +107,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     {
         var view = Start<SpadesView>(GameMode.Spades, players: 4);
         Loop.Step(1);
-        Loop.Pointer.Tap(Menu);
+        Press("menu");
         Loop.Step(0.5);
         Loop.Pointer.Tap(Board![ScoreboardSelection.Quit]);
         Loop.Step(1);
