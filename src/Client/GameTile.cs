@@ -36,11 +36,11 @@ internal sealed class GameTile(GameTile.Look look) : Component
             new SceneObject("suit").Filling(3).Add(new Sprite { Artwork = new Artwork(DrawSuit) { Still = true } }),
             Card(look.Left, -8, new(-36, 62)),
             Card(look.Right, 8, new(34, 58)),
-            Column(spacing: 6).At(Align.LowerLeft, 20, 54).Width(Width - 40).With(
+            Column(spacing: 6).At(Align.LowerLeft, 20, 60).Width(Width - 40).With(
                 Label(TextStyle.Title, $"game.{code}.title").OnOneLine(),
                 Label(TextStyle.Note with { Size = 14, Color = Color.White.Fade(0.85f) }, $"game.{code}.body").GrowWidth()),
             Label(TextStyle.Note with { Color = Color.White.Fade(0.75f), Weight = FontWeight.SemiBold }, $"game.players.{look.Players}")
-                .OnOneLine().Width(Width - 40).At(Align.LowerLeft, 20, 14));
+                .OnOneLine().Width(Width - 40).At(Align.LowerLeft, 20, 20));
         Button = Object.AsButton();
     }
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
@@ -8,8 +9,11 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Client;
 
 /// <summary>The games that can be played, and the choice of their rules.</summary>
-internal sealed class StartView : Screen
+internal sealed class StartView : Screen, ISizeChanged
 {
+    /// <summary>The room that the page needs, with some air around it.</summary>
+    private static readonly Vector2 PageSize = new(800, 720);
+
     private readonly GameTile[] tiles =
     [
         Tile(new(GameMode.Spades, 4, "#2B5C92", "#18304F", (CardSuit.Spades, CardFace.Ace), (CardSuit.Spades, CardFace.King))),
@@ -17,16 +21,23 @@ internal sealed class StartView : Screen
         Tile(new(GameMode.Solitaire, 1, "#6C4AB6", "#35205F", (CardSuit.Spades, CardFace.King), (CardSuit.Hearts, CardFace.Queen))),
     ];
 
+    /// <summary>Stays as it was chosen, from game to game.</summary>
     private readonly Dictionary<string, string> rules = [];
-    private readonly SceneObject choices = Column(spacing: 6);
+
+    /// <summary>As high as two rules, so that the page keeps still when a game has only one.</summary>
+    private readonly SceneObject choices = Column(spacing: 6, align: Align.Left).Height((2 * ButtonHeight) + 6);
+
     private readonly Button playButton = Button("game.start.play", ButtonStyle.Primary, Icons.Play);
+    private SceneObject page = null!;
     private GameTile chosen = null!;
+
+    private IReadOnlyList<GameRuleSettingOptions> Settings => GameRules.Settings[chosen.Game.Mode.GetGameCode()];
 
     /// <summary>Waits until the player wants to play.</summary>
     public async Task<(GameTile.Look Game, IReadOnlyList<GameRuleSetting> Rules)> SelectGame(CancellationToken ct)
     {
         await AsyncUtil.SelectButton(playButton, ct);
-        return (chosen.Game, [.. rules.Select(rule => new GameRuleSetting(rule.Key, rule.Value))]);
+        return (chosen.Game, [.. Settings.Select(setting => new GameRuleSetting(setting.Key, ValueOf(setting)))]);
     }
 
     public void Choose(GameMode game)
@@ -34,7 +45,6 @@ internal sealed class StartView : Screen
         chosen = tiles.First(tile => tile.Game.Mode == game);
         foreach (var tile in tiles)
             tile.Chosen = tile == chosen;
-        rules.Clear();
         ShowRules();
     }
 
@@ -43,7 +53,7 @@ internal sealed class StartView : Screen
         foreach (var tile in tiles)
             tile.Button.Clicked += () => Choose(tile.Game.Mode);
         Choose(tiles[0].Game.Mode);
-        return Column(spacing: 28).Centred().With(
+        return page = Column(spacing: 28).Centred().With(
             Column(spacing: 2).With(
                 Label(TextStyle.Page, "game.start.title").OnOneLine(),
                 Label(TextStyle.Small, "game.start.subtitle").OnOneLine()),
@@ -51,36 +61,44 @@ internal sealed class StartView : Screen
             Bar(padding: new Insets(20, 16), radius: 20, spacing: 28).GrowWidth().With(choices, Space(), playButton));
     }
 
+    /// <summary>In a narrow window the page takes the whole width.</summary>
+    void ISizeChanged.SizeChanged() => page.Scale = new(MathF.Min(Object.Width / PageSize.X, Object.Height / PageSize.Y));
+
     /// <summary>The page stays as it was left while a game covers it.</summary>
     protected override void Configure(View view) => view.DestroyWhenClosed = false;
 
     private static GameTile Tile(GameTile.Look look) => new SceneObject(look.Mode.ToString()).Add(new GameTile(look));
 
+    private string ValueOf(GameRuleSettingOptions setting) => rules.GetValueOrDefault(setting.Key, setting.GameRuleOptions[0].Value);
+
     /// <summary>One rule, with a button for each way to play it.</summary>
     private SceneObject Options(GameRuleSettingOptions setting)
     {
-        var value = rules.GetValueOrDefault(setting.Key, setting.GameRuleOptions[0].Value);
+        var value = ValueOf(setting);
         return Row(spacing: 4).With(
         [
             Label(TextStyle.Small, setting.SettingTitleLocKey).OnOneLine().Width(104),
             .. setting.GameRuleOptions.Select(option =>
             {
                 var button = Button(option.TitleLocKey, option.Value == value ? ButtonStyle.Accent : ButtonStyle.Quiet);
-                button.Clicked += () => SetRule(setting.Key, option.Value);
+                button.Clicked += () => SetRule(setting.Key, option);
                 return button.Object;
             }),
         ]);
     }
 
-    private void SetRule(string key, string value)
+    private void SetRule(string key, GameRuleOption option)
     {
-        rules[key] = value;
+        rules[key] = option.Value;
         ShowRules();
+        // The buttons are new ones; the keys go on from here.
+        var keys = GameLoop.Current.Keys;
+        keys.SetFocus(choices.FindNamed(option.TitleLocKey)!.Get<Button>(), keys.FocusCameByKey);
     }
 
     private void ShowRules()
     {
         choices.DestroyChildren();
-        choices.With(GameRules.Settings[chosen.Game.Mode.GetGameCode()].Select(Options));
+        choices.With(Settings.Select(Options));
     }
 }

@@ -14,7 +14,7 @@ public static class GameRules
     {
         [GameMode.Spades.GetGameCode()] =
         [
-            Choice(SpadesDefinition.ScoreLimit, "250", "100", "500"),
+            Choice(SpadesDefinition.ScoreLimit, "250", "500"),
             Choice(SpadesDefinition.QuickGames, "False", "True"),
         ],
         [GameMode.Hearts.GetGameCode()] = [Choice(HeartsDefinition.QuickGames, "False", "True")],

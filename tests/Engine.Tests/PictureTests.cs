@@ -50,6 +50,22 @@ public sealed class PictureTests
         Near(SKColors.White, photo, 10, 50);
     }
 
+    [Fact]
+    public void A_card_that_turns_over_keeps_its_picture()
+    {
+        var drawn = 0;
+        using var loop = new GameLoop(new ManualTime());
+        using var canvas = new SKCanvas(new SKBitmap(100, 100));
+        var card = new SceneObject("card", loop.Scene.Root) { Size = new(50, 70), Rotation = 30 };
+        card.Add(new Sprite { Artwork = new Artwork((_, _) => drawn++) });
+        foreach (var width in new[] { 1, 0.6f, 0.1f })
+        {
+            card.Scale = new(width, 1);
+            SceneDrawing.Draw(loop.Scene, canvas);
+        }
+        Assert.Equal(1, drawn);
+    }
+
     private static void Near(SKColor expected, Picture picture, int x, int y)
     {
         using var bitmap = SKBitmap.FromImage(picture.Image);

@@ -1,3 +1,4 @@
+using System.Numerics;
 using SkiaSharp;
 
 namespace Tavorin.Nimbrel.Engine.Drawing;
@@ -16,6 +17,15 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
 
     private readonly List<(SKSize Size, float Density, SKImage Image)> pictures = [];
 
+    /// <summary>Keeps what a graphic draws. Worth it for a soft shadow on something that moves, which takes long to blur.</summary>
+    public static Artwork Of(Graphic graphic) => new(
+        (canvas, box) =>
+        {
+            using var painter = new Painter(canvas);
+            graphic.Draw(painter, box);
+        },
+        graphic.Reach);
+
     /// <summary>Set for what stays upright in its place, as a backdrop does: it is copied pixel by pixel, which is quicker.</summary>
     public bool Still { get; init; }
 
@@ -25,9 +35,13 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
         paint.IsAntialias = false;
         // All loops of a process show the same artworks.
         lock (pictures)
-            canvas.DrawImage(Picture(box, Density(canvas.TotalMatrix.MapRadius(1))), Bounds(box), Smooth, paint);
+            canvas.DrawImage(Picture(box, Density(Scale(canvas.TotalMatrix))), Bounds(box), Smooth, paint);
         paint.IsAntialias = true;
     }
+
+    /// <summary>The larger of both directions: a card that turns over is only narrower for a moment, and keeps its picture.</summary>
+    private static float Scale(SKMatrix matrix) => MathF.Max(
+        new Vector2(matrix.ScaleX, matrix.SkewY).Length(), new Vector2(matrix.SkewX, matrix.ScaleY).Length());
 
     /// <summary>
     /// Pixels of the picture per unit. Each pixel of the screen is mixed from the four nearest ones, so a picture

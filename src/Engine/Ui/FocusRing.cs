@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.Engine.Ui;
 
-/// <summary>The line around the element that has the keys.</summary>
+/// <summary>The line around the element that has the keys: white, since gold says what is chosen.</summary>
 public sealed class FocusRing : Graphic
 {
     private const float Gap = 3;
@@ -12,6 +12,6 @@ public sealed class FocusRing : Graphic
     {
         var radius = Object.Get<Box>() is { } shape ? MathF.Min(shape.Radius, MathF.Min(box.Width, box.Height) / 2) : 8;
         box.Inflate(Gap, Gap);
-        painter.Canvas.DrawRoundRect(box, radius + Gap, radius + Gap, painter.Stroke(Theme.Accent, 2.5f));
+        painter.Canvas.DrawRoundRect(box, radius + Gap, radius + Gap, painter.Stroke(Theme.Text, 2.5f));
     }
 }

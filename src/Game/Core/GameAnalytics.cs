@@ -37,8 +37,8 @@ public sealed class ZorClientAnalytics(bool isOffline, long gameId, ISoloGameRes
     }
 }
 
-/// <summary>While developing, games are only logged.</summary>
-public sealed class EditorClientAnalytics(bool isOffline, long gameId) : IGameAnalytics
+/// <summary>While developing, games are only logged, and each counts as won: that is how one comes to see the question for a review.</summary>
+public sealed class EditorClientAnalytics(bool isOffline, long gameId, IInAppReview review) : IGameAnalytics
 {
     public void BeginGameEvent()
     {
@@ -53,5 +53,7 @@ public sealed class EditorClientAnalytics(bool isOffline, long gameId) : IGameAn
         if (isOffline)
             Log.Info($"[MOCK ANALYTICS] UpdateOfflineGameResult with params gamePlayedInfo : {text}");
         Log.Info($"[MOCK ANALYTICS] GamePlayed with params gamePlayedInfo : {text}");
+        review.IncreaseGamesPlayedCount(isWin: true);
+        Log.Info("[MOCK ANALYTICS] IncreaseGamesPlayedCount with params win : true");
     }
 }

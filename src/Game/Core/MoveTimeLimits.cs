@@ -1,6 +1,17 @@
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 
 namespace Tavorin.Zorvik.Game.Core;
+
+public static class DefaultAutoPlayConstants
+{
+    /// <summary>How long a player has for the first move, in seconds, before it is made for him. Friends wait longer than strangers.</summary>
+    public static float GetAutoMoveTime(bool isPrivate, bool isOffline = false) =>
+        isOffline ? Clock.NoLimit
+        : FeatureFlags.Enabled(FeatureFlagsConstants.FastAutoMove) ? 1
+        : isPrivate ? 60
+        : 30;
+}
 
 /// <summary>Decides after every move how long the player has for the next one, in seconds.</summary>
 public interface IMoveTimeLimiter

@@ -27,6 +27,9 @@ public sealed record GameTable<TData>(
     /// <summary>Strangers play together, for a number of rounds.</summary>
     public bool IsPublic { get; init; }
 
+    /// <summary>Whether the local player has won the game that has ended so.</summary>
+    public Func<TData, bool> HasWon { get; init; } = _ => true;
+
     /// <summary>All others are computer players.</summary>
     public bool IsBotsGame { get; init; }
 }

@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Boards;
@@ -22,6 +23,9 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     private readonly GamePausedOverlay gamePausedOverlay = new();
 
     public event Action<string>? OnAction;
+
+    /// <summary>The game stands still, or goes on again: that is after the count, not when the player asks for it.</summary>
+    public event Action<bool>? OnPauseChanged;
 
     /// <summary>Takes the player's wish to stop the game, where <see cref="CanPause"/> offers that.</summary>
     public IPauseHandler PauseHandler { private get; set; } = new NeverPause();
@@ -69,12 +73,19 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
 
     public void PushAction(string action)
     {
-        if (action == GameActions.EndRound)
-            RoundEnded().Forget();
-        else if (action == GameActions.EndGame)
-            GameEnded().Forget();
-        else if (action == GameActions.StartGame)
-            GameStarted();
+        switch (action)
+        {
+            case GameActions.StartGame:
+                GameStarted();
+                break;
+            case GameActions.EndRound:
+                RoundEnded().Forget();
+                break;
+            case GameActions.EndGame:
+                (Game.HasWon(Data) ? "game.general.win" : "game.general.lose").PlaySound();
+                GameEnded().Forget();
+                break;
+        }
     }
 
     public abstract Task<TData> Ask(TData data, uint player, CancellationToken ct);
@@ -88,19 +99,18 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     {
         if (isPaused)
         {
-            IsPaused = true;
             gamePausedOverlay.Show();
-            PauseChanged();
+            SetPaused(true);
         }
         else if (IsPaused && !gamePausedOverlay.IsCounting)
         {
-            gamePausedOverlay.Hide(Resumed, instant: false);
+            gamePausedOverlay.Hide(() => SetPaused(false), instant: false);
         }
 
-        void Resumed()
+        void SetPaused(bool paused)
         {
-            IsPaused = false;
-            PauseChanged();
+            IsPaused = paused;
+            OnPauseChanged?.Invoke(paused);
         }
     }
 
@@ -117,10 +127,6 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     protected abstract void Show(TData data);
 
     protected virtual void GameStarted()
-    {
-    }
-
-    protected virtual void PauseChanged()
     {
     }
 
@@ -185,7 +191,8 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     private async Task RoundEnded()
     {
         await Settle();
-        var seconds = Data.GetTimeLimit(Game.Players.Local);
+        // Who plays slowly gets less time for a move, but not for the score.
+        var seconds = Game.Start.GetTimeLimit(Game.Players.Local);
         ScoreShown(seconds);
         await Scoreboard.ShowEndRoundScoreboard(Data.PlayedRounds, ct => MoveTimer.WaitForTimer(seconds, ct), () => Act(GameActions.EndRound));
     }

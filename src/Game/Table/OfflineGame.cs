@@ -20,7 +20,7 @@ internal static class OfflineGame
         where TView : GameView<TData>
     {
         var (network, delay) = (DI.Get<INetworkManager>(), new PausableDelay());
-        var start = game.NewGame(players, Clock.NoLimit);
+        var start = game.NewGame(players, DefaultAutoPlayConstants.GetAutoMoveTime(setup.IsPrivate, isOffline: true));
         var host = new GameHost { Delay = delay, Random = setup.Random, Disconnects = new LocalDisconnectHandler(network) };
         var rankings = new MockRankingsSender();
         if (game.Mode is GameMode.Hearts or GameMode.Solitaire && FeatureFlags.Enabled(FeatureFlagsConstants.MockRankingsInOffline))
@@ -29,7 +29,7 @@ internal static class OfflineGame
         return await GameAssembly.Assemble(
             players.Select(player => new QorvCommons.Async.Runtime.Flow.Select<Seat<TData>>(cancelled =>
                 player == players[0] ? SeatPerson(cancelled) : Task.FromResult(SeatComputer(player)))),
-            () => game.CreateFlow(start, setup.Rules, isCapped: false, host with { QuitHandler = new LocalGameQuitter(network, view!) }),
+            () => game.CreateFlow(start, setup.Rules, isCapped: false, host with { QuitHandler = new LocalGameQuitter(network, view!, view!.Lifetime) }),
             ct);
 
         Seat<TData> SeatComputer(uint player)
@@ -43,14 +43,17 @@ internal static class OfflineGame
             var pictures = new AvatarUIResourceLoader(DI.Get<IAvatarLoader>());
             try
             {
-                var table = await Describe(setup, start, players, pictures, cancelled);
+                var table = await Describe(setup, start, players, pictures, cancelled) with { HasWon = data => game.HasWon(data, players[0]) };
                 view = ViewController.Instance!.OpenView<TView>();
                 view.SetData(table);
                 if (!table.Players.IsGuest(players[0]))
                     rankings.OnRankingsReceived += view.UpdateRankings;
                 // Who plays alone has all the time in the world.
                 if (players.Count > 1 && FeatureFlags.Enabled(FeatureFlagsConstants.PauseInOffline))
-                    (view.PauseHandler, view.CanPause) = (new OfflinePauser([view, delay]), true);
+                {
+                    (view.PauseHandler, view.CanPause) = (new OfflinePauser([view]), true);
+                    view.OnPauseChanged += delay.OnPaused;
+                }
                 if (FeatureFlags.Enabled(FeatureFlagsConstants.MockServerStatus))
                     view.Object.Add(new ServerStatusKeys(view.ServerStatusDisplay));
 
@@ -94,7 +97,7 @@ internal static class OfflineGame
         return new GameTable<TData>(start, new TablePlayers(players[0], avatars, images, UserIdsOf(setup)), decks, setup.Rules)
         {
             Chat = setup.Chat,
-            IsBotsGame = true,
+            IsBotsGame = players.Count > 1,
         };
     }
 
@@ -102,7 +105,7 @@ internal static class OfflineGame
         setup.Match.ClientIdAndUserData.ToDictionary(player => player.Key, player => player.Value.UserID);
 
     private static IGameAnalytics CreateAnalytics(long gameId) => DebugBuild.IsOn
-        ? new EditorClientAnalytics(isOffline: true, gameId)
+        ? new EditorClientAnalytics(isOffline: true, gameId, DI.Get<IInAppReview>())
         : new ZorClientAnalytics(isOffline: true, gameId, DI.Get<ISoloGameResults>(), DI.Get<IInAppReview>());
 
     /// <summary>A developer may want to look into the computer players' hands.</summary>

@@ -29,6 +29,7 @@ public abstract class SeatedGameView<TData> : GameView<TData>
         Scoreboard.Goal = plate.Goal.Text = Length.CapRounds
             ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
             : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
+        Show(Data);
         Tell(NameHint("view.maingame.general.waiting_to_connect", Local));
     }
 
@@ -103,14 +104,14 @@ public abstract class SeatedGameView<TData> : GameView<TData>
 
     protected override void ScoreShown(float seconds) => CountDown(seconds, Local);
 
-    protected override void PauseChanged() => hintBar.Countdown.PauseCountdown(IsPaused);
-
     protected override SceneObject Build()
     {
         var page = base.Build();
-        Front.With(
-            new SceneObject("seats").Filling().Add(playerUIProvider),
-            new SceneObject("hint") { Offset = new(0, -111) }.Add(hintBar));
+        OnPauseChanged += hintBar.Countdown.PauseCountdown;
+        Front.With(new SceneObject("seats").Filling().Add(playerUIProvider));
+        // Cards fly over it.
+        page.With(new SceneObject("hint") { Offset = new(0, -111) }.Add(hintBar));
+        hintBar.Object.MoveToBack();
         return page;
     }
 

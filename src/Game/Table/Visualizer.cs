@@ -22,12 +22,17 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
 
     private const double ResizeSeconds = 0.2;
 
+    /// <summary>Two taps so close to each other, in time and in pixels, are a double click.</summary>
+    private const double DoubleClickSeconds = 0.25;
+    private const float DoubleClickSlack = 12;
+
     private readonly Dictionary<int, CardVisual> visuals = [];
     private readonly HashSet<CardVisual> dropped = [];
     private IReadOnlyList<Region> regions = [];
     private IReadOnlyList<CardVisual> shown = [];
     private SceneObject container = null!;
     private bool hasChanged;
+    private (Vector2 Place, double Time) lastTap;
 
     /// <summary>Raised for every card that was dropped on a region or tapped.</summary>
     public event Action<CardTransaction>? OnCardPlayedByPlayer;
@@ -73,6 +78,9 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
 
     /// <summary>The middle of a region, or the table's corner where there is none.</summary>
     public Vector2 GetPosOfRegion(byte id) => regions.FirstOrDefault(region => region.Id == id)?.Area.Centre ?? Vector2.Zero;
+
+    /// <summary>The region that the middle of a card lies in, or no region.</summary>
+    public byte RegionBelow(CardVisual card) => RegionsAt(card.Object.Position).FirstOrDefault()?.Id ?? Card.NoRegion;
 
     /// <summary>Where a place lies on this table, in the units in which cards move.</summary>
     public Area AreaOf(RegionData place) => new(place.Rect.Min * container.Size, place.Rect.Size * container.Size);
@@ -165,7 +173,9 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
         foreach (var other in carried)
             other.LetGo();
 
-        if (OnCardPlayedByPlayer is { } played && RegionsAt(pointer).FirstOrDefault() is { } target)
+        var target = RegionsAt(pointer.In(container)).FirstOrDefault()
+            ?? RegionsAt(card.Object.Position).FirstOrDefault(region => region.Id != card.Region);
+        if (OnCardPlayedByPlayer is { } played && target is not null)
         {
             // The cards stay where they were dropped until the game has answered with a state.
             dropped.UnionWith([card, .. carried]);
@@ -179,17 +189,17 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
 
     private void Tapped(CardVisual card, byte to, PointerEvent pointer)
     {
+        // Who clicks twice has not yet seen what the first click uncovered or turned up. Face-down cards may be drawn that fast.
+        if (card.IsFaceUp && Clock.Time - lastTap.Time < DoubleClickSeconds && Vector2.Distance(pointer.Position, lastTap.Place) < DoubleClickSlack)
+            return;
+        lastTap = (pointer.Position, Clock.Time);
         // A card may reach beyond its region; the last move counts, so its own region comes last.
-        var touched = RegionsAt(pointer).Select(region => region.Id).Where(region => region != card.Region).Append(card.Region);
+        var touched = RegionsAt(pointer.In(container)).Select(region => region.Id).Where(region => region != card.Region).Append(card.Region);
         foreach (var from in touched.ToList())
             OnCardPlayedByPlayer?.Invoke(new(card.Card.ID, from, to));
     }
 
-    private IEnumerable<Region> RegionsAt(PointerEvent pointer)
-    {
-        var point = pointer.In(container);
-        return regions.Where(region => region.Area.Contains(point));
-    }
+    private IEnumerable<Region> RegionsAt(Vector2 point) => regions.Where(region => region.Area.Contains(point));
 
     private sealed record Region(byte Id, RegionData Data, Area Area);
 }

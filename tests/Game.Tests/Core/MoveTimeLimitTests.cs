@@ -1,9 +1,10 @@
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Tests.Core;
 
-public class MoveTimeLimitTests
+public sealed class MoveTimeLimitTests : LoopTest
 {
     [Theory]
     [InlineData("quick players keep their time", "12 14 12", "30 30 30")]
@@ -21,5 +22,17 @@ public class MoveTimeLimitTests
         var given = seconds.Split(' ').Select(move => limiter.CalculateMoveTimeLimit(7, 0, float.Parse(move, System.Globalization.CultureInfo.InvariantCulture)));
 
         Assert.True(limits == string.Join(' ', given), story);
+    }
+
+    [Theory]
+    [InlineData(false, false, false, 30)]
+    [InlineData(true, false, false, 60)]
+    [InlineData(true, false, true, 1)]
+    [InlineData(true, true, true, float.MaxValue)]
+    public void The_first_limit_depends_on_who_waits(bool isPrivate, bool isOffline, bool isFast, float seconds)
+    {
+        FeatureFlags.SetEnabledFlags(isFast ? [FeatureFlagsConstants.FastAutoMove] : []);
+
+        Assert.Equal(seconds, DefaultAutoPlayConstants.GetAutoMoveTime(isPrivate, isOffline));
     }
 }

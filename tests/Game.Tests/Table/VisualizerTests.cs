@@ -107,6 +107,24 @@ public sealed class VisualizerTests : TableTest
         Assert.Equal([new CardTransaction(0, Hand, Corner)], Played);
     }
 
+    [Theory]
+    [InlineData(0.1, true, 1)]
+    [InlineData(0.3, true, 2)]
+    [InlineData(0.1, false, 2)]
+    public void A_double_click_plays_one_open_card_or_draws_two_hidden_ones(double seconds, bool known, int taps)
+    {
+        Behaviour = card => new TapCardBehaviour(card, Hand);
+        Show(Card(0, Pile, known: known), Card(1, Pile, known: known));
+        var place = PlaceOf(1);
+
+        Loop.Pointer.Tap(place);
+        Table.VisualiseCards([Card(0, Pile, known: known), Card(1, Hand)]);
+        Loop.Step(seconds);
+        Loop.Pointer.Tap(place);
+
+        Assert.Equal(taps, Played.Count);
+    }
+
     [Fact]
     public void A_second_press_is_timed_by_itself()
     {

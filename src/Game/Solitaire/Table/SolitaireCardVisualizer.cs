@@ -27,20 +27,16 @@ public sealed class SolitaireCardVisualizer(SceneObject place, GameTable<Solitai
         isCelebrating &= data.Phase == SolitairePhase.End;
         isFinishing = false;
         base.PushGame(data);
+        foreach (var card in data.Cards)
+            Table.GetCardByID(card.ID)?.Highlighted = IsToTurnUp(card.ID);
     }
 
-    /// <summary>Waits until the player plays or turns up a card, or draws.</summary>
+    /// <summary>
+    /// Waits until the player plays or turns up a card, or draws. A card that is dropped goes to the pile under the pointer,
+    /// or else to the one that it lies on: who took it by its edge need not aim.
+    /// </summary>
     public Task<SolitaireData> AskTurn(CancellationToken ct) => Ask(
-        move =>
-        {
-            var turn = (move.RegionFromId, move.RegionToId) switch
-            {
-                (StockPile, TalonPile) => new SolitaireTurn(SolitaireAction.DrawCards),
-                var (from, to) when from == to => new SolitaireTurn(SolitaireAction.Flip, move.CardId),
-                var (_, to) => new SolitaireTurn(SolitaireAction.PlayCard, move.CardId, to),
-            };
-            return turn.IsAllowed(Data) ? turn.Apply(Data) : null;
-        },
+        move => Take(move) ?? Take(move with { RegionToId = Table.RegionBelow(Table.GetCardByID(move.CardId)!) }),
         ct);
 
     /// <summary>Lights up the card to move for a moment, or the pile that it will be drawn from.</summary>
@@ -102,6 +98,18 @@ public sealed class SolitaireCardVisualizer(SceneObject place, GameTable<Solitai
     public override void AnimateCard(CardTransition transition) =>
         transition.Card.AnimateCard(transition.Position, delay: DelayOf(transition), onStart: PlayCardSound);
 
+    /// <summary>The state after a card went from one region to another; nothing where that is no move.</summary>
+    private SolitaireData? Take(CardTransaction move)
+    {
+        var turn = (move.RegionFromId, move.RegionToId) switch
+        {
+            (StockPile, TalonPile) => new SolitaireTurn(SolitaireAction.DrawCards),
+            var (from, to) when from == to => new SolitaireTurn(SolitaireAction.Flip, move.CardId),
+            var (_, to) => new SolitaireTurn(SolitaireAction.PlayCard, move.CardId, to),
+        };
+        return turn.IsAllowed(Data) ? turn.Apply(Data) : null;
+    }
+
     /// <summary>How long a card waits for those before it.</summary>
     private double DelayOf(CardTransition transition)
     {
@@ -128,9 +136,12 @@ public sealed class SolitaireCardVisualizer(SceneObject place, GameTable<Solitai
     private void StopHintHighlight()
     {
         endOfHint?.Dispose();
-        hinted?.Highlighted = false;
+        hinted?.Highlighted = IsToTurnUp(hinted.Card.ID);
         hinted = null;
     }
+
+    /// <summary>Whether a column waits for the player to turn its last card up, which a light around the card tells.</summary>
+    private bool IsToTurnUp(int card) => Data.Phase == SolitairePhase.Play && Data.CanFlipCard(card);
 
     /// <summary>A part of a ring of cards around the table.</summary>
     private sealed class RingLayout(Area table, int part, int parts) : ILayout

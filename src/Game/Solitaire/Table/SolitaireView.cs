@@ -42,6 +42,13 @@ public sealed class SolitaireView : GameView<SolitaireData>
 
     private SolitaireCardVisualizer Table => (SolitaireCardVisualizer)Cards;
 
+    /// <summary>Until the first state comes, the table already looks as it will.</summary>
+    public override void SetData(GameTable<SolitaireData> table)
+    {
+        base.SetData(table);
+        Show(table.Start with { Config = SolitaireRuleConfig.Read(table.Rules) });
+    }
+
     public override async Task<SolitaireData> Ask(SolitaireData data, uint player, CancellationToken ct)
     {
         if (!IsWished(data))

@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Game.Spades.Table;
 
-/// <summary>The score sheet of both teams, and who has won. The local team stands first.</summary>
+/// <summary>The score sheet of both teams, and who has won. The local player and team stand first.</summary>
 public sealed class SpadesScoreboard
 {
     private const string Labels = "view.maingame.scoreboard.";
@@ -25,7 +25,8 @@ public sealed class SpadesScoreboard
         this.players = players;
         var local = start.GetPlayerTeamId(players.Local);
         teams = [local, local == SpadesData.Team1 ? SpadesData.Team2 : SpadesData.Team1];
-        members = [.. teams.Select(team => start.PlayerIds.Where(player => start.GetPlayerTeamId(player) == team).ToArray())];
+        members = [.. teams.Select(team =>
+            start.PlayerIds.Where(player => start.GetPlayerTeamId(player) == team).OrderBy(player => player != players.Local).ToArray())];
         sheets = [Sheet(), Sheet(onlyTotals: true), Sheet()];
         roundTexts = [Texts(), Texts()];
         Round = new ScorePanel(("", Page(sheets[0], roundTexts[0])));
@@ -56,13 +57,13 @@ public sealed class SpadesScoreboard
         foreach (var texts in roundTexts)
         {
             for (var team = 0; team < teams.Length; team++)
-                texts[team].Text = scores[team].GetScoreText().TrimEnd();
+                texts[team].Hidden(scores[team].RoundResults.Count == 0).Text = scores[team].GetScoreText().TrimEnd();
         }
         ShowWinners(scores[0].TotalScore - scores[1].TotalScore);
     }
 
     public IReadOnlyList<(string Name, Color Color)> Sides => [.. members.Select((team, i) =>
-        (string.Join(" & ", team.Select(player => players[player].PlayerName)), i == 0 ? Theme.OwnTeam : Theme.OtherTeam))];
+        (string.Join(" & ", team.Select(NameOf)), i == 0 ? Theme.OwnTeam : Theme.OtherTeam))];
 
     public IEnumerable<int> GetPoints(SpadesData data) => teams.Select(team => data.GetTeamScore(team).TotalScore);
 
@@ -104,7 +105,8 @@ public sealed class SpadesScoreboard
             avatar.Init(players[player]);
         labelWinnerNames.Text = lead == 0
             ? (Labels + "label.tie").Localise()
-            : string.Join(" & ", winners.OrderBy(player => player != players.Local).Select(player =>
-                player == players.Local ? players.InColor(player, "You") : players.NameInColor(player))) + " won!";
+            : string.Join(" & ", winners.Select(player => players.InColor(player, NameOf(player)))) + " won!";
     }
+
+    private string NameOf(uint player) => player == players.Local ? "You" : players[player].PlayerName;
 }

@@ -14,6 +14,9 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
 {
     private const string Labels = "view.maingame.scoreboard.";
 
+    /// <summary>Whoever presses the menu button twice wants the menu, not its end.</summary>
+    private const double DoublePressSeconds = 0.3;
+
     private (CancellationTokenSource End, Task Gone)? open;
 
     /// <summary>The player wants to leave before the game is over.</summary>
@@ -58,7 +61,7 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
             await round.Show(ct, [.. offered, ScoreboardSelection.Resume]);
             return await AsyncFlow.Together<ScoreboardSelection>()
                 .Add(cancelled => round.Select(cancelled, ScoreboardSelection.Resume, ScoreboardSelection.Pause, ScoreboardSelection.Restart))
-                .Add(cancelled => AsyncUtil.SelectButton(round.Backdrop, cancelled), () => ScoreboardSelection.Resume)
+                .Add(SelectBackdrop, () => ScoreboardSelection.Resume)
                 .Add(BackHandler.SelectBack, () => ScoreboardSelection.Resume)
                 .AwaitAny(ct);
         });
@@ -114,6 +117,12 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
         final.Title = (Labels + "title.game").Localise();
         Object.Filling().With(new SceneObject("round").Add(round), new SceneObject("final").Add(final));
         round[ScoreboardSelection.Quit].Clicked += () => OnQuitPressed?.Invoke();
+    }
+
+    private async Task SelectBackdrop(CancellationToken ct)
+    {
+        await Clock.Delay(DoublePressSeconds, ct);
+        await AsyncUtil.SelectButton(round.Backdrop, ct);
     }
 
     private async Task<ScoreboardSelection> Open(ScorePanel panel, Func<CancellationToken, Task<ScoreboardSelection>> use)

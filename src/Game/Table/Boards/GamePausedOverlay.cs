@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tavorin.Nimbrel.Engine.Tweens;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -10,13 +11,15 @@ public sealed class GamePausedOverlay : Component
 
     private static readonly string[] Count = ["3", "2", "1", "GO"];
 
-    private readonly IconPicture icon = Icon(Icons.Pause, Theme.Accent, 96).Centred();
-    private readonly Label text = Label(TextStyle.Title, "view.maingame.paused.text", Align.Centre).OnOneLine().At(Align.Centre, 0, -96);
-    private readonly Label countdown = Label(TextStyle.Page with { Size = 120, Weight = FontWeight.ExtraBold, Color = Theme.Accent }, align: Align.Centre)
-        .OnOneLine().Centred();
+    private readonly SceneObject sign = Plate(48).With(
+        Icon(Icons.Pause, Theme.Accent, 72), Label(TextStyle.Subtitle, "view.maingame.paused.text").OnOneLine());
 
+    private readonly Label word = Label(TextStyle.Page with { Size = 96, Weight = FontWeight.ExtraBold, Color = Theme.Accent }).OnOneLine();
+    private readonly SceneObject countdown;
     private Button button = null!;
     private Sequence? unpauseSequence;
+
+    public GamePausedOverlay() => countdown = Plate(40).With(word);
 
     public event Action? OnPressed;
 
@@ -28,7 +31,7 @@ public sealed class GamePausedOverlay : Component
     {
         unpauseSequence?.Stop();
         unpauseSequence = null;
-        icon.Object.Scale = System.Numerics.Vector2.One;
+        sign.Scale = Vector2.One;
         Look(paused: true);
         Object.Active = true;
     }
@@ -45,31 +48,38 @@ public sealed class GamePausedOverlay : Component
 
     protected override void Created()
     {
-        Object.Filling().With(icon, text, countdown);
-        Object.Add(new Box { Fill = Theme.Veil });
-        button = Object.AsButton(() => OnPressed?.Invoke());
+        var veil = new SceneObject("veil").Filling();
+        veil.Add(new Box { Fill = Theme.Veil });
+        button = veil.AsButton(() => OnPressed?.Invoke());
         button.Colors = new StateColors { Highlighted = Color.White, Pressed = Color.White, Disabled = Color.White };
+        Object.Filling().With(veil, sign, countdown);
         Look(paused: true);
+    }
+
+    /// <summary>Keeps what is said apart from the cards behind it.</summary>
+    private static SceneObject Plate(float margin)
+    {
+        var plate = Panel(Theme.Plate.Fade(1), radius: 32, padding: new Insets(margin, 28), shadow: Shadow.High).At(Align.Centre, 0, 40);
+        plate.Get<Column>()!.Alignment = Align.Upper;
+        return plate;
     }
 
     private void Look(bool paused)
     {
         button.Interactable = paused;
-        text.Hidden(!paused);
-        icon.Hidden(!paused);
+        sign.Hidden(!paused);
         countdown.Hidden(paused);
     }
 
     private void StartUnpauseCountdown(Action? onComplete)
     {
-        text.Hidden();
-        unpauseSequence = new Sequence().Append(icon.ScaleTo(0, 0.25).With(Ease.InBack).Then(() => icon.Hidden()));
-        foreach (var word in Count)
+        unpauseSequence = new Sequence().Append(sign.ScaleTo(0, 0.25).With(Ease.InBack).Then(() => sign.Hidden()));
+        foreach (var next in Count)
         {
             unpauseSequence
-                .Append(countdown.ScaleTo(1, 0.5).From(System.Numerics.Vector2.Zero).With(Ease.OutBack).WhenStarted(() => Say(word)))
+                .Append(countdown.ScaleTo(1, 0.5).From(Vector2.Zero).With(Ease.OutBack).WhenStarted(() => Say(next)))
                 .Wait(HoldSeconds);
-            if (word != Count[^1])
+            if (next != Count[^1])
                 unpauseSequence.Append(countdown.ScaleTo(0, 0.25).With(Ease.InBack));
         }
         unpauseSequence.Then(() =>
@@ -80,9 +90,9 @@ public sealed class GamePausedOverlay : Component
         });
     }
 
-    private void Say(string word)
+    private void Say(string next)
     {
-        countdown.Text = word;
+        word.Text = next;
         countdown.Hidden(false);
     }
 }

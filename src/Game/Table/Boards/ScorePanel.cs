@@ -27,6 +27,7 @@ public sealed class ScorePanel : Component
 
     private readonly Label title = Label(TextStyle.Title).OnOneLine();
     private readonly Label goal = Label(TextStyle.Small).OnOneLine();
+    private readonly SceneObject content = Column().GrowWidth();
     private readonly Button otherPage;
     private int page;
     private UiItem item = null!;
@@ -60,6 +61,7 @@ public sealed class ScorePanel : Component
         var words = first.Object.Find<Label>()!;
         words.Style = words.Style with { Color = Theme.Text };
         first.Object.MoveToFront();
+        content.Get<LayoutItem>()!.MinHeight = null;
         ShowPage(0);
         var shown = item.Show(ct);
         GameLoop.Current.Keys.SetFocus(first);
@@ -89,18 +91,25 @@ public sealed class ScorePanel : Component
 
         var board = Panel(Theme.Surface, radius: 22, padding: 28, spacing: 20, shadow: Shadow.High).Width(Width).Centred().With(
             Row().GrowWidth().With(title, Space(), goal),
-            Column().GrowWidth().With(pages.Select(each => each.Content.GrowWidth())),
+            content.With(pages.Select(each => each.Content.GrowWidth())),
             Row(align: Align.Right).GrowWidth().With(
                 ways[ScoreboardSelection.Quit], Space(), otherPage,
                 ways[ScoreboardSelection.Restart], ways[ScoreboardSelection.Pause], ways[ScoreboardSelection.Resume]));
         board.Add(new PressBlocker());
         board.Add(new FocusScope());
-        otherPage.Hidden(pages.Length < 2).Clicked += () => ShowPage((page + 1) % pages.Length);
+        otherPage.Hidden(pages.Length < 2).Clicked += TurnPage;
 
         Object.Filling().With(veil, board);
         item = Object.Add(new UiItem { UiAnimation = UiAnimation.PopUp() });
         item.Sounds(null, "ui.game_view.hide_scoreboard");
         HideInstant();
+    }
+
+    /// <summary>A shorter page leaves room below, so that the buttons stay under the pointer.</summary>
+    private void TurnPage()
+    {
+        content.Get<LayoutItem>()!.MinHeight = content.Height;
+        ShowPage((page + 1) % pages.Length);
     }
 
     private void ShowPage(int index)

@@ -7,10 +7,13 @@ namespace Tavorin.Zorvik.Game.Table.Boards;
 public sealed class ScoreSheet : Component
 {
     private const string Labels = "view.maingame.scoreboard.";
-    private const float HeightOfRounds = 190;
+    private const float Spacing = 6;
+
+    /// <summary>Five rounds are in sight, none of them by half.</summary>
+    private const float HeightOfRounds = (5 * ScoreLineItem.Height) + (4 * Spacing);
 
     private readonly (SceneObject Head, Color Color)[] columns;
-    private readonly SceneObject rounds = Column(spacing: 6).GrowWidth();
+    private readonly SceneObject rounds = Column(Spacing).GrowWidth();
     private readonly Label nothingYet = Label(TextStyle.Small, Labels + "label.no_rounds", Align.Centre);
     private ScrollArea list = null!;
 

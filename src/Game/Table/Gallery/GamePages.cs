@@ -9,6 +9,8 @@ using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
 using Tavorin.Zorvik.Game.Hearts.Table;
+using Tavorin.Zorvik.Game.Spades;
+using Tavorin.Zorvik.Game.Spades.Table;
 using Tavorin.Zorvik.Game.Table.Chat;
 using Tavorin.Zorvik.Game.Table.Seats;
 
@@ -32,6 +34,14 @@ internal sealed class GamePages : IGalleryPages
         new("game/hearts-moon", _ => ShowEnd(GameActions.EndRound, (12, 3), (0, 26))) { Seconds = 2 },
         new("game/hearts-end", _ => ShowEnd(GameActions.EndGame, (12, 0), (7, 3), (0, 26), (20, 1))) { Seconds = 3 },
         new("game/spades", async _ => await Start(GameMode.Spades)) { Seconds = 8 },
+        new("game/spades-paused", async _ =>
+        {
+            await Start(GameMode.Spades);
+            await Clock.FrameDelay(5);
+            GameLoop.Current.Scene.Root.Find<SpadesView>()!.OnPaused(true);
+        }) { Seconds = 6 },
+        new("game/spades-round", _ => ShowSpades(GameActions.EndRound, rounds: 6)) { Seconds = 4 },
+        new("game/spades-end", _ => ShowSpades(GameActions.EndGame, rounds: 1)) { Seconds = 4 },
         new("game/solitaire", async _ => await Start(GameMode.Solitaire)) { Seconds = 8 },
     ];
 
@@ -53,6 +63,24 @@ internal sealed class GamePages : IGalleryPages
             view.PushGame(data);
         }
         view.UpdateRankings([new("You", 1, -12, 7, true), new("Odette", 1, 8, 3, true), new("Marlowe", 1, 8, 4, true), new("Ingrid", 1, 8, 5, true)]);
+        view.PushAction(action);
+    }
+
+    /// <summary>Shows what every kind of result looks like: a nil that failed, bags and their price, and a bid that was made.</summary>
+    private static async Task ShowSpades(string action, int rounds)
+    {
+        await Start(GameMode.Spades, play: false);
+        var view = GameLoop.Current.Scene.Root.Find<SpadesView>()!;
+        var data = new SpadesData([1, 2, 3, 4], CardUtils.GenerateDeck())
+        {
+            Phase = SpadesPhase.EndRound,
+            Bids = new([new(1, 0), new(2, 5), new(3, 3), new(4, 1)]),
+            TrickScore = new([new(1, 1), new(2, 5), new(3, 6), new(4, 1)]),
+        };
+        for (var round = 0; round < rounds; round++)
+            data = data.AwardRound() with { PlayedRounds = round + 1 };
+        view.PushGame(data);
+        view.UpdateRankings([new("You", 1, -12, 7, true)]);
         view.PushAction(action);
     }
 

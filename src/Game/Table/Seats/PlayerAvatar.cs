@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Tavorin.Nimbrel.Engine.Tweens;
 
 namespace Tavorin.Zorvik.Game.Table.Seats;
@@ -9,15 +10,17 @@ public sealed record PlayerUIData(string PlayerName, string UserHash, bool IsGue
 public sealed class PlayerAvatar(float size) : Component
 {
     private const float PulseSeconds = 1.51f;
+
     /// <summary>By then everybody has noticed. The ring stays gold, and the table comes to rest.</summary>
-    private const int Pulses = 8;
+    private const int Pulses = 4;
 
     private const float OuterRingScale = 1.15f;
     private const float InnerRingScale = 1.1f;
 
-    private static readonly Shadow Glow = new(26, 0, Theme.Accent.Fade(0.9f));
+    private static readonly Artwork Glow = Ring(Theme.Accent, new Shadow(26, 0, Theme.Accent.Fade(0.9f)));
+    private static readonly ConcurrentDictionary<Color, Artwork> rings = [];
 
-    private readonly Box ring = new SceneObject("ring").Filling().Add(new Box { Radius = size });
+    private readonly Sprite ring = new SceneObject("ring").Filling().Add(new Sprite());
     private readonly Sprite picture = new SceneObject("picture").Filling(size * 0.055f).Add(new Sprite());
     private Color color = PlayerColorManager.GetColorFromPosition(0);
     private Tween? pulse;
@@ -72,9 +75,7 @@ public sealed class PlayerAvatar(float size) : Component
         ShowRing();
     }
 
-    private void ShowRing()
-    {
-        ring.Fill = IsPulsing ? Theme.Accent : color;
-        ring.Shadow = IsPulsing ? Glow : Shadow.Soft;
-    }
+    private static Artwork Ring(Color color, Shadow shadow) => Artwork.Of(new Box { Fill = color, Radius = float.PositiveInfinity, Shadow = shadow });
+
+    private void ShowRing() => ring.Artwork = IsPulsing ? Glow : rings.GetOrAdd(color, _ => Ring(color, Shadow.Soft));
 }

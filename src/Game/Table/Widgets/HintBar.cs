@@ -12,6 +12,9 @@ public sealed class HintBar : Component
     private const float Margin = 80;
     private const float GrowSeconds = 0.5f;
 
+    /// <summary>A growing pill has room for its text when it first reaches its full width, before it swings back.</summary>
+    private const float RoomSeconds = GrowSeconds * 0.37f;
+
     private readonly Label text = Label(TextStyle.Strong).OnOneLine().Centred();
 
     public CountdownBar Countdown { get; } =
@@ -34,12 +37,15 @@ public sealed class HintBar : Component
     public static string FormatWithNameAndColor(string key, string userName, Color color, params object[] first) =>
         key.LocaliseAndFormat([.. first, color.ToHex(), Markup.Escape(userName)]);
 
-    /// <summary>The text comes once there is room for it: at once in a pill that was just about to go.</summary>
+    /// <summary>The text comes once there is room for it. In a pill that was just about to go it has hardly faded yet.</summary>
     public void Show()
     {
         var width = text.TextSize.X + Margin;
         if (!Visible)
-            text.FadeTo(1, 0.3).After(GrowSeconds * MathF.Max(0, 1 - (Object.Width / width)));
+        {
+            text.StopTweens();
+            text.FadeTo(1, 0.2).After(RoomSeconds * MathF.Max(0, 1 - (Object.Width / width)));
+        }
         Visible = true;
         Object.Active = true;
         GrowTo(width, Ease.OutBack);
@@ -49,7 +55,7 @@ public sealed class HintBar : Component
     {
         Visible = false;
         text.StopTweens();
-        text.Object.Opacity = 0;
+        text.FadeTo(0, 0.1);
         GrowTo(0, Ease.OutCubic).Then(() => Object.Active = false);
     }
 

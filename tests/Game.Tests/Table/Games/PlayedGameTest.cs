@@ -115,7 +115,13 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
     /// <param name="other">What else there is to press at times.</param>
     protected void PlayToTheEnd(Func<SceneObject?> other)
     {
-        for (var moves = 0; moves < 3000 && !Play.IsCompleted; moves++)
+        PlayUntil(() => Play.IsCompleted, other);
+        Assert.True(Play.IsCompletedSuccessfully, $"The game did not end. The log says: {string.Join('\n', Logged.TakeLast(20))}");
+    }
+
+    protected void PlayUntil(Func<bool> isReached, Func<SceneObject?> other)
+    {
+        for (var moves = 0; moves < 3000 && !isReached(); moves++)
         {
             Loop.Step(0.2, frame: 0.05);
             if (Board is { } board)
@@ -135,7 +141,6 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
                 Loop.Pointer.Tap(InSight(card));
             }
         }
-        Assert.True(Play.IsCompletedSuccessfully, $"The game did not end. The log says: {string.Join('\n', Logged.TakeLast(20))}");
     }
 
     protected void Drag(CardVisual card, Vector2 to)

@@ -66,6 +66,23 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         Assert.Equal(["8 KS QD JS TD"], Answers);
     }
 
+    /// <summary>The pointer may be beside the pile, or even off the table, as long as the card lies there.</summary>
+    [Theory]
+    [InlineData("7 4S, 8 3D", "3D", "4S", -45, 0, -40, 0, "7 4S 3D")]
+    [InlineData("12 3D, 13 4S", "3D", "4S", 45, 0, 40, 0, "13 4S 3D")]
+    [InlineData("3 AS, 9 2S", "2S", "AS", 0, -65, 0, -40, "3 AS 2S")]
+    public void A_card_taken_by_its_edge_goes_to_the_pile_that_it_is_dropped_on(
+        string table, string card, string target, int takenX, int takenY, int missedX, int missedY, string after)
+    {
+        Show(table);
+        var (taken, missed) = (new Vector2(takenX, takenY), new Vector2(missedX, missedY));
+        Loop.Pointer.Press(Visual(card).Object.WorldPosition + taken);
+        Loop.Pointer.Move(Visual(target).Object.WorldPosition + taken + missed);
+        Loop.Pointer.Release(Loop.Pointer.Position);
+        Loop.Step(0.1);
+        Assert.Equal([after], Answers);
+    }
+
     [Fact]
     public void A_wrong_drop_goes_back_and_the_cards_rest_for_half_a_second()
     {
@@ -214,6 +231,22 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         Show(before);
         var departures = Departures(before.DrawCards(), seconds: 1);
         Assert.Equal([0.0, 0.1, 0.2], CardNames.Ids("2C 3C 4C").Select(id => departures[id]));
+    }
+
+    [Fact]
+    public void A_game_is_not_lost_by_a_slip_in_the_menu()
+    {
+        Start<SolitaireView>(GameMode.Solitaire, players: 1);
+        Loop.Step(6);
+        Press("menu");
+        Loop.Step(0.5);
+        Press("Leave table");
+        Loop.Step(1);
+        Assert.False(Play.IsCompleted);
+
+        Press("Yes");
+        Loop.RunUntilEnd(Play);
+        Assert.Equal(["SOLITAIRE disconnected loss"], Results);
     }
 
     /// <summary>Somebody quick, who only waits for the card to play, and takes new deals until one is won.</summary>

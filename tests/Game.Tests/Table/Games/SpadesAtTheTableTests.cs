@@ -5,6 +5,7 @@ using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Spades;
 using Tavorin.Zorvik.Game.Spades.Table;
 using Tavorin.Zorvik.Game.Table.Boards;
+using Tavorin.Zorvik.Game.Table.Seats;
 using Tavorin.Zorvik.Game.Table.Widgets;
 
 namespace Tavorin.Zorvik.Game.Tests.Table.Games;
@@ -16,7 +17,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     {
         Start<SpadesView>(GameMode.Spades, players: 4, new GameRuleSetting(SpadesDefinition.ScoreLimit, "100"));
 
-        PlayToTheEnd(() => Seen<BidButton>().ElementAtOrDefault(3)?.Object);
+        PlayToTheEnd(Bid);
 
         Assert.Equal(["SPADES finished win"], Results);
     }
@@ -46,7 +47,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     public void A_game_can_be_paused_and_goes_on_after_a_count()
     {
         var view = Start<SpadesView>(GameMode.Spades, players: 4, pause: true);
-        Loop.Step(1);
+        Loop.Step(3.2);
         Loop.Pointer.Tap(Menu);
         Loop.Step(0.5);
         Loop.Pointer.Tap(Board![ScoreboardSelection.Pause]);
@@ -54,13 +55,17 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Assert.Empty(Seen<BidButton>());
 
         var overlay = Assert.Single(Seen<GamePausedOverlay>());
+        var bids = Bids();
         Loop.Pointer.Tap(overlay);
         Loop.Step(4.9);
         Assert.True(overlay.IsCounting);
+        Assert.Equal(bids, Bids());
         Loop.Step(0.2);
         Assert.False(overlay.Object.IsActive);
         WaitFor(() => Seen<BidButton>().FirstOrDefault());
         Assert.True(view.Exists());
+
+        IEnumerable<string> Bids() => [.. Seen<PlayerUI>().Select(TextsOf)];
     }
 
     [Fact]
@@ -78,13 +83,24 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Assert.Same(Board![ScoreboardSelection.Quit], Loop.Keys.Focus);
         Press(Key.Escape);
         Assert.Null(Board);
+    }
 
-        void Press(Key key)
-        {
-            Loop.Keys.Press(key);
-            Loop.Keys.Release(key);
-            Loop.Step(0.5);
-        }
+    [Fact]
+    public void An_open_menu_gives_way_to_the_score_which_stays_until_the_player_goes_on()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4);
+        PlayUntil(() => Seen<ExclamationText>().Any(banner => banner.IsShowing), Bid);
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(Menu);
+        Loop.Step(3);
+        Assert.Contains("Round 1 is over", TextsOf(Board!));
+
+        Press(Key.Escape);
+        Assert.Contains("Round 1 is over", TextsOf(Board!));
+
+        Loop.Pointer.Tap(Board![ScoreboardSelection.Resume]);
+        WaitFor(Bid);
+        Assert.Null(Board);
     }
 
     [Fact]
@@ -103,6 +119,21 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
+    public void A_finished_game_ends_with_its_table_also_when_nobody_leaves_it()
+    {
+        var view = Start<SpadesView>(GameMode.Spades, players: 4, new GameRuleSetting(SpadesDefinition.QuickGames, "True"));
+
+        PlayToTheEnd(() =>
+        {
+            if (Seen<ExclamationText>().Any(banner => banner.IsShowing))
+                view.View.Close();
+            return Bid();
+        });
+
+        Assert.Equal(["disconnect"], Network.Asked);
+    }
+
+    [Fact]
     public void The_first_failure_is_told_and_ends_the_game()
     {
         var view = Start<SpadesView>(GameMode.Spades, players: 4);
@@ -117,5 +148,14 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
 
         Assert.True(Play.IsCompletedSuccessfully);
         Assert.Empty(Seen<Nimbrel.Views.Dialogs.DialogView>());
+    }
+
+    private SceneObject? Bid() => Seen<BidButton>().ElementAtOrDefault(3)?.Object;
+
+    private void Press(Key key)
+    {
+        Loop.Keys.Press(key);
+        Loop.Keys.Release(key);
+        Loop.Step(0.5);
     }
 }

@@ -1,8 +1,8 @@
 using Tavorin.Nimbrel.Engine;
 
-namespace Tavorin.Zorvik.Net.Tests;
+namespace Tavorin.Nimbrel.Tests;
 
-/// <summary>A test with a loop of its own, stepped by hand, that keeps what is logged.</summary>
+/// <summary>A test with a loop of its own, stepped by hand: an hour of a game takes no time.</summary>
 public abstract class LoopTest : IDisposable
 {
     private readonly IDisposable listening;
@@ -21,6 +21,9 @@ public abstract class LoopTest : IDisposable
     protected GameLoop Loop { get; } = new(new ManualTime());
 
     protected List<string> Logged { get; } = [];
+
+    /// <summary>What happened, in the words of the test.</summary>
+    protected List<string> Told { get; } = [];
 
     public void Dispose()
     {
