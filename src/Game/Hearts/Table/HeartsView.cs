@@ -49,7 +49,7 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
     protected override CoreScoreboard CreateScoreboard()
     {
         scores = new HeartsScoreboard(Players);
-        return new CoreScoreboard(scores.Round, scores.Final);
+        return new CoreScoreboard(scores.Boards.Round, scores.Boards.Final);
     }
 
     protected override string GetHandRegion(uint player) => TableOfFour.HandOf(Game.Start.SeatOf(player), Game.Start.SeatOf(Local));

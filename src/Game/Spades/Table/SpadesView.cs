@@ -54,7 +54,7 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
     protected override CoreScoreboard CreateScoreboard()
     {
         scores = new SpadesScoreboard(Game.Start, Players);
-        return new CoreScoreboard(scores.Round, scores.Final);
+        return new CoreScoreboard(scores.Boards.Round, scores.Boards.Final);
     }
 
     protected override string GetHandRegion(uint player) =>

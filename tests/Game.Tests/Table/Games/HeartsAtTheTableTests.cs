@@ -30,6 +30,7 @@ public sealed class HeartsAtTheTableTests : PlayedGameTest
     {
         Start<HeartsView>(GameMode.Hearts, players: 4);
         var hand = HandToPassFrom();
+        var row = Array.ConvertAll(hand, card => card.Place);
 
         Tap(hand[0]);
         Tap(hand[4]);
@@ -49,7 +50,13 @@ public sealed class HeartsAtTheTableTests : PlayedGameTest
         Loop.Step(0.2);
 
         Assert.Equal([hand[0], hand[8], hand[12]], hand.Where(card => card.Region == TrickGameData.HandRegion(1)));
-        Assert.Equal(13, Hand.Count());
+
+        // What came for them stands out until the next card is played.
+        var received = Hand.Except(hand).ToArray();
+        Assert.Equal(3, received.Length);
+        Assert.Equal(received, Hand.Where((card, i) => card.Place != row[i]));
+        Tap(WaitFor(() => Hand.FirstOrDefault(card => card.Behaviour.Invites)));
+        Assert.Equal(Hand.First().Place!.Value.Position.Y, Hand.Last().Place!.Value.Position.Y, tolerance: 0.1);
     }
 
     [Fact]
