@@ -24,7 +24,6 @@ public sealed class GameLoop : IDisposable
     private readonly SynchronizationContext? outerContext = SynchronizationContext.Current;
     private readonly GameLoop? outerLoop = current;
     private readonly TimeProvider time;
-    private readonly MainThread thread = new();
     private long frameStart;
 
     /// <summary>Something else may lie under a pointer that stands still.</summary>
@@ -37,7 +36,7 @@ public sealed class GameLoop : IDisposable
         frameStart = this.time.GetTimestamp();
         Timers = new Timers(this.time);
         current = this;
-        SynchronizationContext.SetSynchronizationContext(thread);
+        SynchronizationContext.SetSynchronizationContext(Thread);
         Scene = new Scene();
         Pointer = new PointerInput(Scene);
         Pointer.Pressing += target => Keys.SetFocus(target is IKeyTarget { CanTakeFocus: true } next ? next : null);
@@ -101,7 +100,7 @@ public sealed class GameLoop : IDisposable
 
     internal DateTimeOffset UtcNow => time.GetUtcNow();
 
-    internal MainThread Thread => thread;
+    internal MainThread Thread { get; } = new();
 
     /// <summary>Runs one frame.</summary>
     public void RunFrame()
@@ -120,8 +119,8 @@ public sealed class GameLoop : IDisposable
         if (Keys.WasReleased(Key.Escape))
             BackHandler.KeyReleased();
         Timers.Run(DeltaTime);
-        thread.EndFrameWaits();
-        thread.RunPosted();
+        Thread.EndFrameWaits();
+        Thread.RunPosted();
         Scene.Update();
         Guard(() => Tweens.Advance(FrameTime));
         Scene.LateUpdate();
@@ -190,7 +189,7 @@ public sealed class GameLoop : IDisposable
     {
         Scene.Broadcast(component => component.AppQuitting());
         var goodbyes = Task.WhenAll((SayingGoodbye?.GetInvocationList() ?? [])
-            .Select(goodbye => Started(((Func<Task>)goodbye))));
+            .Select(goodbye => Started((Func<Task>)goodbye)));
         goodbyes.Forget();
         for (var start = time.GetTimestamp(); !goodbyes.IsCompleted && time.GetElapsedTime(start).TotalSeconds < 2;)
         {

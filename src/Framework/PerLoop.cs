@@ -7,9 +7,13 @@ namespace Tavorin.Nimbrel;
 /// while tests that run side by side have their own and start fresh.
 /// </summary>
 public sealed class PerLoop<T>(Func<T> create)
-    where T : class
+    where T : class?
 {
     private readonly ConditionalWeakTable<GameLoop, T> values = [];
 
-    public T Current => values.GetValue(GameLoop.Current, _ => create());
+    public T Current
+    {
+        get => values.GetValue(GameLoop.Current, _ => create());
+        set => values.AddOrUpdate(GameLoop.Current, value);
+    }
 }

@@ -1,5 +1,5 @@
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Game.Hearts;
+using Tavorin.Zorvik.Game.Solitaire;
 using Tavorin.Zorvik.Game.Spades;
 using static Tavorin.Zorvik.Backend.GameRuleSettingOptions;
 
@@ -8,6 +8,9 @@ namespace Tavorin.Zorvik.Game;
 /// <summary>The rules that a host can choose, by game code. The first option of each is how the game is played by itself.</summary>
 public static class GameRules
 {
+    /// <summary>The key of the rule that most games have: a shorter game.</summary>
+    public const string QuickGames = "quick_games";
+
     private const string Keys = "game.rules.";
 
     public static readonly GameRuleSettingsContainer Settings = new(new Dictionary<string, IReadOnlyList<GameRuleSettingOptions>>
@@ -15,10 +18,10 @@ public static class GameRules
         [GameMode.Spades.GetGameCode()] =
         [
             Choice(SpadesDefinition.ScoreLimit, "250", "500"),
-            Choice(SpadesDefinition.QuickGames, "False", "True"),
+            Choice(QuickGames, "False", "True"),
         ],
-        [GameMode.Hearts.GetGameCode()] = [Choice(HeartsDefinition.QuickGames, "False", "True")],
-        [GameMode.Solitaire.GetGameCode()] = [Choice("cards_to_flip", "3", "1")],
+        [GameMode.Hearts.GetGameCode()] = [Choice(QuickGames, "False", "True")],
+        [GameMode.Solitaire.GetGameCode()] = [Choice(SolitaireRuleConfig.CardsToFlip, "3", "1")],
     });
 
     private static GameRuleSettingOptions Choice(string key, params string[] values) => new(

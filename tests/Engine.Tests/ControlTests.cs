@@ -1,18 +1,14 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
 
-public sealed class ControlTests : IDisposable
+public sealed class ControlTests : LoopTest
 {
-    private readonly GameLoop loop = new(new ManualTime());
     private int place;
 
-    public ControlTests() => loop.Scene.Root.Size = new(1000, 300);
-
-    public void Dispose() => loop.Dispose();
+    public ControlTests() => Loop.Scene.Root.Size = new(1000, 300);
 
     [Fact]
     public void A_button_answers_a_tap_and_Enter_but_not_when_it_or_its_group_is_off()
@@ -20,16 +16,16 @@ public sealed class ControlTests : IDisposable
         var button = Place(new Button());
         var clicks = 0;
         button.Clicked += () => clicks++;
-        loop.Pointer.Tap(button);
-        loop.Keys.Press(Key.Enter);
+        Loop.Pointer.Tap(button);
+        Loop.Keys.Press(Key.Enter);
         Assert.Equal(2, clicks);
 
         button.Interactable = false;
-        loop.Pointer.Tap(button);
-        loop.Keys.Press(Key.Enter);
+        Loop.Pointer.Tap(button);
+        Loop.Keys.Press(Key.Enter);
         button.Interactable = true;
-        loop.Scene.Root.Interactive = false;
-        loop.Pointer.Tap(button);
+        Loop.Scene.Root.Interactive = false;
+        Loop.Pointer.Tap(button);
         button.Click();
         Assert.Equal(2, clicks);
     }
@@ -41,16 +37,16 @@ public sealed class ControlTests : IDisposable
         var clicks = 0;
         button.Clicked += () => clicks++;
         var at = button.Object.WorldPosition;
-        loop.Pointer.Press(at);
-        loop.Pointer.Move(at + new Vector2(0, 200));
-        Assert.Null(loop.Pointer.Hovered);
-        loop.Pointer.Release(at + new Vector2(0, 200));
+        Loop.Pointer.Press(at);
+        Loop.Pointer.Move(at + new Vector2(0, 200));
+        Assert.Null(Loop.Pointer.Hovered);
+        Loop.Pointer.Release(at + new Vector2(0, 200));
         Assert.Equal(0, clicks);
 
-        loop.Pointer.Press(at);
-        loop.Pointer.Move(at + new Vector2(0, 200));
-        loop.Pointer.Release(at);
-        Assert.Same(button, loop.Pointer.Hovered);
+        Loop.Pointer.Press(at);
+        Loop.Pointer.Move(at + new Vector2(0, 200));
+        Loop.Pointer.Release(at);
+        Assert.Same(button, Loop.Pointer.Hovered);
         Assert.Equal(1, clicks);
     }
 
@@ -82,9 +78,9 @@ public sealed class ControlTests : IDisposable
         var told = new List<string>();
         first.Changed += on => told.Add($"first {on}");
         second.Changed += on => told.Add($"second {on}");
-        loop.Pointer.Tap(first);
-        loop.Pointer.Tap(second);
-        loop.Pointer.Tap(second);
+        Loop.Pointer.Tap(first);
+        Loop.Pointer.Tap(second);
+        Loop.Pointer.Tap(second);
         Assert.Same(second, group.Selected);
         Assert.Equal(["first True", "first False", "second True"], told);
         first.SetWithoutNotify(true);
@@ -97,12 +93,12 @@ public sealed class ControlTests : IDisposable
         var slider = Place(new Slider { Max = 10, WholeNumbers = true });
         slider.Object.Size = new(120, 40);
         var at = slider.Object.WorldPosition;
-        loop.Pointer.Press(at);
+        Loop.Pointer.Press(at);
         Assert.Equal(5, slider.Value);
-        loop.Pointer.Move(new(at.X + 500, at.Y));
+        Loop.Pointer.Move(new(at.X + 500, at.Y));
         Assert.Equal(10, slider.Value);
-        loop.Pointer.Release(at);
-        loop.Keys.Press(Key.Left);
+        Loop.Pointer.Release(at);
+        Loop.Keys.Press(Key.Left);
         Assert.Equal(4, slider.Value);
         Assert.Equal(2, Place(new Slider { Min = 2, Max = 10 }).Value);
     }
@@ -111,20 +107,20 @@ public sealed class ControlTests : IDisposable
     public void Tab_goes_round_the_controls_of_the_topmost_screen()
     {
         var below = Place(new Button());
-        var screen = new SceneObject("dialog", loop.Scene.Root) { Order = 5 };
+        var screen = new SceneObject("dialog", Loop.Scene.Root) { Order = 5 };
         var no = new SceneObject("no", screen).Add(new Button());
         var off = new SceneObject("off", screen).Add(new Button { Interactable = false });
         var yes = new SceneObject("yes", screen).Add(new Button());
         var stops = new List<IKeyTarget?>();
         for (var i = 0; i < 3; i++)
         {
-            loop.Keys.Press(Key.Tab);
-            stops.Add(loop.Keys.Focus);
+            Loop.Keys.Press(Key.Tab);
+            stops.Add(Loop.Keys.Focus);
         }
-        loop.Keys.Press(Key.Tab, Modifiers.Shift);
-        Assert.Equal([no, yes, no, yes], [.. stops, loop.Keys.Focus]);
-        Assert.NotSame(below, loop.Keys.Focus);
-        Assert.NotSame(off, loop.Keys.Focus);
+        Loop.Keys.Press(Key.Tab, Modifiers.Shift);
+        Assert.Equal([no, yes, no, yes], [.. stops, Loop.Keys.Focus]);
+        Assert.NotSame(below, Loop.Keys.Focus);
+        Assert.NotSame(off, Loop.Keys.Focus);
     }
 
     [Fact]
@@ -133,15 +129,15 @@ public sealed class ControlTests : IDisposable
         var button = Place(new Button());
         var box = button.Object.Add(new Box());
         button.Picture = box;
-        loop.Pointer.Move(button.Object.WorldPosition);
-        loop.Step(0.2);
+        Loop.Pointer.Move(button.Object.WorldPosition);
+        Loop.Step(0.2);
         Assert.Equal(StateColors.Default.Highlighted, box.Color);
         button.Interactable = false;
-        loop.Step(0.2);
+        Loop.Step(0.2);
         Assert.Equal(StateColors.Default.Disabled, box.Color);
     }
 
     private T Place<T>(T control)
         where T : Control =>
-        new SceneObject("control", loop.Scene.Root) { Size = new(100, 40), Position = new(100 + (120 * place++), 100) }.Add(control);
+        new SceneObject("control", Loop.Scene.Root) { Size = new(100, 40), Position = new(100 + (120 * place++), 100) }.Add(control);
 }

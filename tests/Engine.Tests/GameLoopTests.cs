@@ -2,13 +2,8 @@ using QorvCommons.Async.Runtime.Flow;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
 
-public sealed class GameLoopTests : IDisposable
+public sealed class GameLoopTests : LoopTest
 {
-    private readonly GameLoop loop = new(new ManualTime());
-    private readonly List<string> told = [];
-
-    public void Dispose() => loop.Dispose();
-
     [Fact]
     public void Waits_end_in_the_order_they_are_due_in_no_real_time()
     {
@@ -17,11 +12,11 @@ public sealed class GameLoopTests : IDisposable
         Tell("never", Clock.Delay(Clock.NoLimit));
         Tell("short", Clock.FrameDelay(5));
         Tell("condition", Clock.NextFrameWhen(() => condition));
-        loop.Step(10);
+        Loop.Step(10);
         condition = true;
-        loop.Step(3600);
+        Loop.Step(3600);
 
-        Assert.Equal(["short@300", "condition@601", "long@1800"], told);
+        Assert.Equal(["short@300", "condition@601", "long@1800"], Told);
     }
 
     [Theory]
@@ -30,8 +25,8 @@ public sealed class GameLoopTests : IDisposable
     public void A_frame_delay_lasts_at_least_one_frame(double seconds, int frames)
     {
         Tell("end", Clock.FrameDelay(seconds));
-        loop.Step(1);
-        Assert.Equal([$"end@{frames}"], told);
+        Loop.Step(1);
+        Assert.Equal([$"end@{frames}"], Told);
     }
 
     [Fact]
@@ -40,20 +35,23 @@ public sealed class GameLoopTests : IDisposable
         Clock.TimeScale = 0.5;
         Tell("wall", Clock.Delay(1));
         Tell("frames", Clock.FrameDelay(1));
-        loop.Step(3);
-        Assert.Equal(["wall@60", "frames@120"], told);
+        Loop.Step(3);
+        Assert.Equal(["wall@60", "frames@120"], Told);
     }
 
     [Fact]
     public void Awaits_resume_on_the_main_thread_whatever_thread_ended_their_task()
     {
-        var main = Environment.CurrentManagedThreadId;
-        var resumedOn = loop.RunUntilEnd(Resume());
-        Assert.Equal(main, resumedOn);
+        var work = new TaskCompletionSource();
+        var resumedOn = Resume();
+        var other = new Thread(work.SetResult);
+        other.Start();
+        other.Join();
+        Assert.Equal(Environment.CurrentManagedThreadId, Loop.RunUntilEnd(resumedOn));
 
-        static async Task<int> Resume()
+        async Task<int> Resume()
         {
-            await Task.Run(() => { });
+            await work.Task;
             return Environment.CurrentManagedThreadId;
         }
     }
@@ -64,8 +62,8 @@ public sealed class GameLoopTests : IDisposable
         Endless().Forget();
         Restless().Forget();
         var drawn = 0;
-        loop.Drawing += () => drawn++;
-        loop.Step(1);
+        Loop.Drawing += () => drawn++;
+        Loop.Step(1);
         Assert.Equal(60, drawn);
 
         static async Task Endless()
@@ -87,20 +85,18 @@ public sealed class GameLoopTests : IDisposable
         var source = new CancellationTokenSource();
         var waits = new[] { Clock.Delay(100, source.Token), Clock.FrameDelay(100, source.Token), Clock.NextFrame(source.Token) };
         source.Cancel();
-        loop.RunFrame();
+        Loop.RunFrame();
         Assert.All(waits, wait => Assert.True(wait.IsCanceled));
     }
 
     [Fact]
     public void Failures_of_work_nobody_awaits_reach_the_log_and_cancellations_do_not()
     {
-        var errors = new List<string>();
-        using var _ = Log.Listen(entry => errors.Add(entry.Message));
         Fail(new InvalidOperationException("The dog ate the cards")).Forget();
         Fail(new OperationCanceledException("Quiet, please")).Forget();
-        loop.Step(0.1);
-        Assert.Contains(errors, message => message.Contains("The dog ate the cards"));
-        Assert.DoesNotContain(errors, message => message.Contains("Quiet, please"));
+        Loop.Step(0.1);
+        Assert.Contains(Logged, message => message.Contains("The dog ate the cards"));
+        Assert.DoesNotContain(Logged, message => message.Contains("Quiet, please"));
 
         static async Task Fail(Exception failure)
         {
@@ -112,24 +108,24 @@ public sealed class GameLoopTests : IDisposable
     [Fact]
     public void A_frame_takes_its_steps_in_order()
     {
-        loop.Receiving += () => told.Add("receive");
-        loop.ReadingInput += () => told.Add("input");
-        loop.Drawing += () => told.Add("draw");
-        loop.Sending += () => told.Add("send");
-        loop.FrameEnded += () => told.Add("end");
-        loop.Scene.Root.Add(new Teller(told));
-        Clock.NextFrame().ContinueWith(_ => told.Add("continuation"), TaskContinuationOptions.ExecuteSynchronously);
-        loop.RunFrame();
-        Assert.Equal(["receive", "input", "continuation", "update", "late update", "draw", "send", "end"], told);
+        Loop.Receiving += () => Told.Add("receive");
+        Loop.ReadingInput += () => Told.Add("input");
+        Loop.Drawing += () => Told.Add("draw");
+        Loop.Sending += () => Told.Add("send");
+        Loop.FrameEnded += () => Told.Add("end");
+        Loop.Scene.Root.Add(new Teller(Told));
+        Clock.NextFrame().ContinueWith(_ => Told.Add("continuation"), TaskContinuationOptions.ExecuteSynchronously);
+        Loop.RunFrame();
+        Assert.Equal(["receive", "input", "continuation", "update", "late update", "draw", "send", "end"], Told);
     }
 
     [Fact]
     public void Goodbyes_get_two_seconds()
     {
-        loop.SayingGoodbye += () => Clock.FrameDelay(1);
-        loop.SayingGoodbye += () => Clock.Delay(Clock.NoLimit);
+        Loop.SayingGoodbye += () => Clock.FrameDelay(1);
+        Loop.SayingGoodbye += () => Clock.Delay(Clock.NoLimit);
         var time = 0.0;
-        loop.RunGoodbyes(() => loop.Step(0.1));
+        Loop.RunGoodbyes(() => Loop.Step(0.1));
         time = Clock.Time;
         Assert.InRange(time, 2, 2.2);
     }
@@ -141,7 +137,7 @@ public sealed class GameLoopTests : IDisposable
     private async void Tell(string name, Task wait)
     {
         await wait;
-        told.Add($"{name}@{Clock.Frame}");
+        Told.Add($"{name}@{Clock.Frame}");
     }
 
     private sealed class Teller(List<string> told) : Component, IUpdated, ILateUpdated

@@ -2,17 +2,12 @@ using System.Numerics;
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
 
-public sealed class LabelTests : IDisposable
+public sealed class LabelTests : LoopTest
 {
-    private readonly GameLoop loop = new(new ManualTime());
-
-    public LabelTests() => loop.Scene.Root.Size = new(800, 600);
-
-    public void Dispose() => loop.Dispose();
+    public LabelTests() => Loop.Scene.Root.Size = new(800, 600);
 
     [Fact]
     public void The_size_is_right_in_the_next_line()
@@ -43,7 +38,7 @@ public sealed class LabelTests : IDisposable
     [Fact]
     public void What_stands_below_a_text_makes_room_when_it_grows()
     {
-        var column = new SceneObject("column", loop.Scene.Root) { Size = new(200, 300) };
+        var column = new SceneObject("column", Loop.Scene.Root) { Size = new(200, 300) };
         column.Add(new Column());
         var text = new SceneObject("text", column).Add(new Label { Text = "Short" });
         var below = new SceneObject("below", column) { Size = new(10, 10) };
@@ -105,9 +100,9 @@ public sealed class LabelTests : IDisposable
         var bitmap = new SKBitmap(800, 600);
         using var canvas = new SKCanvas(bitmap);
         canvas.Clear(SKColors.Black);
-        SceneDrawing.Draw(loop.Scene, canvas);
+        SceneDrawing.Draw(Loop.Scene, canvas);
         return bitmap;
     }
 
-    private Label Place(Label label) => new SceneObject("label", loop.Scene.Root).Add(label);
+    private Label Place(Label label) => new SceneObject("label", Loop.Scene.Root).Add(label);
 }

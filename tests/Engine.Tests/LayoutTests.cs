@@ -5,13 +5,9 @@ using Tavorin.Nimbrel.Engine.Layout;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
 
-public sealed class LayoutTests : IDisposable
+public sealed class LayoutTests : LoopTest
 {
-    private readonly GameLoop loop = new(new ManualTime());
-
-    public LayoutTests() => loop.Scene.Root.Size = new(1280, 720);
-
-    public void Dispose() => loop.Dispose();
+    public LayoutTests() => Loop.Scene.Root.Size = new(1280, 720);
 
     /// <summary>Children are written as "least/preferred/flexible", places as "from+length".</summary>
     [Theory]
@@ -29,13 +25,13 @@ public sealed class LayoutTests : IDisposable
         {
             Line line = axis == Axis.Horizontal ? new Row() : new Column();
             (line.Padding, line.Spacing, line.Alignment) = (10, 10, axis == Axis.Horizontal ? new(alignment, 0) : new(0, 1 - alignment));
-            var parent = new SceneObject(name, loop.Scene.Root) { Size = new(length) }.Add(line).Object;
+            var parent = new SceneObject(name, Loop.Scene.Root) { Size = new(length) }.Add(line).Object;
             foreach (var child in children.Split(' ', StringSplitOptions.RemoveEmptyEntries))
             {
                 var wanted = child.Split('/').Select(part => float.Parse(part, CultureInfo.InvariantCulture)).ToArray();
                 new SceneObject(child, parent).Add(new Wish(new Extent(wanted[0], wanted[1], wanted[2])));
             }
-            loop.RunFrame();
+            Loop.RunFrame();
             Assert.Equal(places, string.Join(' ', parent.Children.Select(Seen).Select(area => axis == Axis.Horizontal
                 ? $"{area.Min.X:0}+{area.Size.X:0}"
                 : $"{parent.Height - area.Max.Y:0}+{area.Size.Y:0}")));
@@ -75,13 +71,13 @@ public sealed class LayoutTests : IDisposable
         var row = Part(dialog, new Row());
         var text = Part(row, new Words(1000));
         var below = Part(dialog, new Words(50));
-        loop.RunFrame();
+        Loop.RunFrame();
         Assert.Equal(new(200, 100), text.Size);
         Assert.Equal(140, dialog.Height);
         Assert.Equal(10, Seen(below).Min.Y);
 
         dialog.Width = 520;
-        loop.RunFrame();
+        Loop.RunFrame();
         Assert.Equal(80, dialog.Height);
     }
 
@@ -90,14 +86,14 @@ public sealed class LayoutTests : IDisposable
     {
         var row = Part(new Row());
         var drawn = new List<float>();
-        loop.Drawing += () => drawn.Add(row.Children.Sum(child => child.Width));
+        Loop.Drawing += () => drawn.Add(row.Children.Sum(child => child.Width));
         var first = Part(row, new Words(10));
         row.Size = new(500, 20);
-        loop.RunFrame();
+        Loop.RunFrame();
         row.DestroyChildren();
         Part(row, new Words(30));
         Part(row, new Words(40));
-        loop.RunFrame();
+        Loop.RunFrame();
         Assert.Equal([10, 70], drawn);
         Assert.False(first.Exists());
     }
@@ -162,7 +158,7 @@ public sealed class LayoutTests : IDisposable
         grid.Size = new(200, 100);
         for (var i = 0; i < 5; i++)
             Part(grid, new Words(i == 2 ? 50 : 30));
-        loop.RunFrame();
+        Loop.RunFrame();
         Assert.Equal(places, string.Join(' ', grid.Children.Select(child => $"{Seen(child).Min.X},{100 - Seen(child).Max.Y}")));
     }
 
@@ -171,11 +167,11 @@ public sealed class LayoutTests : IDisposable
     [InlineData(true, 400, 200)]
     public void Proportions_are_kept_inside_or_filling(bool fills, float width, float height)
     {
-        var frame = new SceneObject("frame", loop.Scene.Root) { Size = new(50, 50) };
+        var frame = new SceneObject("frame", Loop.Scene.Root) { Size = new(50, 50) };
         var picture = Part(frame, new AspectFit { Ratio = 2, Fills = fills });
-        loop.RunFrame();
+        Loop.RunFrame();
         frame.Size = new(100, 200);
-        loop.RunFrame();
+        Loop.RunFrame();
         Assert.Equal(new(width, height), picture.Size);
         Assert.Equal(new(50, 100), Seen(picture).Centre);
         Assert.Equal(fills, frame.Clips);
@@ -189,9 +185,9 @@ public sealed class LayoutTests : IDisposable
     public void A_canvas_scales_with_the_window(float width, float height, float scale, float seenWidth, float seenHeight)
     {
         var canvas = Part(new Canvas());
-        loop.RunFrame();
-        loop.Scene.Root.Size = new(width, height);
-        loop.RunFrame();
+        Loop.RunFrame();
+        Loop.Scene.Root.Size = new(width, height);
+        Loop.RunFrame();
         Assert.Equal(scale, canvas.Get<Canvas>()!.ScaleFactor);
         Assert.Equal(new(seenWidth, seenHeight), canvas.Size);
         Assert.Equal([new(0, 0), new(0, height), new(width, height), new(width, 0)], canvas.WorldCorners());
@@ -200,7 +196,7 @@ public sealed class LayoutTests : IDisposable
     [Fact]
     public void Who_wants_to_know_hears_of_each_new_size_once_and_may_answer_it()
     {
-        var parent = new SceneObject("parent", loop.Scene.Root) { Size = new(100) };
+        var parent = new SceneObject("parent", Loop.Scene.Root) { Size = new(100) };
         var child = new SceneObject("child", parent).Fill();
         var sizes = new List<float>();
         var below = new SceneObject("below", child);
@@ -209,10 +205,10 @@ public sealed class LayoutTests : IDisposable
             sizes.Add(child.Width);
             below.Width = child.Width / 2;
         }));
-        loop.Step(0.1);
+        Loop.Step(0.1);
         parent.Width = 300;
         parent.Position = new(5, 5);
-        loop.Step(0.1);
+        Loop.Step(0.1);
         Assert.Equal([100, 300], sizes);
         Assert.Equal(150, below.Width);
     }
@@ -228,7 +224,7 @@ public sealed class LayoutTests : IDisposable
         text.Active = false;
         Part(panel, new Words(30));
         panel.Active = true;
-        loop.RunFrame();
+        Loop.RunFrame();
         Assert.Equal(30, panel.Width);
     }
 
@@ -243,13 +239,13 @@ public sealed class LayoutTests : IDisposable
             for (var j = 0; j < 3; j++)
                 last = Part(row, new Words(20 + (j * i))).Get<Words>();
         }
-        loop.RunFrame();
+        Loop.RunFrame();
         var asked = Words.Asked;
-        loop.Step(1);
+        Loop.Step(1);
         Assert.Equal(asked, Words.Asked);
 
         last!.Length = 500;
-        loop.RunFrame();
+        Loop.RunFrame();
         Assert.InRange(Words.Asked - asked, 1, 3);
 
         var best = double.MaxValue;
@@ -267,28 +263,26 @@ public sealed class LayoutTests : IDisposable
     [Fact]
     public void An_element_that_fails_to_measure_itself_is_logged_and_the_others_are_laid_out()
     {
-        var errors = 0;
-        using var _ = Log.Listen(entry => errors += entry.Message.Contains("No font") ? 1 : 0);
         var row = Part(new Row(), new FitContent());
         Part(row, new Broken());
         Part(row, new Words(30));
-        loop.Step(1);
+        Loop.Step(1);
         Assert.Equal(30, row.Width);
-        Assert.Equal(2, errors);
+        Assert.Equal(2, Logged.Count(message => message.Contains("No font")));
     }
 
     [Fact]
     public void The_window_plays_another_device_at_run_time()
     {
         var heard = 0;
-        loop.DeviceChanged += () => heard++;
-        Assert.Equal(new Area(Vector2.Zero, new(1280, 720)), loop.Device.SafeArea);
-        loop.Device = new DeviceProfile { Kind = DeviceKind.Phone, DotsPerInch = 420, Covered = new(40, 0, 0, 20) };
-        Assert.Equal(new Area(new(40, 20), new(1240, 700)), loop.Device.SafeArea);
+        Loop.DeviceChanged += () => heard++;
+        Assert.Equal(new Area(Vector2.Zero, new(1280, 720)), Loop.Device.SafeArea);
+        Loop.Device = new DeviceProfile { Kind = DeviceKind.Phone, DotsPerInch = 420, Covered = new(40, 0, 0, 20) };
+        Assert.Equal(new Area(new(40, 20), new(1240, 700)), Loop.Device.SafeArea);
         Assert.Equal(1, heard);
     }
 
-    private SceneObject Part(params Component[] components) => Part(loop.Scene.Root, components);
+    private SceneObject Part(params Component[] components) => Part(Loop.Scene.Root, components);
 
     private static SceneObject Part(SceneObject parent, params Component[] components)
     {

@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Text;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
 

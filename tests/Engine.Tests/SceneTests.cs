@@ -2,77 +2,72 @@ using System.Numerics;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
 
-public sealed class SceneTests : IDisposable
+public sealed class SceneTests : LoopTest
 {
-    private readonly GameLoop loop = new(new ManualTime());
-    private readonly List<string> told = [];
-
-    public void Dispose() => loop.Dispose();
-
     [Fact]
     public void A_component_hears_of_its_life_in_order()
     {
-        var part = new SceneObject("card", loop.Scene.Root) { Active = false };
-        part.Add(new Witness("a", told));
-        Assert.Equal(["a created"], told);
+        var part = new SceneObject("card", Loop.Scene.Root) { Active = false };
+        part.Add(new Witness("a", Told));
+        Assert.Equal(["a created"], Told);
 
         part.Active = true;
-        loop.RunFrame();
+        Loop.RunFrame();
         part.Active = false;
-        loop.RunFrame();
+        Loop.RunFrame();
         part.Destroy();
-        Assert.Equal(["a created", "a activated", "a started", "a updated", "a deactivated"], told);
-        loop.RunFrame();
-        Assert.Equal("a destroyed", told[^1]);
+        Assert.Equal(["a created", "a activated", "a started", "a updated", "a deactivated"], Told);
+        Loop.RunFrame();
+        Assert.Equal("a destroyed", Told[^1]);
     }
 
     [Fact]
     public void A_destroyed_object_counts_as_missing_at_once_and_its_waits_end_with_the_frame()
     {
-        var row = new SceneObject("row", loop.Scene.Root);
-        var witness = new SceneObject("card", row).Add(new Witness("a", told));
+        var row = new SceneObject("row", Loop.Scene.Root);
+        var witness = new SceneObject("card", row).Add(new Witness("a", Told));
         var wait = Clock.Delay(100, witness.Lifetime);
         row.Destroy();
         Assert.False(witness.Exists());
-        Assert.Empty(loop.Scene.FindAll<Witness>());
-        Assert.Empty(loop.Scene.Root.Children);
-        loop.RunFrame();
+        Assert.Empty(Loop.Scene.FindAll<Witness>());
+        Assert.Empty(Loop.Scene.Root.Children);
+        Loop.RunFrame();
         Assert.True(wait.IsCanceled);
         Assert.True(witness.Lifetime.IsCancellationRequested);
 
-        var late = new SceneObject("late", row).Add(new Witness("late", told));
-        late.Every(0, () => told.Add("late call"));
-        loop.Step(1);
+        var late = new SceneObject("late", row).Add(new Witness("late", Told));
+        late.Every(0, () => Told.Add("late call"));
+        Loop.Step(1);
         Assert.True(late.Lifetime.IsCancellationRequested);
-        Assert.DoesNotContain("late call", told);
+        Assert.DoesNotContain("late call", Told);
     }
 
     [Fact]
     public void Components_may_come_and_go_while_the_frame_walks_over_them()
     {
-        var first = new SceneObject("first", loop.Scene.Root).Add(new Witness("first", told));
-        var second = new SceneObject("second", loop.Scene.Root).Add(new Witness("second", told));
+        var first = new SceneObject("first", Loop.Scene.Root).Add(new Witness("first", Told));
+        var second = new SceneObject("second", Loop.Scene.Root).Add(new Witness("second", Told));
         first.OnUpdate = () =>
         {
             second.Object.Destroy();
-            new SceneObject("third", loop.Scene.Root).Add(new Witness("third", told));
+            new SceneObject("third", Loop.Scene.Root).Add(new Witness("third", Told));
             first.OnUpdate = null;
         };
-        loop.RunFrame();
-        Assert.DoesNotContain("second updated", told);
-        Assert.DoesNotContain("third updated", told);
-        Assert.Contains("third started", told);
-        loop.RunFrame();
-        Assert.Contains("third updated", told);
+        Loop.RunFrame();
+        Assert.DoesNotContain("second updated", Told);
+        Assert.DoesNotContain("third updated", Told);
+        Assert.Contains("third started", Told);
+        Loop.RunFrame();
+        Assert.Contains("third updated", Told);
     }
 
     [Fact]
     public void Lookups_go_up_and_down_in_tree_order_and_find_inactive_parts()
     {
-        var top = new SceneObject("top", loop.Scene.Root);
-        var a = new SceneObject("a", top) { Active = false }.Add(new Witness("a", told));
-        var b = new SceneObject("b", a).Add(new Witness("b", told));
-        var c = new SceneObject("c", top).Add(new Witness("c", told));
+        var top = new SceneObject("top", Loop.Scene.Root);
+        var a = new SceneObject("a", top) { Active = false }.Add(new Witness("a", Told));
+        var b = new SceneObject("b", a).Add(new Witness("b", Told));
+        var c = new SceneObject("c", top).Add(new Witness("c", Told));
         Assert.Equal([a, b, c], top.FindAll<IUpdated>());
         Assert.Same(a, new SceneObject("leaf", a).FindAbove<Witness>());
         c.Object.MoveToBack();
@@ -82,12 +77,12 @@ public sealed class SceneTests : IDisposable
     [Fact]
     public void Places_turn_and_scale_with_their_parents()
     {
-        var parent = new SceneObject("table", loop.Scene.Root) { Position = new(100, 50), Rotation = 90, Scale = new(2) };
+        var parent = new SceneObject("table", Loop.Scene.Root) { Position = new(100, 50), Rotation = 90, Scale = new(2) };
         var child = new SceneObject("card", parent) { Position = new(10, 0) };
         Near(new(100, 70), child.WorldPosition);
         Near(new(10, 0), parent.FromWorld(new(100, 70)));
 
-        child.MoveTo(loop.Scene.Root);
+        child.MoveTo(Loop.Scene.Root);
         Near(new(100, 70), child.Position);
         Assert.Equal(90, child.Rotation);
         Assert.Equal(new(2), child.Scale);
@@ -101,7 +96,7 @@ public sealed class SceneTests : IDisposable
     [Fact]
     public void A_rectangle_stretches_between_its_anchors()
     {
-        var parent = new SceneObject("panel", loop.Scene.Root) { Size = new(200, 100) };
+        var parent = new SceneObject("panel", Loop.Scene.Root) { Size = new(200, 100) };
         var child = new SceneObject("bar", parent) { AnchorMin = new(0, 1), AnchorMax = new(1, 1), Pivot = new(0.5f, 1) };
         child.SizeDelta = new(-20, 30);
         child.Offset = new(0, -5);
@@ -116,32 +111,32 @@ public sealed class SceneTests : IDisposable
     [Fact]
     public void Only_what_survives_stays_when_the_scene_changes()
     {
-        var stays = new SceneObject("music", loop.Scene.Root) { SurvivesSceneChange = true };
-        _ = new SceneObject("table", loop.Scene.Root);
-        loop.Scene.Change();
-        Assert.Equal([stays], loop.Scene.Root.Children);
+        var stays = new SceneObject("music", Loop.Scene.Root) { SurvivesSceneChange = true };
+        _ = new SceneObject("table", Loop.Scene.Root);
+        Loop.Scene.Change();
+        Assert.Equal([stays], Loop.Scene.Root.Children);
     }
 
     [Fact]
     public void Scheduled_calls_repeat_pause_and_end_with_their_component()
     {
         var calls = 0;
-        var owner = new SceneObject("bar", loop.Scene.Root).Add(new Witness("a", told));
+        var owner = new SceneObject("bar", Loop.Scene.Root).Add(new Witness("a", Told));
         owner.After(0.5, () => calls += 100);
         var repeated = owner.Every(1, () => calls++);
-        loop.Step(2.1);
+        Loop.Step(2.1);
         Assert.Equal(102, calls);
         repeated.Paused = true;
-        loop.Step(5);
+        Loop.Step(5);
         repeated.Paused = false;
-        loop.Step(1);
+        Loop.Step(1);
         Assert.Equal(103, calls);
         var always = owner.Every(0, () => calls++);
-        loop.Step(0.1);
+        Loop.Step(0.1);
         always.Dispose();
         Assert.Equal(109, calls);
         owner.Destroy();
-        loop.Step(5);
+        Loop.Step(5);
         Assert.Equal(109, calls);
     }
 

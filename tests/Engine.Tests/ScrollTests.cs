@@ -1,34 +1,30 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
 
 /// <summary>A list of twenty rows, each 50 high, seen through a window of 200.</summary>
-public sealed class ScrollTests : IDisposable
+public sealed class ScrollTests : LoopTest
 {
     private static readonly Vector2 Middle = new(200, 150);
 
-    private readonly GameLoop loop = new(new ManualTime());
     private readonly ScrollArea area;
     private readonly SceneObject list;
     private readonly List<Vector2> told = [];
 
     public ScrollTests()
     {
-        loop.Scene.Root.Size = new(400, 300);
-        area = new SceneObject("area", loop.Scene.Root) { Size = new(300, 200) }.Add<ScrollArea>();
+        Loop.Scene.Root.Size = new(400, 300);
+        area = new SceneObject("area", Loop.Scene.Root) { Size = new(300, 200) }.Add<ScrollArea>();
         list = new SceneObject("list", area).Add(new Column { Stretch = true }).Object;
         for (var i = 0; i < 20; i++)
             AddRow();
         area.Changed += told.Add;
-        loop.RunFrame();
+        Loop.RunFrame();
     }
 
     private float Seen => 1000 - 200 - ((1 - area.Position.Y) * 800);
-
-    public void Dispose() => loop.Dispose();
 
     [Fact]
     public void The_content_is_as_wide_as_the_view_and_as_long_as_it_wants()
@@ -54,33 +50,33 @@ public sealed class ScrollTests : IDisposable
     [Fact]
     public void The_wheel_glides_on_notch_by_notch_and_stops_at_the_end()
     {
-        loop.Pointer.Move(Middle);
-        loop.Pointer.Wheel(new(0, -1));
-        loop.Pointer.Wheel(new(0, -1));
+        Loop.Pointer.Move(Middle);
+        Loop.Pointer.Wheel(new(0, -1));
+        Loop.Pointer.Wheel(new(0, -1));
         Assert.Equal(800, Seen);
-        loop.Step(1);
+        Loop.Step(1);
         Assert.Equal(620, Seen, 0.1f);
         for (var i = 0; i < 20; i++)
-            loop.Pointer.Wheel(new(0, -1));
-        loop.Step(1);
+            Loop.Pointer.Wheel(new(0, -1));
+        Loop.Step(1);
         Assert.Equal(0, area.Position.Y);
     }
 
     [Fact]
     public void A_drag_follows_the_hand_and_a_flick_glides_on()
     {
-        loop.Pointer.Press(Middle);
-        loop.Pointer.Move(Middle + new Vector2(0, 10));
+        Loop.Pointer.Press(Middle);
+        Loop.Pointer.Move(Middle + new Vector2(0, 10));
         for (var i = 0; i < 10; i++)
         {
-            loop.Pointer.Move(loop.Pointer.Position + new Vector2(0, 5));
-            loop.Step();
+            Loop.Pointer.Move(Loop.Pointer.Position + new Vector2(0, 5));
+            Loop.Step();
         }
         Assert.Equal(750, Seen, 0.1f);
         Assert.InRange(area.Velocity.Y, 250, 310);
 
-        loop.Pointer.Release(loop.Pointer.Position);
-        loop.Step(3);
+        Loop.Pointer.Release(Loop.Pointer.Position);
+        Loop.Step(3);
         Assert.InRange(Seen, 580, 640);
         Assert.Equal(Vector2.Zero, area.Velocity);
     }
@@ -90,11 +86,11 @@ public sealed class ScrollTests : IDisposable
     {
         list.Children[8].Add<Button>();
         area.Velocity = new(0, 1000);
-        loop.Step(0.2);
-        loop.Pointer.Press(Middle);
-        loop.Step(0.1);
+        Loop.Step(0.2);
+        Loop.Pointer.Press(Middle);
+        Loop.Step(0.1);
         var stopped = Seen;
-        loop.Step(1);
+        Loop.Step(1);
         Assert.Equal(stopped, Seen);
         Assert.InRange(stopped, 500, 700);
     }
@@ -105,20 +101,20 @@ public sealed class ScrollTests : IDisposable
     public void Beyond_its_end_it_springs_back_or_stops(bool elastic)
     {
         area.Elastic = elastic;
-        loop.Pointer.Press(Middle);
-        loop.Pointer.Move(Middle - new Vector2(0, 10));
-        loop.Pointer.Move(Middle - new Vector2(0, 110));
+        Loop.Pointer.Press(Middle);
+        Loop.Pointer.Move(Middle - new Vector2(0, 10));
+        Loop.Pointer.Move(Middle - new Vector2(0, 110));
         var drawn = Seen - 800;
         if (elastic)
             Assert.InRange(drawn, 20, 60);
         else
             Assert.Equal(0, drawn);
-        loop.Pointer.Release(loop.Pointer.Position);
-        loop.Step(1);
+        Loop.Pointer.Release(Loop.Pointer.Position);
+        Loop.Step(1);
         Assert.Equal(1, area.Position.Y);
 
         area.Velocity = new(0, 3000);
-        loop.Step(3);
+        Loop.Step(3);
         Assert.Equal(0, area.Position.Y);
     }
 
@@ -126,7 +122,7 @@ public sealed class ScrollTests : IDisposable
     public void A_row_is_scrolled_into_view_as_little_as_it_takes()
     {
         area.ScrollTo(list.Children[2]);
-        loop.Step(1);
+        Loop.Step(1);
         Assert.Equal(1, area.Position.Y);
         area.ScrollTo(list.Children[9], instantly: true);
         Assert.Equal(500, Seen);
@@ -134,9 +130,9 @@ public sealed class ScrollTests : IDisposable
         Assert.Equal(600, Seen);
 
         var button = list.Children[15].Add<Button>();
-        loop.Keys.Press(Key.Tab);
-        loop.Step(1);
-        Assert.Same(button, loop.Keys.Focus);
+        Loop.Keys.Press(Key.Tab);
+        Loop.Step(1);
+        Assert.Same(button, Loop.Keys.Focus);
         Assert.Equal(200, Seen);
     }
 
@@ -145,12 +141,12 @@ public sealed class ScrollTests : IDisposable
     {
         var pressed = 0;
         list.Children[1].Add<Button>().Clicked += () => pressed++;
-        loop.Pointer.Tap(list.Children[1]);
+        Loop.Pointer.Tap(list.Children[1]);
         Assert.Equal(1, pressed);
-        loop.Pointer.Press(Middle);
-        loop.Pointer.Move(Middle + new Vector2(0, 10));
-        loop.Pointer.Move(Middle + new Vector2(0, 30));
-        loop.Pointer.Release(Middle + new Vector2(0, 30));
+        Loop.Pointer.Press(Middle);
+        Loop.Pointer.Move(Middle + new Vector2(0, 10));
+        Loop.Pointer.Move(Middle + new Vector2(0, 30));
+        Loop.Pointer.Release(Middle + new Vector2(0, 30));
         Assert.Equal(1, pressed);
         Assert.NotEqual(1, area.Position.Y);
     }
@@ -160,37 +156,37 @@ public sealed class ScrollTests : IDisposable
     {
         var inner = new SceneObject("inner", list.Children[1]).Fill().Add<ScrollArea>();
         new SceneObject("short", inner) { Size = new(10) }.MoveToBack();
-        loop.RunFrame();
-        loop.Pointer.Move(list.Children[1].WorldPosition);
-        loop.Pointer.Wheel(new(0, -1));
-        loop.Step(1);
+        Loop.RunFrame();
+        Loop.Pointer.Move(list.Children[1].WorldPosition);
+        Loop.Pointer.Wheel(new(0, -1));
+        Loop.Step(1);
         Assert.Equal(710, Seen, 0.1f);
     }
 
     [Fact]
     public void The_bar_shows_while_it_is_of_use_and_can_be_drawn()
     {
-        loop.Step(1);
+        Loop.Step(1);
         Assert.Single(area.Object.Children);
-        loop.Pointer.Move(Middle);
-        loop.Step(1);
+        Loop.Pointer.Move(Middle);
+        Loop.Step(1);
         var bar = area.Object.Children[1];
         Assert.Equal(1, bar.Opacity);
         Assert.Equal(40, bar.Height);
         Assert.Equal(250, bar.WorldCorners()[1].Y);
 
         var at = bar.WorldPosition;
-        loop.Pointer.Press(at);
-        loop.Pointer.Move(at - new Vector2(0, 10));
-        loop.Pointer.Move(at - new Vector2(0, 90));
-        loop.Pointer.Release(at - new Vector2(0, 90));
+        Loop.Pointer.Press(at);
+        Loop.Pointer.Move(at - new Vector2(0, 10));
+        Loop.Pointer.Move(at - new Vector2(0, 90));
+        Loop.Pointer.Release(at - new Vector2(0, 90));
         Assert.Equal(0.5f, area.Position.Y, 0.01f);
-        loop.Pointer.Move(new(5, 5));
-        loop.Step(1);
+        Loop.Pointer.Move(new(5, 5));
+        Loop.Step(1);
         Assert.Equal(0, bar.Opacity);
-        loop.NeedsDrawing = false;
-        loop.Step(1);
-        Assert.False(loop.NeedsDrawing);
+        Loop.NeedsDrawing = false;
+        Loop.Step(1);
+        Assert.False(Loop.NeedsDrawing);
     }
 
     private void AddRow() => _ = new SceneObject("row", list) { Size = new(100, 50) };

@@ -1,24 +1,19 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Text;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
 
-public sealed class TextFieldTests : IDisposable
+public sealed class TextFieldTests : LoopTest
 {
-    private readonly GameLoop loop = new(new ManualTime());
     private readonly TextField field = new();
-    private readonly List<string> told = [];
 
     public TextFieldTests()
     {
-        loop.Scene.Root.Size = new(800, 600);
-        new SceneObject("field", loop.Scene.Root) { Size = new(300, 44) }.Add(field);
-        field.Changed += text => told.Add($"changed {text}");
-        field.EditEnded += text => told.Add($"ended {text}");
+        Loop.Scene.Root.Size = new(800, 600);
+        new SceneObject("field", Loop.Scene.Root) { Size = new(300, 44) }.Add(field);
+        field.Changed += text => Told.Add($"changed {text}");
+        field.EditEnded += text => Told.Add($"ended {text}");
     }
-
-    public void Dispose() => loop.Dispose();
 
     /// <summary>Keys by name, "^" for Control and "+" for Shift before them; anything in quotes is typed.</summary>
     [Theory]
@@ -53,23 +48,23 @@ public sealed class TextFieldTests : IDisposable
     [Fact]
     public void Enter_and_a_press_elsewhere_end_the_edit_once()
     {
-        loop.Pointer.Tap(field);
-        loop.Keys.EnterText("a");
-        loop.Keys.Press(Key.Enter);
-        loop.Pointer.Tap(field);
-        loop.Pointer.Tap(new Vector2(1, 1));
-        loop.Keys.EnterText("b");
+        Loop.Pointer.Tap(field);
+        Loop.Keys.EnterText("a");
+        Loop.Keys.Press(Key.Enter);
+        Loop.Pointer.Tap(field);
+        Loop.Pointer.Tap(new Vector2(1, 1));
+        Loop.Keys.EnterText("b");
         field.Text = "c";
-        Assert.Equal(["changed a", "ended a", "ended a", "changed c"], told);
+        Assert.Equal(["changed a", "ended a", "ended a", "changed c"], Told);
     }
 
     [Fact]
     public void Letters_are_no_commands_while_somebody_writes()
     {
-        loop.Keys.Press(Key.U);
-        Assert.True(loop.Keys.WasPressed(Key.U));
-        loop.Pointer.Tap(field);
-        Assert.False(loop.Keys.WasPressed(Key.U));
+        Loop.Keys.Press(Key.U);
+        Assert.True(Loop.Keys.WasPressed(Key.U));
+        Loop.Pointer.Tap(field);
+        Assert.False(Loop.Keys.WasPressed(Key.U));
     }
 
     [Fact]
@@ -80,13 +75,13 @@ public sealed class TextFieldTests : IDisposable
         field.HasFocus = true;
         Write("'x' Backspace ^A ^X");
         Assert.Equal("secret", field.Text);
-        Assert.Equal("secret", loop.Machine.Clipboard);
+        Assert.Equal("secret", Loop.Machine.Clipboard);
 
-        loop.Machine.Clipboard = "";
+        Loop.Machine.Clipboard = "";
         (field.ReadOnly, field.Masked) = (false, true);
         Write("^A ^C ^X 'new'");
         Assert.Equal("new", field.Text);
-        Assert.Equal("", loop.Machine.Clipboard);
+        Assert.Equal("", Loop.Machine.Clipboard);
     }
 
     [Fact]
@@ -94,15 +89,15 @@ public sealed class TextFieldTests : IDisposable
     {
         field.Text = "hearts spades";
         var start = field.Object.WorldPosition - new Vector2(140, 0);
-        loop.Pointer.Press(start);
-        loop.Pointer.Release(start + new Vector2(400, 0));
-        loop.Keys.EnterText("euchre rummy");
+        Loop.Pointer.Press(start);
+        Loop.Pointer.Release(start + new Vector2(400, 0));
+        Loop.Keys.EnterText("euchre rummy");
         Assert.Equal("euchre rummy", field.Text);
 
-        loop.Step(1);
-        loop.Pointer.Tap(start + new Vector2(30, 0));
-        loop.Pointer.Tap(start + new Vector2(30, 0));
-        loop.Keys.EnterText("gin");
+        Loop.Step(1);
+        Loop.Pointer.Tap(start + new Vector2(30, 0));
+        Loop.Pointer.Tap(start + new Vector2(30, 0));
+        Loop.Keys.EnterText("gin");
         Assert.Equal("gin rummy", field.Text);
     }
 
@@ -111,19 +106,19 @@ public sealed class TextFieldTests : IDisposable
     {
         field.HasFocus = true;
         var draws = 0;
-        loop.Drawing += () =>
+        Loop.Drawing += () =>
         {
-            draws += loop.NeedsDrawing ? 1 : 0;
-            loop.NeedsDrawing = false;
+            draws += Loop.NeedsDrawing ? 1 : 0;
+            Loop.NeedsDrawing = false;
         };
-        loop.Step(0.1);
+        Loop.Step(0.1);
         draws = 0;
-        loop.Step(5);
+        Loop.Step(5);
         Assert.InRange(draws, 5, 10);
         field.HasFocus = false;
-        loop.Step(0.1);
+        Loop.Step(0.1);
         draws = 0;
-        loop.Step(5);
+        Loop.Step(5);
         Assert.Equal(0, draws);
     }
 
@@ -134,14 +129,14 @@ public sealed class TextFieldTests : IDisposable
             if (keys[i] == '\'')
             {
                 var end = keys.IndexOf('\'', i + 1);
-                loop.Keys.EnterText(keys[(i + 1)..end]);
+                Loop.Keys.EnterText(keys[(i + 1)..end]);
                 i = end + 1;
                 continue;
             }
             var stop = keys.IndexOf(' ', i) is var space and > 0 ? space : keys.Length;
             var name = keys[i..stop];
             var modifiers = (name.Contains('^') ? Modifiers.Control : 0) | (name.Contains('+') ? Modifiers.Shift : 0);
-            loop.Keys.Press(Enum.Parse<Key>(name.Trim('^', '+')), modifiers);
+            Loop.Keys.Press(Enum.Parse<Key>(name.Trim('^', '+')), modifiers);
             i = stop;
         }
     }

@@ -1,22 +1,19 @@
 namespace Tavorin.Nimbrel.Engine.Tests;
 
-public sealed class TimerTests : IDisposable
+public sealed class TimerTests : LoopTest
 {
-    private readonly GameLoop loop = new(new ManualTime());
     private int calls;
-
-    public void Dispose() => loop.Dispose();
 
     [Fact]
     public void A_timer_tells_once_in_the_first_frame_beyond_its_time()
     {
         var timer = Started(1);
-        loop.Step(1, frame: 0.25);
+        Loop.Step(1, frame: 0.25);
         Assert.Equal(0, calls);
-        loop.Step(0.25, frame: 0.25);
+        Loop.Step(0.25, frame: 0.25);
         Assert.Equal(1, calls);
         timer.StartTimer();
-        loop.Step(3);
+        Loop.Step(3);
         Assert.Equal(1, calls);
     }
 
@@ -24,13 +21,13 @@ public sealed class TimerTests : IDisposable
     public void A_paused_timer_keeps_its_time()
     {
         var timer = Started(1);
-        loop.Step(0.6);
+        Loop.Step(0.6);
         timer.PauseTimer(true);
-        loop.Step(5);
+        Loop.Step(5);
         timer.PauseTimer(false);
-        loop.Step(0.3);
+        Loop.Step(0.3);
         Assert.Equal(0, calls);
-        loop.Step(0.2);
+        Loop.Step(0.2);
         Assert.Equal(1, calls);
     }
 
@@ -38,20 +35,20 @@ public sealed class TimerTests : IDisposable
     public void A_stopped_timer_has_forgotten_whom_to_tell_and_a_reset_one_begins_anew()
     {
         var timer = Started(1);
-        loop.Step(0.5);
+        Loop.Step(0.5);
         timer.StopTimer();
         timer.StartTimer();
-        loop.Step(2);
+        Loop.Step(2);
         Assert.Equal(0, calls);
 
         timer.ResetTimer(1, () => calls++);
         timer.StartTimer();
-        loop.Step(0.9);
+        Loop.Step(0.9);
         timer.ResetTimer(1, () => calls += 10);
         timer.StartTimer();
-        loop.Step(0.9);
+        Loop.Step(0.9);
         Assert.Equal(0, calls);
-        loop.Step(0.2);
+        Loop.Step(0.2);
         Assert.Equal(10, calls);
     }
 
@@ -65,7 +62,7 @@ public sealed class TimerTests : IDisposable
             timer.StartTimer();
         });
         timer.StartTimer();
-        loop.Step(3.5);
+        Loop.Step(3.5);
         Assert.Equal(3, calls);
     }
 

@@ -3,15 +3,11 @@ using Tavorin.Nimbrel.Engine.Tweens;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
 
-public sealed class TweenTests : IDisposable
+public sealed class TweenTests : LoopTest
 {
-    private readonly GameLoop loop = new(new ManualTime());
-    private readonly List<string> told = [];
     private readonly SceneObject card;
 
-    public TweenTests() => card = new SceneObject("card", loop.Scene.Root) { Position = new(10, 20) };
-
-    public void Dispose() => loop.Dispose();
+    public TweenTests() => card = new SceneObject("card", Loop.Scene.Root) { Position = new(10, 20) };
 
     [Theory]
     [InlineData(0, 0.25, 0.4375)]
@@ -49,18 +45,18 @@ public sealed class TweenTests : IDisposable
     [Fact]
     public void A_tween_waits_moves_and_tells()
     {
-        card.GlideTo(new(110, 20), 1).After(1).WhenStarted(() => told.Add("started")).Then(() => told.Add("done"));
+        card.GlideTo(new(110, 20), 1).After(1).WhenStarted(() => Told.Add("started")).Then(() => Told.Add("done"));
         card.Position = new(0, 20);
-        loop.Step(0.9);
+        Loop.Step(0.9);
         Assert.Equal(new(0, 20), card.Position);
-        Assert.Empty(told);
-        loop.Step(0.6);
+        Assert.Empty(Told);
+        Loop.Step(0.6);
         Near(new(82.5f, 20), card.Position);
-        Assert.Equal(["started"], told);
-        loop.Step(0.5);
+        Assert.Equal(["started"], Told);
+        Loop.Step(0.5);
         Assert.Equal(new(110, 20), card.Position);
-        Assert.Equal(["started", "done"], told);
-        Assert.Equal(0, loop.Tweens.Count);
+        Assert.Equal(["started", "done"], Told);
+        Assert.Equal(0, Loop.Tweens.Count);
     }
 
     [Fact]
@@ -68,20 +64,20 @@ public sealed class TweenTests : IDisposable
     {
         card.GlideTo(card.Position, 1).From(new(200, 0)).With(Ease.Linear).After(1);
         Assert.Equal(new(200, 0), card.Position);
-        loop.Step(1.5);
+        Loop.Step(1.5);
         Near(new(105, 10), card.Position);
-        loop.Step(0.5);
+        Loop.Step(0.5);
         Assert.Equal(new(10, 20), card.Position);
     }
 
     [Fact]
     public void No_time_takes_one_frame()
     {
-        card.FadeTo(0, 0).WhenStarted(() => told.Add("started")).Then(() => told.Add("done"));
+        card.FadeTo(0, 0).WhenStarted(() => Told.Add("started")).Then(() => Told.Add("done"));
         Assert.Equal(1, card.Opacity);
-        loop.RunFrame();
+        Loop.RunFrame();
         Assert.Equal(0, card.Opacity);
-        Assert.Equal(["started", "done"], told);
+        Assert.Equal(["started", "done"], Told);
     }
 
     [Theory]
@@ -93,9 +89,9 @@ public sealed class TweenTests : IDisposable
     {
         card.Rotation = from;
         card.TurnTo(to, 1).With(Ease.Linear);
-        loop.Step(0.5);
+        Loop.Step(0.5);
         Assert.Equal(0, MathF.IEEERemainder(card.Rotation - halfway, 360), 0.01);
-        loop.Step(0.5);
+        Loop.Step(0.5);
         Assert.Equal(to, card.Rotation);
     }
 
@@ -105,23 +101,23 @@ public sealed class TweenTests : IDisposable
         var flip = new Sequence()
             .Append(card.ScaleXTo(0, 0.3))
             .Join(card.FadeTo(0.5f, 0.3))
-            .Call(() => told.Add($"turned at {card.Scale.X}"))
+            .Call(() => Told.Add($"turned at {card.Scale.X}"))
             .Append(card.ScaleXTo(1, 0.3))
-            .Insert(0.1, new Tween(0).Then(() => told.Add("sound")))
+            .Insert(0.1, new Tween(0).Then(() => Told.Add("sound")))
             .BackAndForth(3)
-            .Then(() => told.Add("done"));
-        loop.Step(0.3);
+            .Then(() => Told.Add("done"));
+        Loop.Step(0.3);
         Assert.Equal((0, 0.5f), (card.Scale.X, card.Opacity));
-        loop.Step(0.25);
+        Loop.Step(0.25);
         Assert.InRange(card.Scale.X, 0.9f, 0.99f);
-        loop.Step(0.35);
+        Loop.Step(0.35);
         Assert.Equal(0, card.Scale.X, 0.001);
-        loop.Step(0.3);
+        Loop.Step(0.3);
         Assert.Equal((1, 1), (card.Scale.X, card.Opacity));
         Assert.True(flip.IsRunning);
-        loop.Step(0.6);
+        Loop.Step(0.6);
         Assert.Equal((1, 0.5f), (card.Scale.X, card.Opacity));
-        Assert.Equal(["sound", "turned at 0", "done"], told);
+        Assert.Equal(["sound", "turned at 0", "done"], Told);
     }
 
     [Fact]
@@ -129,11 +125,11 @@ public sealed class TweenTests : IDisposable
     {
         new Sequence()
             .Append(card.GlideTo(new(50, 0), 0.5))
-            .Call(() => told.Add($"{card.Position.X}"))
+            .Call(() => Told.Add($"{card.Position.X}"))
             .Append(card.GlideTo(new(0, 0), 1).With(Ease.Linear))
             .Append(card.GlideTo(new(5, 0), 0.2));
-        loop.Step(1, frame: 1);
-        Assert.Equal(["50"], told);
+        Loop.Step(1, frame: 1);
+        Assert.Equal(["50"], Told);
         Near(new(25, 0), card.Position);
     }
 
@@ -146,20 +142,20 @@ public sealed class TweenTests : IDisposable
         card.Position = Vector2.Zero;
         var tween = new Sequence()
             .Append(card.GlideTo(new(50, 0), 1))
-            .Call(() => told.Add("middle"))
+            .Call(() => Told.Add("middle"))
             .Append(card.GlideTo(new(100, 0), 1))
             .After(1)
-            .WhenStarted(() => told.Add("started"))
-            .Then(() => told.Add("done"));
+            .WhenStarted(() => Told.Add("started"))
+            .Then(() => Told.Add("done"));
         var ended = tween.Ended();
         (how switch { "stop" => tween.Stop, "complete" => tween.Complete, _ => (Action)tween.CompleteQuietly })();
         Assert.Equal(x, card.Position.X);
         Assert.True(ended.IsCompletedSuccessfully);
-        loop.Step(5);
+        Loop.Step(5);
         tween.Complete();
         tween.Stop();
         Assert.Equal(x, card.Position.X);
-        Assert.Equal(calls, string.Join(' ', told));
+        Assert.Equal(calls, string.Join(' ', Told));
     }
 
     [Fact]
@@ -168,15 +164,15 @@ public sealed class TweenTests : IDisposable
         Sequence flip = new();
         flip.Append(card.FadeTo(0, 0.1)).Call(() =>
         {
-            told.Add("middle");
+            Told.Add("middle");
             flip.Complete();
-            card.FadeTo(0.5f, 0.1).Then(() => told.Add("next"));
-        }).Append(card.FadeTo(1, 10)).Then(() => told.Add("done"));
-        loop.Step(0.1);
+            card.FadeTo(0.5f, 0.1).Then(() => Told.Add("next"));
+        }).Append(card.FadeTo(1, 10)).Then(() => Told.Add("done"));
+        Loop.Step(0.1);
         Assert.Equal(1, card.Opacity);
-        loop.Step(0.1);
+        Loop.Step(0.1);
         Assert.Equal(0.5f, card.Opacity);
-        Assert.Equal(["middle", "done", "next"], told);
+        Assert.Equal(["middle", "done", "next"], Told);
     }
 
     [Fact]
@@ -189,7 +185,7 @@ public sealed class TweenTests : IDisposable
         var sequence = new Sequence().Append(step);
         var stepStopped = step.Ended();
         source.Cancel();
-        loop.Step(0.5);
+        Loop.Step(0.5);
         Assert.True(cancelled.IsCanceled);
         Assert.True(tween.IsRunning);
         tween.Stop();
@@ -201,13 +197,13 @@ public sealed class TweenTests : IDisposable
     [Fact]
     public void Stopping_by_target_may_name_the_properties()
     {
-        var other = new SceneObject("other", loop.Scene.Root);
+        var other = new SceneObject("other", Loop.Scene.Root);
         var move = card.GlideTo(Vector2.Zero, 1);
         var fade = card.FadeTo(0, 1);
         var both = new Sequence().Append(card.FadeTo(0, 1)).Join(other.FadeTo(0, 1));
         card.StopTweens(Property.Opacity);
         Assert.Equal((true, false, true), (move.IsRunning, fade.IsRunning, both.IsRunning));
-        loop.Step(1);
+        Loop.Step(1);
         Assert.Equal((1, 0), (card.Opacity, other.Opacity));
     }
 
@@ -215,17 +211,17 @@ public sealed class TweenTests : IDisposable
     public void What_was_destroyed_ends_its_tweens_without_a_word()
     {
         var pulse = new Sequence().Append(card.ScaleTo(2, 1)).BackAndForth();
-        var fade = card.FadeTo(0, 1).Then(() => told.Add("done"));
+        var fade = card.FadeTo(0, 1).Then(() => Told.Add("done"));
         var waits = new[] { pulse.Ended(), fade.Ended(), card.TurnTo(90, 1).After(200).Ended() };
-        loop.Step(100.5);
+        Loop.Step(100.5);
         Assert.True(pulse.IsRunning);
-        fade = card.FadeTo(1, 1).Then(() => told.Add("done again"));
+        fade = card.FadeTo(1, 1).Then(() => Told.Add("done again"));
         waits[1] = fade.Ended();
         card.Destroy();
-        loop.RunFrame();
+        Loop.RunFrame();
         Assert.All(waits, wait => Assert.True(wait.IsCompletedSuccessfully));
-        Assert.Equal(["done"], told);
-        Assert.Equal(0, loop.Tweens.Count);
+        Assert.Equal(["done"], Told);
+        Assert.Equal(0, Loop.Tweens.Count);
     }
 
     [Fact]
@@ -233,14 +229,14 @@ public sealed class TweenTests : IDisposable
     {
         for (var i = 0; i < 500; i++)
         {
-            var part = new SceneObject("card", loop.Scene.Root);
+            var part = new SceneObject("card", Loop.Scene.Root);
             new Sequence().Append(part.GlideTo(new(i, i), 100)).Join(part.TurnTo(i, 100)).Join(part.ScaleTo(2, 100));
         }
         for (var i = 1; i < 100; i++)
-            loop.Tweens.Advance(i / 60.0);
+            Loop.Tweens.Advance(i / 60.0);
         var before = GC.GetAllocatedBytesForCurrentThread();
         for (var i = 100; i < 200; i++)
-            loop.Tweens.Advance(i / 60.0);
+            Loop.Tweens.Advance(i / 60.0);
         Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
     }
 

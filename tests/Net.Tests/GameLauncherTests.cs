@@ -1,6 +1,4 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
@@ -152,12 +150,6 @@ public sealed class GameLauncherTests : LoopTest
         Assert.Equal((7, "disconnected loss SPADES"), (result.GameId, string.Join(' ', result.Data.Values)));
     }
 
-    private IEnumerable<string> Texts =>
-        Loop.Scene.Root.FindAll<Label>().Where(label => label.IsActive && label.Text.Length > 0).Select(label => label.Text);
-
-    private void Press(string text) =>
-        Loop.Scene.Root.FindAll<Button>().Single(button => button.IsActive && button.Object.Find<Label>()?.Text == text).Click();
-
     private ClientData Room(string gameCode = "HEARTS") =>
         Loop.RunUntilEnd(new BotGameController(new GamesData(1, gameCode, 4), Players.Of("42")).WaitForReady(default)).ClientData;
 
@@ -209,67 +201,30 @@ public sealed class GameLauncherTests : LoopTest
     }
 
     /// <summary>Offline games as they are, and rooms far away that a test fills.</summary>
-    private sealed class Network : IMatchNetworkManager
+    private sealed class Network : MatchNetworkManager, IMatchNetworkManager
     {
-        private readonly MatchNetworkManager here = new();
         private Action<uint, Guid>? anyClientDisconnected;
 
-        public event Action? OnDisconnected { add => here.OnDisconnected += value; remove => here.OnDisconnected -= value; }
-
-        public event Action<AllClientsConnectedResponse>? OnAllClientsConnected
-        {
-            add => here.OnAllClientsConnected += value;
-            remove => here.OnAllClientsConnected -= value;
-        }
-
-        public event Action<Guid>? OnGameRoomClosed { add => here.OnGameRoomClosed += value; remove => here.OnGameRoomClosed -= value; }
-
-        public event Action<NetworkErrorData>? OnNetworkError { add => here.OnNetworkError += value; remove => here.OnNetworkError -= value; }
-
-        public event Action<uint, Guid>? OnAnyClientDisconnected
+        event Action<uint, Guid>? IMatchNetworkManager.OnAnyClientDisconnected
         {
             add => anyClientDisconnected += value;
             remove => anyClientDisconnected -= value;
         }
 
-        public event Action? OnGameStartTimedOut { add { } remove { } }
-
-        public event Action? OnServerStopped { add { } remove { } }
-
         public List<string> SentErrors { get; } = [];
 
-        public void Complete(ClientData room) => here.RequestOfflineGameMatch(room);
+        public void Complete(ClientData room) => RequestOfflineGameMatch(room);
 
         public void LoseAnotherPlayer() => anyClientDisconnected?.Invoke(2, Guid.Empty);
 
-        public void ConnectClient(ClientData data)
+        void IMatchNetworkManager.ConnectClient(ClientData data)
         {
         }
 
-        public void StartAsServer()
+        void IMatchNetworkManager.StartAsServer()
         {
         }
 
-        public void RequestOfflineGameMatch(ClientData data) => here.RequestOfflineGameMatch(data);
-
-        public void RequestCloseGameRoom(Guid matchId) => here.RequestCloseGameRoom(matchId);
-
-        public void DisconnectClient(byte[]? info = null) => here.DisconnectClient(info);
-
-        public void SendErrorToClients(Guid matchId, NetworkErrorType errorType) => SentErrors.Add($"{matchId} {errorType}");
-
-        public void AddGamePausedListener(Guid matchId, Action<string, bool> listener) => here.AddGamePausedListener(matchId, listener);
-
-        public void RemoveGamePausedListener(Guid matchId) => here.RemoveGamePausedListener(matchId);
-
-        public void PauseGame(bool pause) => here.PauseGame(pause);
-
-        public Task BeginGameScore(Guid matchId, CancellationToken ct) => here.BeginGameScore(matchId, ct);
-
-        public Task RestartGameScore(Guid matchId, CancellationToken ct) => here.RestartGameScore(matchId, ct);
-
-        public Task<IReadOnlyList<RankingData>> EndGameScore(
-            Guid matchId, IReadOnlyDictionary<string, int> positions, RoomEndMethod endMethod, string? disconnectedUserId, CancellationToken ct) =>
-            here.EndGameScore(matchId, positions, endMethod, disconnectedUserId, ct);
+        void IMatchNetworkManager.SendErrorToClients(Guid matchId, NetworkErrorType errorType) => SentErrors.Add($"{matchId} {errorType}");
     }
 }

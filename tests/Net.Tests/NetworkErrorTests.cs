@@ -1,5 +1,4 @@
 using System.Text.Json;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Boards;

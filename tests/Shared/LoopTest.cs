@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Nimbrel.Tests;
 
 /// <summary>A test with a loop of its own, stepped by hand: an hour of a game takes no time.</summary>
@@ -25,10 +23,23 @@ public abstract class LoopTest : IDisposable
     /// <summary>What happened, in the words of the test.</summary>
     protected List<string> Told { get; } = [];
 
+    /// <summary>All that there is to read on the screen.</summary>
+    protected IEnumerable<string> Texts => Seen<Label>().Select(label => label.Text).Where(text => text.Length > 0);
+
     public void Dispose()
     {
         listening.Dispose();
         Loop.Dispose();
         GC.SuppressFinalize(this);
     }
+
+    /// <summary>The parts of a kind that a person can see and reach.</summary>
+    protected IEnumerable<T> Seen<T>()
+        where T : Component => Loop.Scene.Root.FindAll<T>().Where(part => part.IsActive);
+
+    /// <summary>The button with a text or a name, if it is there.</summary>
+    protected Button? FindButton(string name) =>
+        Seen<Button>().FirstOrDefault(button => button.Object.Name == name || button.Object.Find<Label>()?.Text == name);
+
+    protected void Press(string button) => Loop.Pointer.Tap(FindButton(button)!);
 }

@@ -1,5 +1,6 @@
 using System.Collections.Immutable;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Solitaire;
 
 namespace Tavorin.Zorvik.Trial;
@@ -33,7 +34,7 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = f
                     options = options with { Capped = true };
                     break;
                 case "--quick":
-                    options = options with { Capped = true, Rules = options.Rules.Add(new GameRuleSetting("quick_games", "true")) };
+                    options = options with { Capped = true, Rules = options.Rules.Add(new GameRuleSetting(GameRules.QuickGames, "true")) };
                     break;
                 case "--record":
                     options = options with { Record = true };

@@ -12,7 +12,7 @@ public sealed record CardBack(string Name, SKColor Ground, string Tile, SKSize S
 
 public static class CardBacks
 {
-    private static readonly SKColor gold = new(0xFFF2B84B), lines = new(0x38FFFFFF);
+    private static readonly SKColor Gold = new(0xFFF2B84B), Lines = new(0x38FFFFFF);
 
     public static readonly IReadOnlyList<CardBack> All =
     [
@@ -42,10 +42,10 @@ public static class CardBacks
             DrawPattern(canvas, back);
         }
 
-        canvas.Line(border, gold, 0.7f);
+        canvas.Line(border, Gold, 0.7f);
         canvas.DrawCircle(50, 70, 19, Pencil.Fill(back.Ground));
-        canvas.DrawCircle(50, 70, 19, Pencil.Line(gold, 0.9f));
-        SuitShapes.Draw(canvas, back.Emblem, new(50, 70), 23, gold);
+        canvas.DrawCircle(50, 70, 19, Pencil.Line(Gold, 0.9f));
+        SuitShapes.Draw(canvas, back.Emblem, new(50, 70), 23, Gold);
     }
 
     /// <summary>Fills the card from its middle outwards, so that the pattern ends alike on all sides.</summary>
@@ -60,7 +60,7 @@ public static class CardBacks
                 using var before = new SKAutoCanvasRestore(canvas);
                 canvas.Translate(50 + (column + (row % 2 == 0 ? 0 : 0.5f)) * back.Step.Width, 70 + row * back.Step.Height);
                 canvas.Fill(back.Tile, back.Ground);
-                canvas.Line(back.Tile, lines, 0.5f);
+                canvas.Line(back.Tile, Lines, 0.5f);
             }
     }
 }

@@ -9,20 +9,20 @@ namespace Tavorin.Zorvik.Cards.Art;
 public sealed record CardFaceSet(
     string Name, bool LargePrint, SuitColours Clubs, SuitColours Diamonds, SuitColours Hearts, SuitColours Spades)
 {
-    private static readonly SKColor black = new(0xFF1B2430), red = new(0xFFD8344A);
+    private static readonly SKColor Black = new(0xFF1B2430), Red = new(0xFFD8344A);
 
     private static readonly SuitColours
-        blackInGreen = new(black, new(0xFF2F6B57), new(0xFF1D4639), new(0xFFE6EEE8)),
-        blackInNavy = new(black, new(0xFF35517F), new(0xFF1E3154), new(0xFFE6EBF2)),
-        blackInSlate = new(black, new(0xFF4A5568), new(0xFF272F3D), new(0xFFE9EBEF)),
-        redInOrange = new(red, new(0xFFD9603B), new(0xFF9E3527), new(0xFFFBEBE2)),
-        redInCrimson = new(red, new(0xFFCB3249), new(0xFF8A1F37), new(0xFFFBE8E8)),
-        green = new(new(0xFF1A7F52), new(0xFF2F8A62), new(0xFF185440), new(0xFFE3F0E8)),
-        blue = new(new(0xFF2767C9), new(0xFF3F7DD6), new(0xFF1F4A94), new(0xFFE5EDF9));
+        BlackInGreen = new(Black, new(0xFF2F6B57), new(0xFF1D4639), new(0xFFE6EEE8)),
+        BlackInNavy = new(Black, new(0xFF35517F), new(0xFF1E3154), new(0xFFE6EBF2)),
+        BlackInSlate = new(Black, new(0xFF4A5568), new(0xFF272F3D), new(0xFFE9EBEF)),
+        RedInOrange = new(Red, new(0xFFD9603B), new(0xFF9E3527), new(0xFFFBEBE2)),
+        RedInCrimson = new(Red, new(0xFFCB3249), new(0xFF8A1F37), new(0xFFFBE8E8)),
+        Green = new(new(0xFF1A7F52), new(0xFF2F8A62), new(0xFF185440), new(0xFFE3F0E8)),
+        Blue = new(new(0xFF2767C9), new(0xFF3F7DD6), new(0xFF1F4A94), new(0xFFE5EDF9));
 
-    public static readonly CardFaceSet Classic = new("classic", false, blackInGreen, redInOrange, redInCrimson, blackInNavy);
-    public static readonly CardFaceSet FourColours = new("four-colours", false, green, blue, redInCrimson, blackInSlate);
-    public static readonly CardFaceSet LargeFourColours = new("large-print", true, green, blue, redInCrimson, blackInSlate);
+    public static readonly CardFaceSet Classic = new("classic", false, BlackInGreen, RedInOrange, RedInCrimson, BlackInNavy);
+    public static readonly CardFaceSet FourColours = new("four-colours", false, Green, Blue, RedInCrimson, BlackInSlate);
+    public static readonly CardFaceSet LargeFourColours = new("large-print", true, Green, Blue, RedInCrimson, BlackInSlate);
 
     public static readonly IReadOnlyList<CardFaceSet> All = [Classic, FourColours, LargeFourColours];
 

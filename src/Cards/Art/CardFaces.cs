@@ -7,13 +7,13 @@ public static class CardFaces
 {
     public const float Width = 100, Height = 140, Corner = 8;
 
-    private static readonly SKColor paper = new(0xFFFDFBF6), edge = new(0x2410201E);
+    private static readonly SKColor Paper = new(0xFFFDFBF6), Edge = new(0x2410201E);
 
     // The pips of the upper half and the middle, as on any deck; the lower half is the upper one turned round.
     private const float Left = 33, Middle = 50, Right = 67;
     private const float Row1 = 26, Row2 = 55.3f, Centre = 70;
 
-    private static readonly SKPoint[][] pips =
+    private static readonly SKPoint[][] Pips =
     [
         [],
         [],
@@ -41,8 +41,8 @@ public static class CardFaces
 
     internal static void DrawPaper(SKCanvas canvas)
     {
-        canvas.DrawRoundRect(0, 0, Width, Height, Corner, Corner, Pencil.Fill(paper));
-        canvas.DrawRoundRect(0.4f, 0.4f, Width - 0.8f, Height - 0.8f, Corner - 0.4f, Corner - 0.4f, Pencil.Line(edge, 0.8f));
+        canvas.DrawRoundRect(0, 0, Width, Height, Corner, Corner, Pencil.Fill(Paper));
+        canvas.DrawRoundRect(0.4f, 0.4f, Width - 0.8f, Height - 0.8f, Corner - 0.4f, Corner - 0.4f, Pencil.Line(Edge, 0.8f));
     }
 
     private static void DrawUsual(SKCanvas canvas, CardSuit suit, CardFace face, SuitColours colours)
@@ -92,7 +92,7 @@ public static class CardFaces
         using var before = canvas.Within(SKRect.Create((Width - size) / 2, (Height - size) / 2, size, size), 1, 1);
         canvas.DrawPath(shape, Pencil.Fill(colour));
         canvas.ClipPath(shape, antialias: true);
-        canvas.DrawPath(shape, Pencil.Line(paper.WithAlpha(0xA0), 10.4f / size));
+        canvas.DrawPath(shape, Pencil.Line(Paper.WithAlpha(0xA0), 10.4f / size));
         canvas.DrawPath(shape, Pencil.Line(colour, 9 / size));
     }
 
@@ -100,7 +100,7 @@ public static class CardFaces
     {
         const float size = 16.8f;
 
-        foreach (var pip in pips[(int)face])
+        foreach (var pip in Pips[(int)face])
         {
             SuitShapes.Draw(canvas, suit, pip, size, colour);
 

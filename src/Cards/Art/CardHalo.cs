@@ -13,7 +13,7 @@ public sealed record CardHalo(SKColor Colour, float Blur, float Grow, float Drop
     /// <summary>The light around a card that can be played now.</summary>
     public static readonly CardHalo Glow = new(new(0xD0F2B84B), Blur: 4, Grow: 1.6f, Drop: 0);
 
-    private static readonly Dictionary<float, SKMaskFilter> blurs = [];
+    private static readonly Dictionary<float, SKMaskFilter> Blurs = [];
 
     /// <summary>The space that the halo of a card in this place needs, the card included.</summary>
     public SKRect Bounds(SKRect card)
@@ -24,8 +24,8 @@ public sealed record CardHalo(SKColor Colour, float Blur, float Grow, float Drop
 
     public void Draw(SKCanvas canvas, SKRect card)
     {
-        if (!blurs.TryGetValue(Blur, out var blur))
-            blurs[Blur] = blur = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, Blur);
+        if (!Blurs.TryGetValue(Blur, out var blur))
+            Blurs[Blur] = blur = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, Blur);
 
         using var before = canvas.Within(card, CardFaces.Width, CardFaces.Height);
         var outline = SKRect.Inflate(new SKRect(0, Drop, CardFaces.Width, CardFaces.Height + Drop), Grow, Grow);

@@ -7,24 +7,24 @@ internal static class CourtCards
 {
     private sealed record Family(Portrait Jack, Portrait Queen, Portrait King);
 
-    private static readonly SKColor gold = new(0xFFF2B84B), white = new(0xFFFFFDF8);
+    private static readonly SKColor Gold = new(0xFFF2B84B), White = new(0xFFFFFDF8);
 
-    private static readonly Family clubs = new(
+    private static readonly Family Clubs = new(
         new(SkinTone.Brown, Hairstyle.Bob, HairTone.Black),
         new(SkinTone.Olive, Hairstyle.Long, HairTone.Umber),
         new(SkinTone.Light, Hairstyle.Short, HairTone.Umber) { Beard = true });
 
-    private static readonly Family diamonds = new(
+    private static readonly Family Diamonds = new(
         new(SkinTone.Pale, Hairstyle.Bob, HairTone.Ginger),
         new(SkinTone.Dark, Hairstyle.Long, HairTone.Black),
         new(SkinTone.Olive, Hairstyle.Short, HairTone.Black) { Beard = true });
 
-    private static readonly Family hearts = new(
+    private static readonly Family Hearts = new(
         new(SkinTone.Light, Hairstyle.Bob, HairTone.Blond),
         new(SkinTone.Pale, Hairstyle.Long, HairTone.Chestnut),
         new(SkinTone.Pale, Hairstyle.Short, HairTone.Silver) { Beard = true });
 
-    private static readonly Family spades = new(
+    private static readonly Family Spades = new(
         new(SkinTone.Light, Hairstyle.Bob, HairTone.Umber),
         new(SkinTone.Pale, Hairstyle.Long, HairTone.Black),
         new(SkinTone.Dark, Hairstyle.Short, HairTone.Black) { Beard = true });
@@ -51,7 +51,7 @@ internal static class CourtCards
             canvas.DrawColor(colours.Backdrop);
             Half();
             CardFaces.TurnRound(canvas, Half);
-            canvas.Line(ribbon, gold, 4.4f);
+            canvas.Line(ribbon, Gold, 4.4f);
             canvas.Line(ribbon, colours.Lining, 1.4f);
         }
 
@@ -84,7 +84,7 @@ internal static class CourtCards
         Draw(dress.Head);
 
         const float sceptre = 21.2f;
-        canvas.DrawLine(sceptre, -6, sceptre, 60, Pencil.Line(gold, 1.8f));
+        canvas.DrawLine(sceptre, -6, sceptre, 60, Pencil.Line(Gold, 1.8f));
         SuitShapes.Draw(canvas, suit, new(sceptre, -10.5f), 11, colours.Ink);
         canvas.DrawCircle(sceptre, 21, 3.6f, Pencil.Fill(portrait.Skin));
 
@@ -95,8 +95,8 @@ internal static class CourtCards
                 {
                     Cloth.Robe => colours.Robe,
                     Cloth.Lining => colours.Lining,
-                    Cloth.Gold => gold,
-                    Cloth.White => white,
+                    Cloth.Gold => Gold,
+                    Cloth.White => White,
                     _ => colours.Ink,
                 });
         }
@@ -104,9 +104,9 @@ internal static class CourtCards
 
     private static Family FamilyOf(CardSuit suit) => suit switch
     {
-        CardSuit.Clubs => clubs,
-        CardSuit.Diamonds => diamonds,
-        CardSuit.Hearts => hearts,
-        _ => spades,
+        CardSuit.Clubs => Clubs,
+        CardSuit.Diamonds => Diamonds,
+        CardSuit.Hearts => Hearts,
+        _ => Spades,
     };
 }

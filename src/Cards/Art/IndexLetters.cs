@@ -10,12 +10,12 @@ internal static class IndexLetters
     private const string Jack =
         "M8,0 L27,0 L27,66 C27,90 15,101 -4,101 C-14,101 -21,99 -26,96 L-26,78 C-21,82 -15,84 -8,84 C3,84 8,78 8,65 Z";
 
-    private static readonly Dictionary<CardFace, SKPath> letters = [];
+    private static readonly Dictionary<CardFace, SKPath> Letters = [];
 
     public static SKPath Get(CardFace face)
     {
-        if (!letters.TryGetValue(face, out var letter))
-            letters[face] = letter = face == CardFace.Jack ? Scaled(SKPath.ParseSvgPathData(Jack), 0.01f, 0.01f) : FromFont(face);
+        if (!Letters.TryGetValue(face, out var letter))
+            Letters[face] = letter = face == CardFace.Jack ? Scaled(SKPath.ParseSvgPathData(Jack), 0.01f, 0.01f) : FromFont(face);
 
         return letter;
     }

@@ -8,9 +8,9 @@ namespace Tavorin.Zorvik.Cards.Art;
 /// </summary>
 internal static class Pencil
 {
-    private static readonly Dictionary<string, SKPath> outlines = [];
-    private static readonly SKPaint fill = new() { IsAntialias = true };
-    private static readonly SKPaint line = new()
+    private static readonly Dictionary<string, SKPath> Outlines = [];
+    private static readonly SKPaint FillPaint = new() { IsAntialias = true };
+    private static readonly SKPaint LinePaint = new()
     {
         IsAntialias = true,
         Style = SKPaintStyle.Stroke,
@@ -20,23 +20,23 @@ internal static class Pencil
 
     public static SKPath Outline(string svg)
     {
-        if (!outlines.TryGetValue(svg, out var path))
-            outlines[svg] = path = SKPath.ParseSvgPathData(svg) ?? throw new FormatException($"Not an outline: {svg}");
+        if (!Outlines.TryGetValue(svg, out var path))
+            Outlines[svg] = path = SKPath.ParseSvgPathData(svg) ?? throw new FormatException($"Not an outline: {svg}");
 
         return path;
     }
 
     public static SKPaint Fill(SKColor colour)
     {
-        fill.Color = colour;
-        return fill;
+        FillPaint.Color = colour;
+        return FillPaint;
     }
 
     public static SKPaint Line(SKColor colour, float width)
     {
-        line.Color = colour;
-        line.StrokeWidth = width;
-        return line;
+        LinePaint.Color = colour;
+        LinePaint.StrokeWidth = width;
+        return LinePaint;
     }
 
     public static void Fill(this SKCanvas canvas, string svg, SKColor colour) => canvas.DrawPath(Outline(svg), Fill(colour));

@@ -6,12 +6,12 @@ namespace Tavorin.Zorvik.Cards.Art;
 /// <summary>The four suits as shapes that fill a box from (0, 0) to (1, 1).</summary>
 public static class SuitShapes
 {
-    private static readonly Dictionary<CardSuit, SKPath> shapes = [];
+    private static readonly Dictionary<CardSuit, SKPath> Shapes = [];
 
     public static SKPath Get(CardSuit suit)
     {
-        if (!shapes.TryGetValue(suit, out var shape))
-            shapes[suit] = shape = Load(Outline(suit));
+        if (!Shapes.TryGetValue(suit, out var shape))
+            Shapes[suit] = shape = Load(Outline(suit));
 
         return shape;
     }

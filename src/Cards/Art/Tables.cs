@@ -8,7 +8,7 @@ public sealed record TableCloth(string Name, SKColor Middle, SKColor Edge);
 /// <summary>What lies behind everything else: the cloths to play on, and the night behind the lobby.</summary>
 public static class Tables
 {
-    private static readonly Dictionary<string, SKShader> light = [];
+    private static readonly Dictionary<string, SKShader> Light = [];
     private static SKShader? grain;
 
     public static readonly IReadOnlyList<TableCloth> All =
@@ -49,8 +49,8 @@ public static class Tables
     /// <summary>Stretches a light over the box; it is made for a box from (0, 0) to (1, 1), once.</summary>
     private static void Fill(SKCanvas canvas, SKRect box, string name, Func<SKShader> create)
     {
-        if (!light.TryGetValue(name, out var shader))
-            light[name] = shader = create();
+        if (!Light.TryGetValue(name, out var shader))
+            Light[name] = shader = create();
 
         using var before = canvas.Within(box, 1, 1);
         Cover(canvas, new SKRect(0, 0, 1, 1), shader);

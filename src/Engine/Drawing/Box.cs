@@ -78,6 +78,8 @@ public sealed class Box : Graphic
             shader = Painted(box, scale);
             shaderFor = (Fill, box, scale);
         }
-        return painter.Fill(shader!, Color);
+        var paint = painter.Tinted(Color);
+        paint.Shader = shader;
+        return paint;
     }
 }

@@ -53,9 +53,7 @@ public sealed class Image : Graphic, IMeasured
         if (Picture is null || RadialFill <= 0)
             return;
         var canvas = painter.Canvas;
-        var paint = painter.Fill(Color.White.Fade(Color.A));
-        if (Color with { A = 1 } != Color.White)
-            paint.ColorFilter = Painter.Tint(Color);
+        var paint = painter.Tinted(Color);
 
         var cut = Radius > 0 || RadialFill < 1;
         if (cut)

@@ -26,11 +26,10 @@ public sealed class Painter(SKCanvas canvas) : IDisposable
         return fill;
     }
 
-    /// <summary>The paint of a shader, tinted; good until the next call.</summary>
-    public SKPaint Fill(SKShader shader, Color tint)
+    /// <summary>The paint of what has colours of its own, such as a picture; good until the next call.</summary>
+    public SKPaint Tinted(Color tint)
     {
         var paint = Fill(Color.White.Fade(tint.A));
-        paint.Shader = shader;
         if (tint with { A = 1 } != Color.White)
             paint.ColorFilter = Tint(tint);
         return paint;
@@ -44,8 +43,16 @@ public sealed class Painter(SKCanvas canvas) : IDisposable
         return stroke;
     }
 
+    public SKColorF ToSkia(Color color) => new(color.R, color.G, color.B, color.A * Opacity);
+
+    public void Dispose()
+    {
+        fill.Dispose();
+        stroke.Dispose();
+    }
+
     /// <summary>Multiplies what is drawn with a colour, whose opacity is left to the paint.</summary>
-    public static SKColorFilter Tint(Color tint)
+    private static SKColorFilter Tint(Color tint)
     {
         // An animated tint is a new colour in every frame; the few that stay are worth keeping.
         if (Tints.Count > 200)
@@ -57,13 +64,5 @@ public sealed class Painter(SKCanvas canvas) : IDisposable
             0, 0, color.B, 0, 0,
             0, 0, 0, 1, 0,
         ]));
-    }
-
-    public SKColorF ToSkia(Color color) => new(color.R, color.G, color.B, color.A * Opacity);
-
-    public void Dispose()
-    {
-        fill.Dispose();
-        stroke.Dispose();
     }
 }

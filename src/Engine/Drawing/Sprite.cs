@@ -9,11 +9,5 @@ public sealed class Sprite : Graphic
 
     protected internal override SKRect Reach(SKRect box) => Artwork?.Bounds(box) ?? box;
 
-    protected internal override void Draw(Painter painter, SKRect box)
-    {
-        var paint = painter.Fill(Color.White.Fade(Color.A));
-        if (Color with { A = 1 } != Color.White)
-            paint.ColorFilter = Painter.Tint(Color);
-        Artwork?.Show(painter.Canvas, box, paint);
-    }
+    protected internal override void Draw(Painter painter, SKRect box) => Artwork?.Show(painter.Canvas, box, painter.Tinted(Color));
 }

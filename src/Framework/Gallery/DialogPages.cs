@@ -33,17 +33,12 @@ internal sealed class DialogPages : IGalleryPages
     private static GalleryPage Screen<T>(string name, Action<T> fill)
         where T : IView => new($"dialog/{name}", root =>
         {
-            Page(root);
+            var page = new SceneObject("page", root);
+            page.Add(new Canvas());
+            page.Add(new Box { Fill = Theme.Night });
+            ViewController.Create();
             fill(ViewController.Instance!.OpenView<T>());
         });
-
-    private static void Page(SceneObject root)
-    {
-        var page = new SceneObject("page", root);
-        page.Add(new Canvas());
-        page.Add(new Box { Fill = Theme.Night });
-        ViewController.Create();
-    }
 
     private static Picture Sunset() => Picture.Draw(800, 400, canvas =>
     {

@@ -1,7 +1,6 @@
 using System.Numerics;
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.UI;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Gallery;
@@ -11,17 +10,9 @@ internal sealed class PicturePages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
     [
-        new("toolkit/pictures", root => Page(root, Column(spacing: 36).Centred().With(Boxes(), Pictures(), Meshes()))),
-        new("toolkit/long-list", root => Page(root, LongList())),
+        ToolkitPages.Page("toolkit/pictures", () => Column(spacing: 36).Centred().With(Boxes(), Pictures(), Meshes())),
+        ToolkitPages.Page("toolkit/long-list", LongList),
     ];
-
-    private static void Page(SceneObject root, SceneObject content)
-    {
-        var page = new SceneObject("page", root);
-        page.Add(new Canvas());
-        page.Add(new Box { Fill = Theme.Night });
-        page.With(content);
-    }
 
     private static SceneObject Boxes() => Row(spacing: 28).With(
         Named("plain", new Box { Fill = Theme.Agree }),

@@ -1,6 +1,5 @@
 using System.Text.RegularExpressions;
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Views;
 
 namespace Tavorin.Nimbrel.Gallery;

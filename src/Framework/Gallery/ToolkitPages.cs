@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.UI;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Gallery;

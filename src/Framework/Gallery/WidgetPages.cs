@@ -2,7 +2,6 @@ using System.Numerics;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.UI.Layouts;

@@ -9,13 +9,13 @@ public sealed class SoundManager(Preferences preferences)
     private const string GameVolumeKey = "GameVolume";
     private const string UIVolumeKey = "UIVolume";
 
-    private static readonly PerLoop<InUse> Used = new(() => new InUse());
+    /// <summary>Until the app brings its preferences, one that forgets.</summary>
+    private static readonly PerLoop<SoundManager> InUse = new(() => new SoundManager(new Preferences()));
 
     /// <summary>The players of effects that never overlap with themselves.</summary>
     private readonly Dictionary<string, Voice> sounds = [];
 
-    /// <summary>The manager in use; until the app brings its preferences, one that forgets.</summary>
-    public static SoundManager Instance => Used.Current.Manager ??= new SoundManager(new Preferences());
+    public static SoundManager Instance => InUse.Current;
 
     public SoundEffectsContainer? SoundEffectsContainer { get; set; } = SoundEffectsContainer.Default;
 
@@ -39,7 +39,7 @@ public sealed class SoundManager(Preferences preferences)
     }
 
     /// <summary>The start of the app: from here on volumes are kept.</summary>
-    public static SoundManager Create(Preferences preferences) => Used.Current.Manager = new SoundManager(preferences);
+    public static SoundManager Create(Preferences preferences) => InUse.Current = new SoundManager(preferences);
 
     public SoundEffectData? Play2DSoundEffect(string soundEffectKey, bool destroyOnPlayed)
     {
@@ -73,9 +73,4 @@ public sealed class SoundManager(Preferences preferences)
     }
 
     private static float Between((float Min, float Max) range) => float.Lerp(range.Min, range.Max, Random.Shared.NextSingle());
-
-    private sealed class InUse
-    {
-        public SoundManager? Manager { get; set; }
-    }
 }

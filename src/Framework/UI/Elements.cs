@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Sounds;
 
 namespace Tavorin.Nimbrel.UI;

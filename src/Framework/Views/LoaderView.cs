@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
 using static Tavorin.Nimbrel.UI.Elements;

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.RichText;
 using static Tavorin.Nimbrel.UI.Elements;
 

@@ -126,9 +126,13 @@ public sealed class View : Component
             ShowBelow();
     }
 
-    /// <summary>Closes the screen: at once when it is shown, after it has come in when it is still on its way.</summary>
+    /// <summary>
+    /// Closes the screen: at once when it is shown, after it has come in when it is still on its way. One that is gone stays gone.
+    /// </summary>
     public void Close()
     {
+        if (!this.Exists())
+            return;
         if (State == ViewState.Hiding)
             Logger.Info("View is already being hidden, close ignored.", this);
         else if (State == ViewState.Showing)

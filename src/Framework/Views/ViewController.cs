@@ -18,8 +18,7 @@ public sealed class ViewController : Component, IUpdated
 
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<ViewController>();
 
-    [ThreadStatic]
-    private static ViewController? instance;
+    private static readonly PerLoop<ViewController?> InUse = new(() => null);
 
     private readonly List<IView> instancedViews = [];
     private readonly List<View> viewStack = [];
@@ -27,15 +26,16 @@ public sealed class ViewController : Component, IUpdated
     private ViewContainer? currentViewContainer;
     private BackgroundView? backgroundView;
 
-    public static bool HasInstance => instance.Exists();
+    public static bool HasInstance => InUse.Current.Exists();
 
     public static ViewController? Instance
     {
         get
         {
-            if (!HasInstance)
-                Logger.Warning("No instance of ViewController! Ignore when shutting down editor.");
-            return HasInstance ? instance : null;
+            if (HasInstance)
+                return InUse.Current;
+            Logger.Warning("No instance of ViewController! Ignore when shutting down editor.");
+            return null;
         }
     }
 
@@ -115,6 +115,7 @@ public sealed class ViewController : Component, IUpdated
     {
         var wasOnTop = GetTopView() == viewToClose;
         viewStack.Remove(viewToClose);
+        // While it goes, it stands above the screens that come back.
         viewToClose.Object.Order += 2;
         if (viewToClose.DestroyWhenClosed)
         {
@@ -137,19 +138,13 @@ public sealed class ViewController : Component, IUpdated
 
     protected override void Created()
     {
-        if (HasInstance && instance != this)
+        if (HasInstance)
         {
             Object.Destroy();
             return;
         }
-        instance = this;
+        InUse.Current = this;
         SetDefaultViewContainer();
-    }
-
-    protected override void Destroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     private View? GetViewInstance(Type type)

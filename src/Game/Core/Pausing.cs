@@ -41,11 +41,8 @@ public sealed class MatchPauser : IPauseHandler, IDisposable
     public MatchPauser(INetworkManager network, Guid matchId, IReadOnlyList<IPausable> pausables)
     {
         (this.network, this.matchId) = (network, matchId);
-        network.AddGamePausedListener(matchId, (_, isPaused) =>
-        {
-            foreach (var pausable in pausables)
-                pausable.OnPaused(isPaused);
-        });
+        var device = new OfflinePauser(pausables);
+        network.AddGamePausedListener(matchId, (_, isPaused) => device.Pause(isPaused));
     }
 
     public void Pause(bool isPaused) => network.PauseGame(isPaused);

@@ -7,8 +7,6 @@ namespace Tavorin.Zorvik.Game.Hearts;
 
 public sealed class HeartsDefinition : GameDefinition<HeartsData>
 {
-    public const string QuickGames = "quick_games";
-
     public override GameMode Mode => GameMode.Hearts;
 
     public override HeartsData NewGame(IEnumerable<uint> players, float timeLimit) => new(players, CardUtils.GenerateDeck(), timeLimit);
@@ -29,7 +27,7 @@ public sealed class HeartsDefinition : GameDefinition<HeartsData>
     public override bool HasWon(HeartsData data, uint player) => data.GetScorePositions()[player] == 0;
 
     public static GameLength GetLength(IReadOnlyList<GameRuleSetting> rules) =>
-        rules.Any(rule => rule.SettingKey == QuickGames && bool.TryParse(rule.SettingValue, out var isQuick) && isQuick)
+        rules.Any(rule => rule.SettingKey == GameRules.QuickGames && bool.TryParse(rule.SettingValue, out var isQuick) && isQuick)
             ? HeartsRules.QuickLength
             : HeartsRules.NormalLength;
 }

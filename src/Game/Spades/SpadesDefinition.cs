@@ -9,7 +9,6 @@ namespace Tavorin.Zorvik.Game.Spades;
 public sealed class SpadesDefinition : GameDefinition<SpadesData>
 {
     public const string ScoreLimit = "score_limit";
-    public const string QuickGames = "quick_games";
 
     public override GameMode Mode => GameMode.Spades;
 
@@ -30,7 +29,7 @@ public sealed class SpadesDefinition : GameDefinition<SpadesData>
 
     public static GameLength GetLength(IReadOnlyList<GameRuleSetting> rules)
     {
-        if (bool.TryParse(rules.FirstOrDefault(rule => rule.SettingKey == QuickGames).SettingValue, out var isQuick) && isQuick)
+        if (bool.TryParse(rules.FirstOrDefault(rule => rule.SettingKey == GameRules.QuickGames).SettingValue, out var isQuick) && isQuick)
             return SpadesRules.QuickLength;
 
         var length = SpadesRules.NormalLength;

@@ -1,4 +1,4 @@
-using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
@@ -77,23 +77,18 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
 
     protected void PlayCardSound() => (IsDealing ? "game.general.deal_card" : "game.general.play_card").PlaySound();
 
+    /// <summary>A tap may touch several regions; the last one counts.</summary>
     private async Task<CardTransaction> NextMove(CancellationToken ct)
     {
-        CardTransaction? move = null;
-        Table.OnCardPlayedByPlayer += Note;
         isAsking = true;
         try
         {
-            await AsyncUtil.WaitUntil(ct, () => move is not null);
-            return move!.Value;
+            return await NextEvent.Value<CardTransaction>(
+                handler => Table.OnCardPlayedByPlayer += handler, handler => Table.OnCardPlayedByPlayer -= handler, ct);
         }
         finally
         {
             isAsking = false;
-            Table.OnCardPlayedByPlayer -= Note;
         }
-
-        // A tap may touch several regions; the last one counts.
-        void Note(CardTransaction made) => move = made;
     }
 }

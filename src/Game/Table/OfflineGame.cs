@@ -71,8 +71,7 @@ internal static class OfflineGame
 
             void Release()
             {
-                if (view.Exists())
-                    view.View.Close();
+                view?.View.Close();
                 pictures.Dispose();
             }
         }

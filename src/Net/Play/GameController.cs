@@ -1,6 +1,4 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Cards.Content;
@@ -90,8 +88,7 @@ public sealed class GameController
         network.OnServerStopped -= Stopped;
         network.OnDisconnected -= Stopped;
         UnhookLoadingEvents();
-        if (loader.Exists())
-            loader.View.Close();
+        loader?.View.Close();
         loader = null;
     }
 

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 

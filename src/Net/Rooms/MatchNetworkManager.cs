@@ -1,5 +1,4 @@
 using System.Runtime.CompilerServices;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
@@ -40,7 +39,7 @@ public interface IMatchNetworkManager : INetworkManager
 /// The network of a device that plays offline: matches begin at once, and nobody is far away.
 /// It has no connection yet, and says so to whoever asks for an online game.
 /// </summary>
-public sealed class MatchNetworkManager : IMatchNetworkManager
+public class MatchNetworkManager : IMatchNetworkManager
 {
     private readonly NetworkErrorMessageHelper networkErrorHelper = new();
     private readonly Dictionary<Guid, SceneObject> gameRoots = [];

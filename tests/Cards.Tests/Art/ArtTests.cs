@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Cards.Tests.Art;
 
 public class ArtTests
 {
-    private static readonly (CardSuit Suit, CardFace Face)[] deck =
+    private static readonly (CardSuit Suit, CardFace Face)[] Deck =
     [
         .. from suit in Enumerable.Range(1, 4) from face in Enumerable.Range(1, 13) select ((CardSuit)suit, (CardFace)face),
     ];
@@ -14,7 +14,7 @@ public class ArtTests
     public void Every_picture_shows_something_of_its_own()
     {
         foreach (var set in CardFaceSet.All)
-            AssertAllDiffer(deck, card => $"{card}", (canvas, box, card) => CardFaces.Draw(canvas, box, card.Suit, card.Face, set));
+            AssertAllDiffer(Deck, card => $"{card}", (canvas, box, card) => CardFaces.Draw(canvas, box, card.Suit, card.Face, set));
 
         AssertAllDiffer(CardBacks.All, back => back.Name, CardBacks.Draw);
         AssertAllDiffer(Avatars.All, avatar => avatar.Name, Avatars.Draw);

@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Collections;
-using Tavorin.Nimbrel.Engine;
 
 namespace Tavorin.Nimbrel.Tests.Collections;
 

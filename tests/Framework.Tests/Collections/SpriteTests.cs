@@ -1,6 +1,4 @@
 using Tavorin.Nimbrel.Collections;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.Tests.Collections;
 

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Events;
 
 namespace Tavorin.Nimbrel.Tests.Events;

@@ -1,6 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Journeys;
 
 namespace Tavorin.Nimbrel.Tests.Journeys;

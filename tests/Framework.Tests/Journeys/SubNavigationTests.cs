@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Journeys;
 
 namespace Tavorin.Nimbrel.Tests.Journeys;

@@ -1,7 +1,5 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Nimbrel.Localisation;
 
 namespace Tavorin.Nimbrel.Tests.Localisation;
 

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Localisation;
 
 namespace Tavorin.Nimbrel.Tests.Localisation;
 

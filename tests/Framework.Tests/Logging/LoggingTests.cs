@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Logging;
 
 namespace Tavorin.Nimbrel.Tests.Logging;

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.UI.Layouts;
 
 namespace Tavorin.Nimbrel.Tests.UI;

@@ -1,12 +1,7 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Services;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Components;
 using static Tavorin.Nimbrel.UI.Elements;
 

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.UI.Animation;
 
 namespace Tavorin.Nimbrel.Tests.UI;

@@ -1,7 +1,5 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Tweens;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
 using static Tavorin.Nimbrel.UI.Elements;
 

@@ -1,7 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Layouts;
 using static Tavorin.Nimbrel.UI.Elements;
 

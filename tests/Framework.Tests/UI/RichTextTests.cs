@@ -1,9 +1,6 @@
 using System.Text.RegularExpressions;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.UI.RichText;
 using Tavorin.Nimbrel.Views;
 

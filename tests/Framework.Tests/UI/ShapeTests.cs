@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.UI.Shapes;
 
 namespace Tavorin.Nimbrel.Tests.UI;

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Util;
 
 namespace Tavorin.Nimbrel.Tests.Util;

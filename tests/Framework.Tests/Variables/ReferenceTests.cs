@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Variables;
 
 namespace Tavorin.Nimbrel.Tests.Variables;

@@ -1,12 +1,6 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Layout;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Services;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Nimbrel.Views.Notifications;
@@ -31,8 +25,8 @@ public sealed class DialogTests : LoopTest
     {
         var answer = Dialog.ShowYesNoMessage("Leave?", "Now?", source.Token);
         Loop.Step(0.5);
-        Assert.Equal(["No", "Yes"], Shown<Button>().Where(found => found.Object.Find<Label>() is not null).Select(TextOf));
-        Tap(button);
+        Assert.Equal(["No", "Yes"], Seen<Button>().Where(found => found.Object.Find<Label>() is not null).Select(TextOf));
+        Press(button);
         Assert.False(answer.IsCompleted);
         Loop.Step(0.5);
         Assert.Equal(yes, answer.Result.Yes);
@@ -47,8 +41,8 @@ public sealed class DialogTests : LoopTest
         Assert.Equal(DialogResult.Cancel, first.Result);
         Assert.Equal(DialogResult.Cancel, second.Result);
         Assert.False(third.IsCompleted);
-        Assert.Equal("third", Shown<DialogView>().Single().Object.FindAll<Label>().First().Text);
-        Tap("OK");
+        Assert.Equal("third", Seen<DialogView>().Single().Object.FindAll<Label>().First().Text);
+        Press("OK");
         Loop.Step(0.5);
         Assert.Equal(DialogResult.Ok, third.Result);
     }
@@ -58,7 +52,7 @@ public sealed class DialogTests : LoopTest
     {
         var answer = Dialog.ShowYesNoMessage("Buy?", "Really?", source.Token);
         Loop.Step(0.5);
-        Tap("Yes");
+        Press("Yes");
         var next = Ask("next");
         Loop.Step(0.5);
         Assert.True(answer.Result.Yes);
@@ -74,10 +68,10 @@ public sealed class DialogTests : LoopTest
         Loop.Step(0.1);
         Assert.True(answer.IsCanceled);
         Assert.False(Dialog.IsShowingDialog);
-        Assert.Single(Shown<DialogView>());
+        Assert.Single(Seen<DialogView>());
         MessageDialogController.CloseAllDialogs();
         Loop.Step(0.5);
-        Assert.Empty(Shown<DialogView>());
+        Assert.Empty(Seen<DialogView>());
     }
 
     [Fact]
@@ -85,12 +79,12 @@ public sealed class DialogTests : LoopTest
     {
         var answer = Dialog.ShowTimedYesNoMessage("Still there?", "", TimeSpan.FromSeconds(5), source.Token);
         Loop.Step(1);
-        Assert.Contains(Shown<Label>(), label => label.Text == "Closes in 4 s");
+        Assert.Contains(Seen<Label>(), label => label.Text == "Closes in 4 s");
         Loop.Step(2.9);
         Assert.False(answer.IsCompleted);
         Loop.Step(1);
         Assert.Equal(Dialog.TimedResult.Timeout, answer.Result);
-        Assert.Empty(Shown<DialogView>());
+        Assert.Empty(Seen<DialogView>());
     }
 
     [Fact]
@@ -98,7 +92,7 @@ public sealed class DialogTests : LoopTest
     {
         var answer = Dialog.ShowTimedYesNoMessage("Still there?", "", TimeSpan.FromSeconds(5), source.Token);
         Loop.Step(0.05);
-        Tap("Yes");
+        Press("Yes");
         Loop.Step(1);
         Assert.Equal(Dialog.TimedResult.Yes, answer.Result);
     }
@@ -183,7 +177,7 @@ public sealed class DialogTests : LoopTest
         banner.SetData("First win!", "You earned 50 coins.");
         banner.ShowAndAutoHide(3, hideOnPress: false);
         Loop.Step(2.9);
-        Loop.Pointer.Tap(Shown<Button>().Single());
+        Loop.Pointer.Tap(Seen<Button>().Single());
         Assert.True(banner.IsVisible);
         Loop.Step(0.2);
         Assert.False(banner.IsVisible);
@@ -195,7 +189,7 @@ public sealed class DialogTests : LoopTest
         banner.Show(hideOnPress: true);
         Loop.Step(3);
         Assert.True(banner.IsVisible);
-        Loop.Pointer.Tap(Shown<Button>().Single());
+        Loop.Pointer.Tap(Seen<Button>().Single());
         Assert.False(banner.IsVisible);
     }
 
@@ -206,13 +200,13 @@ public sealed class DialogTests : LoopTest
         Loop.Step(1.5);
         Dialog.Toast("two");
         Loop.Step(0.3);
-        Assert.Single(Shown<ToastView>());
+        Assert.Single(Seen<ToastView>());
         Loop.Step(1.6);
         Assert.True(Dialog.IsShowingToast);
-        Assert.Equal("two", Shown<ToastView>().Single().Object.Find<Label>()!.Text);
+        Assert.Equal("two", Seen<ToastView>().Single().Object.Find<Label>()!.Text);
         Loop.Step(0.5);
         Assert.False(Dialog.IsShowingToast);
-        Assert.Empty(Shown<ToastView>());
+        Assert.Empty(Seen<ToastView>());
     }
 
     [Fact]
@@ -242,8 +236,8 @@ public sealed class DialogTests : LoopTest
         MessageDialogController.ShowException(
             new ApiException(409, "Error calling Login: ", new ServiceExceptionDTO(error)), result => answer = result);
         Loop.Step(0.5);
-        Assert.Equal(title, Shown<ErrorDialogView>().Single().Object.FindAll<Label>().First().Text);
-        Tap("Continue");
+        Assert.Equal(title, Seen<ErrorDialogView>().Single().Object.FindAll<Label>().First().Text);
+        Press("Continue");
         Loop.Step(0.5);
         Assert.Equal(DialogResult.Ok, answer);
     }
@@ -253,11 +247,11 @@ public sealed class DialogTests : LoopTest
     {
         MessageDialogController.ShowException(new ApiException(403, """Error calling Join: {"error":"Forbidden"}"""));
         Loop.Step(0.5);
-        Assert.Equal("This room has moved on", Shown<DialogView>().Single().Object.FindAll<Label>().First().Text);
+        Assert.Equal("This room has moved on", Seen<DialogView>().Single().Object.FindAll<Label>().First().Text);
 
         MessageDialogController.ShowException(new InvalidOperationException("boom"), isFatal: true);
         Loop.Step(0.5);
-        var error = Shown<ErrorDialogView>().Single();
+        var error = Seen<ErrorDialogView>().Single();
         Assert.DoesNotContain(error.Object.FindAll<Button>(), button => button.Object.Name == "btn.continue" && button.IsActive);
     }
 
@@ -268,7 +262,7 @@ public sealed class DialogTests : LoopTest
         DI.Register<IUpdateService>(new BrokenUpdateService(), scope);
         MessageDialogController.ShowException(new InvalidOperationException("boom"));
         Loop.Step(0.5);
-        Assert.Single(Shown<ErrorDialogView>());
+        Assert.Single(Seen<ErrorDialogView>());
     }
 
     [Fact]
@@ -277,8 +271,8 @@ public sealed class DialogTests : LoopTest
         var answers = new List<DialogResult>();
         MessageDialogController.ShowOkCancelMessage("Sure?", "", answers.Add);
         Loop.Step(0.5);
-        Tap("Cancel");
-        Tap("OK");
+        Press("Cancel");
+        Press("OK");
         Loop.Step(1);
         Assert.Equal([DialogResult.Cancel], answers);
     }
@@ -287,12 +281,6 @@ public sealed class DialogTests : LoopTest
 
     private static Task<DialogResult> Ask(string title) => MessageDialogController.Ask(
         DialogData.Create().WithTitle(title).AndChoiceButtons(new ButtonInfo()));
-
-    private IEnumerable<T> Shown<T>()
-        where T : Component => Loop.Scene.FindAll<T>().Where(part => part.IsActive);
-
-    private void Tap(string text) =>
-        Loop.Pointer.Tap(Shown<Button>().First(button => button.Object.Find<Label>()?.Text == text));
 
     private sealed class BrokenUpdateService : IUpdateService
     {

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Views;
 
 namespace Tavorin.Nimbrel.Tests.Views;

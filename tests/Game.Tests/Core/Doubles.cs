@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Tests.Core;

@@ -1,5 +1,4 @@
 using System.Collections.Immutable;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
 using Tavorin.Zorvik.Game.Tests.Core;

@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Solitaire;

@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Spades;
@@ -33,7 +32,7 @@ public class SpadesFlowTests : LoopTest
     [Fact]
     public void A_quick_game_shows_144_states_and_ends_without_asking_for_another_round()
     {
-        var flow = Assemble(host, [new GameRuleSetting(SpadesDefinition.QuickGames, "True")], isCapped: true);
+        var flow = Assemble(host, [new GameRuleSetting(GameRules.QuickGames, "True")], isCapped: true);
 
         Loop.RunUntilEnd(flow.Execute(default));
 
@@ -97,7 +96,7 @@ public class SpadesFlowTests : LoopTest
             (_, SpadesPhase.Bid) => Bid(data, player, 0),
             _ => SpadesRules.PlayCard.Apply(data, player, data.GetPlayableCards(player)[0].ID),
         }));
-        var flow = Assemble(host, [new GameRuleSetting(SpadesDefinition.QuickGames, "true")], isCapped: true, second: [cheat]);
+        var flow = Assemble(host, [new GameRuleSetting(GameRules.QuickGames, "true")], isCapped: true, second: [cheat]);
 
         Loop.RunUntilEnd(flow.Execute(default));
 
@@ -204,7 +203,7 @@ public class SpadesFlowTests : LoopTest
             };
         }
         var rules = limits.Split(' ').Select(limit => new GameRuleSetting(SpadesDefinition.ScoreLimit, limit))
-            .Append(new GameRuleSetting(SpadesDefinition.QuickGames, quick));
+            .Append(new GameRuleSetting(GameRules.QuickGames, quick));
 
         Loop.RunUntilEnd(Assemble(host, [.. rules], capped, start: start).Execute(default));
 

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Game.Table;

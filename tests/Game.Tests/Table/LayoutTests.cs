@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Game.Table;
 
 namespace Tavorin.Zorvik.Game.Tests.Table;

@@ -1,6 +1,4 @@
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Table.Boards;
 
@@ -16,8 +14,6 @@ public sealed class LoadingScreenTests : LoopTest
         Loop.Scene.Root.Size = new(1280, 720);
         screen = ViewController.Create().OpenView<LoadingScreenView>();
     }
-
-    private IEnumerable<string> Texts => screen.Object.FindAll<Label>().Where(label => label.IsActive && label.Text.Length > 0).Select(label => label.Text);
 
     [Fact]
     public void It_loads_fails_asks_loads_again_and_goes()
@@ -75,6 +71,4 @@ public sealed class LoadingScreenTests : LoopTest
         Assert.Empty(Texts);
         Assert.True(end.IsCanceled);
     }
-
-    private void Press(string text) => screen.Object.FindAll<Button>().Single(button => button.Object.Find<Label>()?.Text == text).Click();
 }

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Table;
@@ -7,7 +6,7 @@ using Tavorin.Zorvik.Game.Table;
 namespace Tavorin.Zorvik.Game.Tests.Table;
 
 /// <summary>A small table with a hand and two piles that overlap, stepped by hand.</summary>
-public abstract class TableTest : IDisposable, IVisualBehaviourProvider
+public abstract class TableTest : LoopTest, IVisualBehaviourProvider
 {
     protected const byte Pile = 1, Hand = 2, Corner = 3;
 
@@ -24,8 +23,6 @@ public abstract class TableTest : IDisposable, IVisualBehaviourProvider
         Table.OnCardPlayedByPlayer += Played.Add;
     }
 
-    protected GameLoop Loop { get; } = new(new ManualTime());
-
     protected Visualizer Table { get; }
 
     protected List<CardTransaction> Played { get; } = [];
@@ -38,8 +35,6 @@ public abstract class TableTest : IDisposable, IVisualBehaviourProvider
     ];
 
     protected Func<CardVisual, ICardBehaviour> Behaviour { get; set; } = card => new BasicCardBehaviour(card);
-
-    public void Dispose() => Loop.Dispose();
 
     public ICardBehaviour GetCardBehaviour(string behaviour, CardVisual card) => Behaviour(card);
 

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Variables;
 using Tavorin.Nimbrel.Views;
 using static Tavorin.Nimbrel.UI.Elements;

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Localisation;
-
 namespace Tavorin.Nimbrel.UI.Components;
 
 /// <summary>What can be changed about a button with a text on it.</summary>

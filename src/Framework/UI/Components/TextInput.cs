@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Events;
-using Tavorin.Nimbrel.Localisation;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.UI.Components;

@@ -73,7 +73,7 @@ public sealed partial class Link(Label label) : IDisposable
             if (isSet)
                 body = $"<{tag}>{body}</{tag}>";
         }
-        return data.Color is { } color ? $"<color=#{color.ToHex()}>{body}</color>" : body;
+        return data.Color is { } color ? body.InColor(color) : body;
     }
 
     internal static string ModifyText(string oldText, LinkData data, string wrappedBody)

@@ -105,8 +105,7 @@ public static class Dialog
         }
         finally
         {
-            if (dialog.Exists())
-                dialog.View.Close();
+            dialog.View.Close();
         }
 
         async Task Countdown(CancellationToken cancelled)
@@ -131,8 +130,7 @@ public static class Dialog
     private static async Task ShowToast(string message)
     {
         var showing = Showing.Current;
-        if (showing.Toast.Exists())
-            showing.Toast.View.Close();
+        showing.Toast?.View.Close();
         var toast = showing.Toast = ViewController.Instance!.OpenView<ToastView>();
         toast.SetData(message);
         try
@@ -146,8 +144,7 @@ public static class Dialog
         {
             if (showing.Toast == toast)
                 showing.Toast = null;
-            if (toast.Exists())
-                toast.View.Close();
+            toast.View.Close();
         }
     }
 

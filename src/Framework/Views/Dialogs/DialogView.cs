@@ -1,6 +1,4 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;

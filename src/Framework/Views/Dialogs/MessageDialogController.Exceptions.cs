@@ -1,6 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Services;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
@@ -101,8 +100,7 @@ public static partial class MessageDialogController
         }
         finally
         {
-            if (dialog.Exists())
-                dialog.View.Close();
+            dialog.View.Close();
         }
     }
 

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Localisation;
-
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
 /// <summary>
@@ -33,8 +31,7 @@ public static partial class MessageDialogController
     /// <summary>Closes the dialog on screen without an answer.</summary>
     public static void CloseAllDialogs()
     {
-        if (Now.Current.Dialog.Exists())
-            Now.Current.Dialog.View.Close();
+        Now.Current.Dialog?.View.Close();
         Now.Current.Dialog = null;
     }
 
@@ -83,8 +80,7 @@ public static partial class MessageDialogController
         }
         finally
         {
-            if (dialog.Exists())
-                dialog.View.Close();
+            dialog.View.Close();
         }
     }
 

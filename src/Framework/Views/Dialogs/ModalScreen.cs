@@ -1,6 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.UI.Animation;
 using static Tavorin.Nimbrel.UI.Elements;
 

@@ -1,6 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.UI;
-using Tavorin.Nimbrel.UI.Animation;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
@@ -26,8 +24,6 @@ public sealed class ToastView : Screen, IDataView<string>, ITestCases
         area.TakesFocus = false;
         return toast;
     }
-
-    protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
 
     protected override void Configure(View view)
     {

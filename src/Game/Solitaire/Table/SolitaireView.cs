@@ -173,20 +173,12 @@ public sealed class SolitaireView : GameView<SolitaireData>
     {
         if (!Data.Config.EnableTools || !asked.Add(question))
             return false;
-        askBoolDialog.SetData(new AskBoolDialog.Data(
-            (Texts + question).Localise(), (Texts + question + ".yes").Localise(), (Texts + question + ".no").Localise()));
-        try
-        {
-            askBoolDialog.Show(ct).Forget();
-            return await AsyncFlow.Together<bool>()
-                .Add(askBoolDialog.Select)
-                .Add(cancelled => AsyncUtil.WaitUntil(cancelled, () => wish != SolitaireAction.None), () => false)
-                .AwaitAny(ct);
-        }
-        finally
-        {
-            askBoolDialog.Hide(CancellationToken.None).Forget();
-        }
+        var data = new AskBoolDialog.Data(
+            (Texts + question).Localise(), (Texts + question + ".yes").Localise(), (Texts + question + ".no").Localise());
+        return await AsyncFlow.Together<bool>()
+            .Add(cancelled => askBoolDialog.Ask(data, cancelled))
+            .Add(cancelled => AsyncUtil.WaitUntil(cancelled, () => wish != SolitaireAction.None), () => false)
+            .AwaitAny(ct);
     }
 
     private void ShowHint()

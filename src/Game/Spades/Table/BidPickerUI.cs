@@ -1,4 +1,4 @@
-using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Events;
 using Tavorin.Zorvik.Game.Table.Boards;
 using Tavorin.Zorvik.Game.Table.Widgets;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -15,31 +15,17 @@ public sealed class BidPickerUI : QuestionPanel
     /// <param name="question">In the player's language.</param>
     /// <param name="maxBid">Higher bids are out of reach.</param>
     /// <param name="ct">Takes the question back.</param>
-    public async Task<int> SelectBid(string question, int maxBid, CancellationToken ct)
+    public Task<int> SelectBid(string question, int maxBid, CancellationToken ct)
     {
         Title = question;
         foreach (var button in bidButtons)
             button.SwitchEnable(button.BidValue <= maxBid);
-        int? bid = null;
-        foreach (var button in bidButtons)
-            button.OnClicked += Choose;
-        try
-        {
-            return await Ask(
-                async cancelled =>
-                {
-                    await AsyncUtil.WaitUntil(cancelled, () => bid is not null);
-                    return bid!.Value;
-                },
-                ct);
-        }
-        finally
-        {
-            foreach (var button in bidButtons)
-                button.OnClicked -= Choose;
-        }
-
-        void Choose(int value) => bid = value;
+        return Ask(
+            cancelled => NextEvent.Value<int>(
+                handler => Array.ForEach(bidButtons, button => button.OnClicked += handler),
+                handler => Array.ForEach(bidButtons, button => button.OnClicked -= handler),
+                cancelled),
+            ct);
     }
 
     protected override SceneObject BuildAnswers() => Grid(columns: 7, spacing: 10).Width((7 * 52) + (6 * 10)).With(bidButtons.Select(button => button.Object));

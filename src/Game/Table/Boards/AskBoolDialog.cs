@@ -34,6 +34,13 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
         yesButton.OverrideEnabledColor(data.ButtonColor ?? Theme.Agree);
     }
 
+    /// <summary>Shows a question until it is answered.</summary>
+    public Task<bool> Ask(Data question, CancellationToken ct)
+    {
+        SetData(question);
+        return Ask(Select, ct);
+    }
+
     /// <summary>Shows a question that has only one answer until the player gives it.</summary>
     public Task Ask(SingleButtonData question, CancellationToken ct)
     {

@@ -18,7 +18,7 @@ public sealed class PlayerAvatar(float size) : Component
     private const float InnerRingScale = 1.1f;
 
     private static readonly Artwork Glow = Ring(Theme.Accent, new Shadow(26, 0, Theme.Accent.Fade(0.9f)));
-    private static readonly ConcurrentDictionary<Color, Artwork> rings = [];
+    private static readonly ConcurrentDictionary<Color, Artwork> Rings = [];
 
     private readonly Sprite ring = new SceneObject("ring").Filling().Add(new Sprite());
     private readonly Sprite picture = new SceneObject("picture").Filling(size * 0.055f).Add(new Sprite());
@@ -77,5 +77,5 @@ public sealed class PlayerAvatar(float size) : Component
 
     private static Artwork Ring(Color color, Shadow shadow) => Artwork.Of(new Box { Fill = color, Radius = float.PositiveInfinity, Shadow = shadow });
 
-    private void ShowRing() => ring.Artwork = IsPulsing ? Glow : rings.GetOrAdd(color, _ => Ring(color, Shadow.Soft));
+    private void ShowRing() => ring.Artwork = IsPulsing ? Glow : Rings.GetOrAdd(color, _ => Ring(color, Shadow.Soft));
 }

@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.UI.Animation;
 
 namespace Tavorin.Zorvik.Game.Table.Seats;
@@ -107,25 +108,14 @@ public sealed class RadialMenu(Button activationButton, UiItemBase uiToHide) : C
             await Hide(default);
     }
 
-    private async Task SelectElsewhere(CancellationToken ct)
+    private Task SelectElsewhere(CancellationToken ct)
     {
-        var pressed = new TaskCompletionSource();
         var pointer = GameLoop.Current.Pointer;
-        pointer.Pressing += Look;
-        try
-        {
-            await pressed.Task.WaitAsync(ct);
-        }
-        finally
-        {
-            pointer.Pressing -= Look;
-        }
-
-        void Look(PointerTarget? target)
-        {
-            if (target?.Object.FindAbove<PlayerUI>() != Object.FindAbove<PlayerUI>())
-                pressed.TrySetResult();
-        }
+        return NextEvent.Value<PointerTarget?>(
+            handler => pointer.Pressing += handler,
+            handler => pointer.Pressing -= handler,
+            ct,
+            wanted: target => target?.Object.FindAbove<PlayerUI>() != Object.FindAbove<PlayerUI>());
     }
 
     private void Arrange()

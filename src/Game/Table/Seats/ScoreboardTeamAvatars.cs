@@ -25,6 +25,5 @@ public sealed class ScoreboardTeamAvatars : Component
         Object.With(new SceneObject("avatars") { Size = new(Size * 1.75f, Size) }.With(avatar1, avatar2), names);
     }
 
-    private static string InColor(PlayerUIData player) =>
-        $"<color=#{player.PlayerColor.ToHex()}>{Markup.Escape(player.PlayerName)}</color>";
+    private static string InColor(PlayerUIData player) => Markup.Escape(player.PlayerName).InColor(player.PlayerColor);
 }

@@ -30,5 +30,5 @@ public sealed record TablePlayers(
     /// <summary>For a text with markup.</summary>
     public string NameInColor(uint player) => InColor(player, Avatars[player].UserName);
 
-    public string InColor(uint player, string text) => $"<color=#{ColorOf(player).ToHex()}>{Markup.Escape(text)}</color>";
+    public string InColor(uint player, string text) => Markup.Escape(text).InColor(ColorOf(player));
 }

@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Zorvik.Game.Table.Chat;
 using Tavorin.Zorvik.Game.Table.Seats;
 using Tavorin.Zorvik.Game.Tests.Table.Seats;

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
@@ -13,13 +11,13 @@ namespace Tavorin.Zorvik.Game.Tests.Table.Games;
 
 public sealed class HeartsAtTheTableTests : PlayedGameTest
 {
-    private Button? PassButton => Seen<Button>().FirstOrDefault(button => button.Object.Find<Label>()?.Text == "Pass cards");
+    private Button? PassButton => FindButton("Pass cards");
 
     [Fact]
     public void A_person_plays_a_whole_game_with_the_pointer()
     {
         Flags.Add(FeatureFlagsConstants.MockRankingsInOffline);
-        var view = Start<HeartsView>(GameMode.Hearts, players: 4, new GameRuleSetting(HeartsDefinition.QuickGames, "true"));
+        var view = Start<HeartsView>(GameMode.Hearts, players: 4, new GameRuleSetting(GameRules.QuickGames, "true"));
 
         PlayToTheEnd(() => PassButton?.Object);
 

@@ -1,8 +1,5 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
@@ -106,8 +103,6 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
     protected IEnumerable<CardVisual> Hand => Seen<CardVisual>()
         .Where(card => card.Card.Region == TrickGameData.HandRegion(0)).OrderBy(card => card.Object.Order);
 
-    protected Button Menu => Seen<Button>().First(button => button.Object.Name == "menu");
-
     /// <summary>The board that is open.</summary>
     protected ScorePanel? Board => Seen<ScorePanel>().FirstOrDefault(panel => panel.Visible);
 
@@ -155,8 +150,4 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
 
     /// <summary>The edge of a card that the next one in the hand leaves free.</summary>
     protected static Vector2 InSight(CardVisual card) => card.Object.ToWorld(card.Object.Area.Min + new Vector2(12, 140));
-
-    /// <summary>The parts of a kind that a person can see and reach.</summary>
-    protected IEnumerable<T> Seen<T>()
-        where T : Component => Loop.Scene.Root.FindAll<T>().Where(part => part.Object.IsActive);
 }

@@ -1,8 +1,5 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
@@ -126,7 +123,9 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
     {
         Show("7 3D, 8 4S");
         Press("Undo");
+        Loop.Step(0.1);
         Press("Undo");
+        Loop.Step(0.1);
         Show("7 3D, 8 4S");
         Tap("3D");
         Assert.Equal(["8 4S 3D"], Answers);
@@ -162,13 +161,14 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         var finished = SolitaireTable.Read("7 AS 2S") with { CanAutoComplete = true };
         Show(finished);
         Press("Manually");
+        Loop.Step(0.1);
         Show(finished);
-        Assert.False(IsAsked("Automatic"));
+        Assert.Null(FindButton("Automatic"));
         Assert.Empty(server.Answers);
 
         seat!.PushAction(GameActions.StartGame);
         Show(finished);
-        Assert.True(IsAsked("Automatic"));
+        Assert.NotNull(FindButton("Automatic"));
     }
 
     [Fact]
@@ -176,7 +176,7 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
     {
         var stuck = SolitaireTable.Read("7 9C, 8 9S");
         Show(stuck);
-        Assert.False(IsAsked("Restart"));
+        Assert.Null(FindButton("Restart"));
 
         Show(stuck with { RoundsWithoutPlayedCards = 2 });
         Press("Restart");
@@ -260,7 +260,7 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         {
             Assert.True(moves < 5000);
             var data = SolitaireTable.Read("") with { Cards = new Deck(Seen<CardVisual>().Select(card => card.Card).OrderBy(card => card.ID)) };
-            if ((Find("Restart") ?? Find("Automatic")) is { } answer)
+            if ((FindButton("Restart") ?? FindButton("Automatic")) is { } answer)
                 AnswerAndWait(answer);
             else if (!data.HasWon())
                 Make(SolitaireTurn.Read(data, Loop.RunUntilEnd(player.Ask(data, 1, default))), data);
@@ -365,17 +365,6 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
     {
         Loop.Pointer.Press(PlaceOf(card));
         Loop.Pointer.Move(PlaceOf(to));
-        Loop.Step(0.1);
-    }
-
-    private Button? Find(string name) => Seen<Button>().FirstOrDefault(button => button.Object.Name == name || button.Object.Find<Label>()?.Text == name);
-
-    private bool IsAsked(string answer) => Find(answer) is not null;
-
-    private void Press(string button)
-    {
-        var corners = Find(button)!.Object.WorldCorners();
-        Loop.Pointer.Tap((corners[0] + corners[2]) / 2);
         Loop.Step(0.1);
     }
 }

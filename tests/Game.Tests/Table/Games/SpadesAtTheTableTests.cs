@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
@@ -48,7 +47,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     {
         var view = Start<SpadesView>(GameMode.Spades, players: 4, pause: true);
         Loop.Step(3.2);
-        Loop.Pointer.Tap(Menu);
+        Press("menu");
         Loop.Step(0.5);
         Loop.Pointer.Tap(Board![ScoreboardSelection.Pause]);
         Loop.Step(20);
@@ -91,7 +90,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Start<SpadesView>(GameMode.Spades, players: 4);
         PlayUntil(() => Seen<ExclamationText>().Any(banner => banner.IsShowing), Bid);
         Loop.Step(0.5);
-        Loop.Pointer.Tap(Menu);
+        Press("menu");
         Loop.Step(3);
         Assert.Contains("Round 1 is over", TextsOf(Board!));
 
@@ -108,7 +107,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     {
         var view = Start<SpadesView>(GameMode.Spades, players: 4);
         Loop.Step(1);
-        Loop.Pointer.Tap(Menu);
+        Press("menu");
         Loop.Step(0.5);
         Loop.Pointer.Tap(Board![ScoreboardSelection.Quit]);
         Loop.Step(1);
@@ -121,7 +120,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     [Fact]
     public void A_finished_game_ends_with_its_table_also_when_nobody_leaves_it()
     {
-        var view = Start<SpadesView>(GameMode.Spades, players: 4, new GameRuleSetting(SpadesDefinition.QuickGames, "True"));
+        var view = Start<SpadesView>(GameMode.Spades, players: 4, new GameRuleSetting(GameRules.QuickGames, "True"));
 
         PlayToTheEnd(() =>
         {

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Table.Seats;
 using Tavorin.Zorvik.Game.Tests.Table.Chat;

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Zorvik.Game.Table.Seats;
 

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Zorvik.Game.Table.Chat;
 using Tavorin.Zorvik.Game.Table.Seats;
 

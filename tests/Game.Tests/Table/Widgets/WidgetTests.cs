@@ -1,6 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Zorvik.Game.Table.Widgets;
 
 namespace Tavorin.Zorvik.Game.Tests.Table.Widgets;

@@ -1,15 +1,14 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
-using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Solitaire;
 using Tavorin.Zorvik.Game.Solitaire.Table;
-using Tavorin.Zorvik.Game.Table.Seats;
+using Tavorin.Zorvik.Game.Table;
 using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
 
-namespace Tavorin.Zorvik.Game.Table.Gallery;
+namespace Tavorin.Zorvik.Client.Gallery;
 
 /// <summary>The moments of a game of Solitaire.</summary>
 internal sealed class SolitairePages : IGalleryPages
@@ -32,26 +31,26 @@ internal sealed class SolitairePages : IGalleryPages
         new("solitaire/long-columns", _ => Open(LongColumns)) { Seconds = 2 },
         new("solitaire/drag", async _ =>
         {
-            var view = Open(LongColumns);
+            var view = await Open(LongColumns);
             await Clock.FrameDelay(1.5);
             var card = view.Object.Find<Visualizer>()!.GetCardByID(LongColumns.Cards.In(TableauPiles[6])[^4].ID)!;
             var edge = card.Object.WorldPosition + new Vector2(0, (card.Size.Y / 2) - 6);
             GameLoop.Current.Pointer.Press(edge);
             GameLoop.Current.Pointer.Move(edge + new Vector2(-360, 60));
         }) { Seconds = 2 },
-        new("solitaire/hint", async _ => await Press(Open(Play(3)), "view.maingame.solitaire.hint")) { Seconds = 2 },
-        new("solitaire/no-hint", async _ => await Press(Open(Stuck), "view.maingame.solitaire.hint")) { Seconds = 3 },
+        new("solitaire/hint", _ => Press(Play(3), "view.maingame.solitaire.hint")) { Seconds = 2 },
+        new("solitaire/no-hint", _ => Press(Stuck, "view.maingame.solitaire.hint")) { Seconds = 3 },
         new("solitaire/empty-stock", _ => Open(Drawn(Play(40)))) { Seconds = 2 },
         new("solitaire/stuck", _ => Open(Stuck with { RoundsWithoutPlayedCards = 2 })) { Seconds = 2 },
         new("solitaire/complete", _ => Open(Finished with { CanAutoComplete = true })) { Seconds = 2 },
-        new("solitaire/menu", async _ => await Press(Open(Play(60)), "menu")) { Seconds = 2.5 },
-        new("solitaire/finish", async _ => await Win()) { Seconds = 2.4 },
-        new("solitaire/win", async _ => await Win()) { Seconds = 6 },
-        new("solitaire/end", async _ => await Win()) { Seconds = 9 },
+        new("solitaire/menu", _ => Press(Play(60), "menu")) { Seconds = 2.5 },
+        new("solitaire/finish", _ => Win()) { Seconds = 2.4 },
+        new("solitaire/win", _ => Win()) { Seconds = 6 },
+        new("solitaire/end", _ => Win()) { Seconds = 9 },
         new("solitaire/end-with-ranking", async _ =>
         {
-            await Win();
-            Screen().UpdateRankings([new RankingData("You", 2, 12.4, 3, true)]);
+            var view = await Win();
+            view.UpdateRankings([new RankingData("You", 2, 12.4, 3, true)]);
         }) { Seconds = 9 },
     ];
 
@@ -93,18 +92,9 @@ internal sealed class SolitairePages : IGalleryPages
         return data;
     }
 
-    private static SolitaireView Open(SolitaireData data)
+    private static async Task<SolitaireView> Open(SolitaireData data)
     {
-        GamePages.Furnish();
-        var look = new CardDeck(
-            PackagedContent.Backs[CardContentConstants.DefaultBackId], PackagedContent.Fronts[CardContentConstants.DefaultFrontId]);
-        var players = new TablePlayers(
-            1,
-            new Dictionary<uint, AvatarData> { [1] = new("You", "You", false, 1, null) },
-            new Dictionary<uint, PublicProfileAvatar>(),
-            new Dictionary<uint, string> { [1] = "You" });
-        var view = ViewController.Instance!.OpenView<SolitaireView>();
-        view.SetData(new GameTable<SolitaireData>(Start, players, new Dictionary<uint, CardDeck> { [1] = look }, []));
+        var view = await GamePages.Start<SolitaireView>(GameMode.Solitaire, play: false);
         view.PushAction(GameActions.StartGame);
         view.PushGame(data);
         view.Ask(data, 1, view.Lifetime).Forget();
@@ -112,20 +102,20 @@ internal sealed class SolitairePages : IGalleryPages
     }
 
     /// <summary>Presses the button with a name or a text.</summary>
-    private static SolitaireView Screen() => ViewController.Instance!.GetView<SolitaireView>();
-
-    private static async Task Press(SolitaireView view, string name)
+    private static async Task<SolitaireView> Press(SolitaireData data, string name)
     {
+        var view = await Open(data);
         await Clock.FrameDelay(1.2);
         view.Object.FindAll<Button>().First(button => button.Object.Name == name || button.Object.Find<Label>()?.Text == name).Click();
+        return view;
     }
 
-    private static async Task Win()
+    private static async Task<SolitaireView> Win()
     {
-        var view = Open(Finished with { CanAutoComplete = true });
-        await Press(view, "Automatic");
+        var view = await Press(Finished with { CanAutoComplete = true }, "Automatic");
         await Clock.FrameDelay(3);
         view.PushGame(Finished.AutoComplete() with { Phase = SolitairePhase.End });
         view.PushAction(GameActions.EndGame);
+        return view;
     }
 }

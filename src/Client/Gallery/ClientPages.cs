@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Client.Development;
 
-namespace Tavorin.Zorvik.Client;
+namespace Tavorin.Zorvik.Client.Gallery;
 
 internal sealed class ClientPages : IGalleryPages
 {

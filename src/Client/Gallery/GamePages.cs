@@ -1,0 +1,111 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Game;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Hearts;
+using Tavorin.Zorvik.Game.Hearts.Table;
+using Tavorin.Zorvik.Game.Solitaire.Table;
+using Tavorin.Zorvik.Game.Spades;
+using Tavorin.Zorvik.Game.Spades.Table;
+using Tavorin.Zorvik.Game.Table.Seats;
+using Tavorin.Zorvik.Net.Rooms;
+
+namespace Tavorin.Zorvik.Client.Gallery;
+
+/// <summary>Whole games, and the ends of them.</summary>
+internal sealed class GamePages : IGalleryPages
+{
+    public IEnumerable<GalleryPage> Pages =>
+    [
+        new("game/hearts", _ => Start<HeartsView>(GameMode.Hearts)) { Seconds = 8 },
+        new("game/hearts-passing", async _ =>
+        {
+            await Start<HeartsView>(GameMode.Hearts);
+            await Clock.FrameDelay(4);
+            foreach (var place in new[] { 300, 600, 900 })
+            {
+                await Clock.FrameDelay(1);
+                GameLoop.Current.Pointer.Tap(new Vector2(place, 60));
+            }
+        }) { Seconds = 8 },
+        new("game/hearts-moon", _ => ShowEnd(GameActions.EndRound, (12, 3), (0, 26))) { Seconds = 2 },
+        new("game/hearts-end", _ => ShowEnd(GameActions.EndGame, (12, 0), (7, 3), (0, 26), (20, 1))) { Seconds = 3 },
+        new("game/spades", _ => Start<SpadesView>(GameMode.Spades)) { Seconds = 8 },
+        new("game/spades-paused", async _ =>
+        {
+            var view = await Start<SpadesView>(GameMode.Spades);
+            await Clock.FrameDelay(5);
+            view.OnPaused(true);
+        }) { Seconds = 6 },
+        new("game/spades-round", _ => ShowSpades(GameActions.EndRound, rounds: 6)) { Seconds = 4 },
+        new("game/spades-end", _ => ShowSpades(GameActions.EndGame, rounds: 1)) { Seconds = 4 },
+        new("game/solitaire", _ => Start<SolitaireView>(GameMode.Solitaire)) { Seconds = 8 },
+    ];
+
+    /// <summary>Shows some rounds, each told by the points of the local player and of all others.</summary>
+    private static async Task ShowEnd(string action, params (int Own, int Others)[] rounds)
+    {
+        var view = await Start<HeartsView>(GameMode.Hearts, play: false);
+        var data = new HeartsData([1, 2, 3, 4], CardUtils.GenerateDeck()) { Phase = HeartsPhase.EndRound };
+        foreach (var (own, others) in rounds)
+        {
+            data = data with
+            {
+                PlayedRounds = data.PlayedRounds + 1,
+                PlayerThatShotMoon = others == 26 ? 1 : GameData.NoPlayer,
+                TrickScore = new([new(1, own), new(2, others), new(3, others), new(4, others)]),
+                RoundScore = new(data.RoundScore.Select(total => KeyValuePair.Create(total.Key, total.Value + (total.Key == 1 ? own : others)))),
+            };
+            view.PushGame(data);
+        }
+        view.UpdateRankings([new("You", 1, -12, 7, true), new("-5", 1, 8, 3, true), new("-4", 1, 8, 4, true), new("-3", 1, 8, 5, true)]);
+        view.PushAction(action);
+    }
+
+    /// <summary>Shows what every kind of result looks like: a nil that failed, bags and their price, and a bid that was made.</summary>
+    private static async Task ShowSpades(string action, int rounds)
+    {
+        var view = await Start<SpadesView>(GameMode.Spades, play: false);
+        var data = new SpadesData([1, 2, 3, 4], CardUtils.GenerateDeck())
+        {
+            Phase = SpadesPhase.EndRound,
+            Bids = new([new(1, 0), new(2, 5), new(3, 3), new(4, 1)]),
+            TrickScore = new([new(1, 1), new(2, 5), new(3, 6), new(4, 1)]),
+        };
+        for (var round = 0; round < rounds; round++)
+            data = data.AwardRound() with { PlayedRounds = round + 1 };
+        view.PushGame(data);
+        view.UpdateRankings([new("You", 1, -12, 7, true)]);
+        view.PushAction(action);
+    }
+
+    /// <summary>Lays the table of a game against computer players.</summary>
+    /// <param name="mode">The game.</param>
+    /// <param name="play">Whether it is played. A table that stands still shows whatever it is told.</param>
+    public static async Task<TView> Start<TView>(GameMode mode, bool play = true)
+        where TView : IView
+    {
+        Services.Register(new Preferences());
+        ViewController.Instance!.OpenBackground().SetSprite(BackgroundView.DefaultTable);
+        var game = new GamesData(0, mode.GetGameCode(), mode == GameMode.Solitaire ? 1 : 4);
+        var players = await new BotDataGenerator(_ => Task.FromResult(You), new Random(1)).GenerateVisualDataWithMyPlayer(game, default);
+        var users = players.AvatarDatas.ToDictionary(player => (uint)player.Value.Position, player => new UserData(player.Value.UserName, player.Key));
+        var match = new ClientsConnectedData(Guid.NewGuid(), null, users, new Dictionary<string, IReadOnlyList<uint>>(), mode, [], game.GameCode);
+        var flow = await GameFlowCreator.Create(
+            new GameSetup(match, [], players.AvatarDatas, players.GameCosmeticDatas, players.ChatData) { IsOffline = true }, default);
+        if (play)
+            flow.Execute(default).Forget();
+        return ViewController.Instance!.GetView<TView>();
+    }
+
+    /// <summary>Signed in, since guests see no rankings.</summary>
+    private static LocalPlayer You { get; } = new(
+        "You",
+        new AvatarData("You", UserHash: "", IsGuest: false, Position: 1, Items.Equipped(InventoryItemType.Avatar, AvatarContentConstants.DefaultId)),
+        Items.DefaultCosmetics);
+}
