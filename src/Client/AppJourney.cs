@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
@@ -17,8 +18,17 @@ internal static class AppJourney
         {
             screens.OpenBackground().SetDefaultBackground();
             var (game, rules) = await start.SelectGame(ct);
-            var room = await new BotGameController(new GamesData(0, game.Mode.GetGameCode(), game.Players), DI.Get<BotDataGenerator>()).WaitForReady(ct);
-            await new GameLauncher(room.ClientData with { GameRuleSettings = rules }, room.IsOffline).Play(ct);
+            try
+            {
+                var room = await new BotGameController(
+                    new GamesData(0, game.Mode.GetGameCode(), game.Players), DI.Get<BotDataGenerator>()).WaitForReady(ct);
+                await new GameLauncher(room.ClientData with { GameRuleSettings = rules }, room.IsOffline).Play(ct);
+            }
+            catch (Exception error) when (!ct.IsCancellationRequested)
+            {
+                Log.Exception(error);
+                await Dialog.ShowException(error, ct);
+            }
         }
     }
 }
