@@ -24,6 +24,9 @@ public static class GameRules
         [GameMode.Solitaire.GetGameCode()] = [Choice(SolitaireRuleConfig.CardsToFlip, "3", "1")],
     });
 
+    public static bool IsQuick(IReadOnlyList<GameRuleSetting> rules) =>
+        rules.Any(rule => rule.SettingKey == QuickGames && bool.TryParse(rule.SettingValue, out var isQuick) && isQuick);
+
     private static GameRuleSettingOptions Choice(string key, params string[] values) => new(
         key, $"{Keys}{key}", SettingType.Toggle, [.. values.Select(value => new GameRuleOption(value, $"{Keys}{key}.{value}", ""))]);
 }

@@ -5,6 +5,9 @@ namespace Tavorin.Nimbrel.Engine.Drawing;
 /// <summary>A component that draws something into its object's rectangle.</summary>
 public abstract class Graphic : Component
 {
+    /// <summary>How far shadows and rings may reach beyond a box.</summary>
+    internal const float Margin = 80;
+
     /// <summary>What the element is tinted with; white leaves it as it is.</summary>
     public Color Color { get; set => Set(ref field, value); } = Color.White;
 
@@ -14,8 +17,8 @@ public abstract class Graphic : Component
     /// <summary>Draws into the box; inside it y grows downward, as in any picture.</summary>
     protected internal abstract void Draw(Painter painter, SKRect box);
 
-    /// <summary>All that the drawing may cover: shadows and rings reach beyond the box.</summary>
-    protected internal virtual SKRect Reach(SKRect box) => SKRect.Inflate(box, 80, 80);
+    /// <summary>All that the drawing may cover.</summary>
+    protected internal virtual SKRect Reach(SKRect box) => SKRect.Inflate(box, Margin, Margin);
 
     /// <summary>Sets a field that the looks depend on.</summary>
     protected void Set<T>(ref T field, T value)

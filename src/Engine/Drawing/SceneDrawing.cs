@@ -6,9 +6,6 @@ namespace Tavorin.Nimbrel.Engine.Drawing;
 /// <summary>Draws the scene: the window's frames and pictures without a window come from the same code.</summary>
 public static class SceneDrawing
 {
-    /// <summary>How far shadows and rings may reach beyond a rectangle.</summary>
-    private const float Reach = 64;
-
     /// <param name="scene">What to draw.</param>
     /// <param name="canvas">What to draw on.</param>
     /// <param name="changes">Learns where the drawing differs from the last one it saw.</param>
@@ -60,7 +57,7 @@ public static class SceneDrawing
             canvas.Scale(scale.X, scale.Y);
 
         // Most of a long list is out of sight, and what a row holds is where the row is.
-        if (clipped && (part.Children.Count == 0 || part.Get<LayoutGroup>() is not null) && canvas.QuickReject(SKRect.Inflate(box, Reach, Reach)))
+        if (clipped && (part.Children.Count == 0 || part.Get<LayoutGroup>() is not null) && canvas.QuickReject(SKRect.Inflate(box, Graphic.Margin, Graphic.Margin)))
         {
             canvas.Restore();
             return;

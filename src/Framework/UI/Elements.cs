@@ -95,6 +95,14 @@ public static class Elements
     /// <summary>Room that pushes its neighbours apart.</summary>
     public static SceneObject Space() => new SceneObject("space").GrowWidth().GrowHeight();
 
+    /// <summary>Darkens what lies behind, and hears the presses there.</summary>
+    public static Button Veil()
+    {
+        var veil = new SceneObject("veil").Filling();
+        veil.Add(new Box { Fill = Theme.Veil });
+        return veil.Add(new Button { Colors = new StateColors { Highlighted = Color.White, Pressed = Color.White, Disabled = Color.White } });
+    }
+
     /// <summary>A thin line between the parts of a list.</summary>
     public static SceneObject Divider()
     {

@@ -27,7 +27,5 @@ public sealed class HeartsDefinition : GameDefinition<HeartsData>
     public override bool HasWon(HeartsData data, uint player) => data.GetScorePositions()[player] == 0;
 
     public static GameLength GetLength(IReadOnlyList<GameRuleSetting> rules) =>
-        rules.Any(rule => rule.SettingKey == GameRules.QuickGames && bool.TryParse(rule.SettingValue, out var isQuick) && isQuick)
-            ? HeartsRules.QuickLength
-            : HeartsRules.NormalLength;
+        GameRules.IsQuick(rules) ? HeartsRules.QuickLength : HeartsRules.NormalLength;
 }

@@ -29,7 +29,7 @@ public sealed class SpadesDefinition : GameDefinition<SpadesData>
 
     public static GameLength GetLength(IReadOnlyList<GameRuleSetting> rules)
     {
-        if (bool.TryParse(rules.FirstOrDefault(rule => rule.SettingKey == GameRules.QuickGames).SettingValue, out var isQuick) && isQuick)
+        if (GameRules.IsQuick(rules))
             return SpadesRules.QuickLength;
 
         var length = SpadesRules.NormalLength;

@@ -26,7 +26,7 @@ public abstract class SeatedGameView<TData> : GameView<TData>
             Players.Avatars, Players.Images, Local, GetHandRegion, table.Chat, table.Online);
         plate = new ScorePlate(Sides);
         Front.With(new SceneObject("score").At(Align.UpperRight, -20, -16).Add(plate));
-        Scoreboard.Goal = plate.Goal.Text = Length.CapRounds
+        Scoreboard.Goal = plate.Goal.Text = table.IsPublic
             ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
             : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
         Show(Data);
@@ -42,8 +42,8 @@ public abstract class SeatedGameView<TData> : GameView<TData>
     /// <summary>The points of each side.</summary>
     protected virtual IEnumerable<int> GetPoints(TData data) => [];
 
-    /// <summary>Names the region of a player's hand.</summary>
-    protected abstract string GetHandRegion(uint player);
+    /// <summary>Names the region of a player's hand, which the seat stands by.</summary>
+    protected virtual string GetHandRegion(uint player) => TableOfFour.HandOf(Game.Start.SeatOf(player), Game.Start.SeatOf(Local));
 
     /// <summary>What is going on, for the pill in the middle; the empty text for nothing.</summary>
     protected abstract string GetHint(TData data);

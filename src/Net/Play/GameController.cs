@@ -5,7 +5,6 @@ using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Table.Boards;
-using Tavorin.Zorvik.Net.Errors;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Net.Play;

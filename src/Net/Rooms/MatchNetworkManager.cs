@@ -2,7 +2,6 @@ using System.Runtime.CompilerServices;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Net.Errors;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 

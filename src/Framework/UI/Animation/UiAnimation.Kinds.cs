@@ -53,11 +53,11 @@ public abstract partial class UiAnimation
 
     public static UiAnimation SizeDelta(Vector2 hidden, Vector2 visible) => Between(Property.SizeDelta, hidden, visible, Rectangle);
 
-    /// <summary>A page is veiled, and what stands before it, the last part of the target, grows to its size.</summary>
-    public static UiAnimation PopUp() => new UiJoinedAnimation(
+    /// <summary>The target fades in, and a part of it, or the whole, grows to its size.</summary>
+    public static UiAnimation PopUp(SceneObject part) => new UiJoinedAnimation(
         Fade(0.16f),
         new UiPropertyAnimation<SceneObject, Vector2>(
-            layer => layer.Children[^1],
+            _ => part,
             Property.Scale,
             (_, end) => new(end == UiAnimationEnd.HiddenBefore ? 0.94f : 1)).Lasting(0.2f, Ease.OutBack));
 

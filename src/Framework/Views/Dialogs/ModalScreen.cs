@@ -10,8 +10,6 @@ public abstract class ModalScreen : Screen
 {
     protected const float Padding = 28;
 
-    private static readonly UiAnimation Appearing = UiAnimation.PopUp();
-
     /// <summary>The page behind: a press there is a press beside the panel.</summary>
     protected Button Backdrop { get; private set; } = null!;
 
@@ -32,17 +30,13 @@ public abstract class ModalScreen : Screen
 
     protected sealed override SceneObject Build()
     {
-        var veil = new SceneObject("backdrop").Filling();
-        veil.Add(new Box { Fill = Theme.Veil });
-        Backdrop = veil.Add(new Button
-        {
-            Colors = new StateColors { Highlighted = Color.White, Pressed = Color.White },
-            TakesFocus = false,
-        });
-        return Layer().With(veil, BuildPanel());
+        Backdrop = Veil();
+        Backdrop.TakesFocus = false;
+        return Layer().With(Backdrop, BuildPanel());
     }
 
-    protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem { UiAnimation = Appearing });
+    protected override UiItemBase Animate(SceneObject content) =>
+        content.Add(new UiItem { UiAnimation = UiAnimation.PopUp(content.Children[^1]) });
 
     protected override void Configure(View view)
     {

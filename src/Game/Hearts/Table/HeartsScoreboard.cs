@@ -55,8 +55,7 @@ public sealed class HeartsScoreboard
         return (Column(spacing: 6, align: Align.Upper).With(avatar.Object, name), players.ColorOf(player));
     });
 
-    private string NameOf(uint player) =>
-        player == players.Local ? players.InColor(player, "view.maingame.euchre.you".Localise()) : players.NameInColor(player);
+    private string NameOf(uint player) => players.InColor(player, players.YouOrName(player));
 
     /// <summary>Of several winners, everybody sees himself if he is one of them.</summary>
     private void ShowWinner(uint[] winners)

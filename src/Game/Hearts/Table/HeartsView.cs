@@ -16,7 +16,7 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
 
     public override string DisplayName => "HeartsView";
 
-    protected override GameLength Length => HeartsDefinition.GetLength(Game.Rules) with { CapRounds = Game.IsPublic };
+    protected override GameLength Length => HeartsDefinition.GetLength(Game.Rules);
 
     private HeartsCardVisualizer Table => (HeartsCardVisualizer)Cards;
 
@@ -51,8 +51,6 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
         scores = new HeartsScoreboard(Players);
         return new CoreScoreboard(scores.Boards.Round, scores.Boards.Final);
     }
-
-    protected override string GetHandRegion(uint player) => TableOfFour.HandOf(Game.Start.SeatOf(player), Game.Start.SeatOf(Local));
 
     protected override string GetHint(HeartsData data) => data.Phase switch
     {

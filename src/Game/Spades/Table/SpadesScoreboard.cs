@@ -43,7 +43,7 @@ public sealed class SpadesScoreboard
     }
 
     public IReadOnlyList<(string Name, Color Color)> Sides => [.. members.Select((team, i) =>
-        (string.Join(" & ", team.Select(NameOf)), i == 0 ? Theme.OwnTeam : Theme.OtherTeam))];
+        (string.Join(" & ", team.Select(players.YouOrName)), i == 0 ? Theme.OwnTeam : Theme.OtherTeam))];
 
     public IEnumerable<int> GetPoints(SpadesData data) => teams.Select(team => data.GetTeamScore(team).TotalScore);
 
@@ -73,9 +73,7 @@ public sealed class SpadesScoreboard
         var winners = members[lead < 0 ? 1 : 0];
         var text = lead == 0
             ? (Labels + "label.tie").Localise()
-            : string.Join(" & ", winners.Select(player => players.InColor(player, NameOf(player)))) + " won!";
+            : string.Join(" & ", winners.Select(player => players.InColor(player, players.YouOrName(player)))) + " won!";
         Boards.ShowWinners(text, winners);
     }
-
-    private string NameOf(uint player) => player == players.Local ? "You" : players[player].PlayerName;
 }

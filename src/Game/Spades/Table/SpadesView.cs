@@ -16,7 +16,7 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
 
     public override string DisplayName => "SpadesView";
 
-    protected override GameLength Length => SpadesDefinition.GetLength(Game.Rules) with { CapRounds = Game.IsPublic };
+    protected override GameLength Length => SpadesDefinition.GetLength(Game.Rules);
 
     protected override IReadOnlyList<(string Name, Color Color)> Sides => scores.Sides;
 
@@ -56,9 +56,6 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
         scores = new SpadesScoreboard(Game.Start, Players);
         return new CoreScoreboard(scores.Boards.Round, scores.Boards.Final);
     }
-
-    protected override string GetHandRegion(uint player) =>
-        TableOfFour.HandOf(Game.Start.SeatOf(player), Game.Start.SeatOf(Local));
 
     protected override string GetHint(SpadesData data) => (data.Phase, data.InTurnId) switch
     {

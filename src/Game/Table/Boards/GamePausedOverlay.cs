@@ -48,11 +48,9 @@ public sealed class GamePausedOverlay : Component
 
     protected override void Created()
     {
-        var veil = new SceneObject("veil").Filling();
-        veil.Add(new Box { Fill = Theme.Veil });
-        button = veil.AsButton(() => OnPressed?.Invoke());
-        button.Colors = new StateColors { Highlighted = Color.White, Pressed = Color.White, Disabled = Color.White };
-        Object.Filling().With(veil, sign, countdown);
+        button = Veil();
+        button.Clicked += () => OnPressed?.Invoke();
+        Object.Filling().With(button, sign, countdown);
         Look(paused: true);
     }
 

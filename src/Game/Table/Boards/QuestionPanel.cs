@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Animation;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -45,10 +44,7 @@ public abstract class QuestionPanel : Component
         Object.Add(new Box { Fill = Theme.Plate.Fade(0.94f), Radius = 22, Shadow = Shadow.High });
         Object.Add(new PressBlocker());
         Object.Centred().With(titleLabel, BuildAnswers());
-        item = Object.Add(new UiItem
-        {
-            UiAnimation = new UiJoinedAnimation(UiAnimation.Fade(0.16f), UiAnimation.Scale(hidden: 0.94f).Lasting(0.2f, Ease.OutBack)),
-        });
+        item = Object.Add(new UiItem { UiAnimation = UiAnimation.PopUp(Object) });
         item.SetInstantVisibility(true);
     }
 }

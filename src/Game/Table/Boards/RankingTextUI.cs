@@ -43,7 +43,7 @@ public sealed class RankingTextUI(TablePlayers players) : Component
                 var points = LabelOf(player, TextStyle.Small);
                 rankingPointsTexts.Add(points);
                 var name = Label(TextStyle.Small).OnOneLine();
-                name.Text = players.NameInColor(player);
+                name.Text = players.InColor(player, players.Avatars[player].UserName);
                 return Row(spacing: 6).With(name, points);
             })));
         SetRankingChanges(null);

@@ -85,9 +85,7 @@ public sealed class ScorePanel : Component
 
     protected override void Created()
     {
-        var veil = new SceneObject("veil").Filling();
-        veil.Add(new Box { Fill = Theme.Veil });
-        Backdrop = veil.Add(new Button { Colors = new StateColors { Highlighted = Color.White, Pressed = Color.White } });
+        Backdrop = Veil();
 
         var board = Panel(Theme.Surface, radius: 22, padding: 28, spacing: 20, shadow: Shadow.High).Width(Width).Centred().With(
             Row().GrowWidth().With(title, Space(), goal),
@@ -99,8 +97,8 @@ public sealed class ScorePanel : Component
         board.Add(new FocusScope());
         otherPage.Hidden(pages.Length < 2).Clicked += TurnPage;
 
-        Object.Filling().With(veil, board);
-        item = Object.Add(new UiItem { UiAnimation = UiAnimation.PopUp() });
+        Object.Filling().With(Backdrop, board);
+        item = Object.Add(new UiItem { UiAnimation = UiAnimation.PopUp(board) });
         item.Sounds(null, "ui.game_view.hide_scoreboard");
         HideInstant();
     }

@@ -9,30 +9,6 @@ namespace Tavorin.Zorvik.Game.Table.Boards;
 /// </summary>
 public sealed class ServerStatusDisplay : Component
 {
-    private const string Errors = "view.maingame.errors.";
-
-    private static readonly Dictionary<NetworkErrorType, (string Title, string Body)> Keys = new()
-    {
-        [NetworkErrorType.Unexpected] = ("unexpected", "unexpected_body"),
-        [NetworkErrorType.TimedOut] = ("timed_out", "timed_out_fatal_body"),
-        [NetworkErrorType.ServerFull] = ("server_full", "server_full_body"),
-        [NetworkErrorType.AlreadyInRoom] = ("already_in_room", "already_in_room_body"),
-        [NetworkErrorType.RoomFull] = ("room_full", "room_full_body"),
-        [NetworkErrorType.FirstClientAlreadyInRoom] = ("first_client_already_in_room", "first_client_already_in_room_body"),
-        [NetworkErrorType.OtherPlayerRageQuit] = ("other_player_ragequit", "other_player_ragequit_body"),
-        [NetworkErrorType.JoinedInProgressGame] = ("joined_in_progress_game", "joined_in_progress_game_body"),
-        [NetworkErrorType.AfkKick] = ("afk_kick", "afk_kick_body"),
-        [NetworkErrorType.ConnectionLost] = ("connection_lost", "connection_lost_body"),
-        [NetworkErrorType.Choked] = ("choke", "choke_body"),
-        [NetworkErrorType.DeadLink] = ("dead_link", "dead_link_body"),
-        [NetworkErrorType.PlayerQuitBeforeGameStarted] = ("quit_before_start", "quit_before_start_body"),
-        [NetworkErrorType.GameStartTimeout] = ("game_start_timeout", "game_start_timeout_fatal_body"),
-        [NetworkErrorType.GameRestartTimeout] = ("game_restart_timeout", "game_restart_timeout_fatal_body"),
-        [NetworkErrorType.NoRestartPlayerDisconnected] = ("game_restart_disconnected", "game_restart_disconnected_body"),
-        [NetworkErrorType.NoRestartNoRoom] = ("game_restart_no_room", "game_restart_no_room_body"),
-        [NetworkErrorType.InvalidAddress] = ("invalid_address", "other_invalid_address_body"),
-    };
-
     private bool hasServerEnded;
     private bool isDisplayingFatalMessage;
 
@@ -51,17 +27,14 @@ public sealed class ServerStatusDisplay : Component
 
     public void NotifyRestartTimeout() => NotifyNetworkError(NetworkErrorType.GameRestartTimeout);
 
-    public void NotifyNetworkError(NetworkErrorType error)
+    public void NotifyNetworkError(NetworkErrorType type)
     {
-        if (!hasServerEnded)
-            ShowFatalMessage(GetTitleKey(error).Localise(), GetBodyKey(error, ShowRankingMessages).Localise(), Lifetime).Forget();
+        if (hasServerEnded)
+            return;
+        var error = new NetworkErrorMessageHelper().GetErrorData(type);
+        var body = error.BodyLocalisationKey + (type == NetworkErrorType.OtherPlayerRageQuit && !ShowRankingMessages ? "_rankings" : "");
+        ShowFatalMessage(error.TitleLocalisationKey.Localise(), body.Localise(), Lifetime).Forget();
     }
-
-    public static string GetTitleKey(NetworkErrorType error) => Errors + Keys.GetValueOrDefault(error, ("undefined", "")).Item1;
-
-    public static string GetBodyKey(NetworkErrorType error, bool showRankingMessage) =>
-        Errors + Keys.GetValueOrDefault(error, ("", "undefined")).Item2
-        + (error == NetworkErrorType.OtherPlayerRageQuit && !showRankingMessage ? "_rankings" : "");
 
     private async Task ShowFatalMessage(string title, string body, CancellationToken ct)
     {

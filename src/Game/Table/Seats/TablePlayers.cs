@@ -27,8 +27,9 @@ public sealed record TablePlayers(
 
     public string UserIdOf(uint player) => UserIds[player];
 
-    /// <summary>For a text with markup.</summary>
-    public string NameInColor(uint player) => InColor(player, Avatars[player].UserName);
+    /// <summary>How the local player would speak of somebody.</summary>
+    public string YouOrName(uint player) => player == Local ? "view.maingame.euchre.you".Localise() : Avatars[player].UserName;
 
-    public string InColor(uint player, string text) => Markup.Escape(text).InColor(ColorOf(player));
+    /// <summary>For a text with markup.</summary>
+    public string InColor(uint player, string name) => Markup.Escape(name).InColor(ColorOf(player));
 }

@@ -1,8 +1,7 @@
 using System.Text.Json;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Zorvik.Game.Core;
 
-namespace Tavorin.Zorvik.Net.Errors;
+namespace Tavorin.Zorvik.Game.Core;
 
 /// <summary>What is known of each network error. The game server and the devices read the same file, so a code is enough to tell one.</summary>
 public sealed class NetworkErrorMessageHelper

@@ -1,15 +1,12 @@
 using System.Text.Json;
-using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Game.Table.Boards;
-using Tavorin.Zorvik.Net.Errors;
 
-namespace Tavorin.Zorvik.Net.Tests;
+namespace Tavorin.Zorvik.Game.Tests.Core;
 
 public sealed class NetworkErrorTests : LoopTest
 {
     [Fact]
-    public void Every_error_has_a_code_and_words_of_its_own_which_the_table_uses_too()
+    public void Every_error_has_a_code_and_words_of_its_own()
     {
         GameContent.Register();
         var errors = new NetworkErrorMessageHelper();
@@ -18,9 +15,8 @@ public sealed class NetworkErrorTests : LoopTest
             var error = errors.GetErrorData(type);
             Assert.Equal(type, error.NetworkErrorType);
             Assert.Same(error, errors.GetErrorData(errors.GetErrorCode(type)));
-            foreach (var key in new[] { error.TitleLocalisationKey, error.BodyLocalisationKey, ServerStatusDisplay.GetTitleKey(type) })
+            foreach (var key in new[] { error.TitleLocalisationKey, error.BodyLocalisationKey })
                 Assert.True(LanguageManager.Instance.HasLocalisedString(key), key);
-            Assert.Equal(ServerStatusDisplay.GetBodyKey(type, showRankingMessage: true), error.BodyLocalisationKey);
         }
         // The game server refuses who is too many with this number.
         Assert.Equal(3, errors.GetErrorCode(NetworkErrorType.ServerFull));
