@@ -2,8 +2,8 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.Client;
 

@@ -1,7 +1,7 @@
 using System.Diagnostics;
 using System.Globalization;
-using Tavorin.Zorvik.Game.Table;
-using Tavorin.Zorvik.Game.Table.Widgets;
+using Tavorin.Zorvik.Table;
+using Tavorin.Zorvik.Table.Widgets;
 
 namespace Tavorin.Zorvik.Client;
 

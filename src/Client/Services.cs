@@ -7,12 +7,11 @@ using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
-using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Game.Table.Chat;
-using Tavorin.Zorvik.Game.Table.Seats;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Table;
+using Tavorin.Zorvik.Table.Chat;
 
 namespace Tavorin.Zorvik.Client;
 

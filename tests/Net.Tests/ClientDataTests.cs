@@ -1,7 +1,6 @@
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Game.Table.Seats;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Net.Tests;
@@ -81,10 +80,4 @@ public sealed class ClientDataTests : LoopTest
         Assert.Equal([1u], start.ClientsConnectedData.Teams["T0"]);
         Assert.Equal([2u, 3u], start.ClientsConnectedData.Teams["T1"]);
     }
-}
-
-internal static class Players
-{
-    public static BotDataGenerator Of(string userId) => new(_ => Task.FromResult(new LocalPlayer(
-        userId, new AvatarData("Ann", "", false, 1, Items.Equipped(InventoryItemType.Avatar, "Avatar_Mei")), Items.DefaultCosmetics)));
 }

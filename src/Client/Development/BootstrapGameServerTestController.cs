@@ -1,6 +1,6 @@
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.Net.Play;
+using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.Client.Development;
 

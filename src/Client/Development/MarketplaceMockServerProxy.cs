@@ -1,7 +1,6 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Game.Table.Chat;
-using Tavorin.Zorvik.Game.Table.Seats;
+using Tavorin.Zorvik.Game.Core.Chat;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Client.Development;

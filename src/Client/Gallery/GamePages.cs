@@ -5,15 +5,14 @@ using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
-using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
-using Tavorin.Zorvik.Game.Hearts.Table;
-using Tavorin.Zorvik.Game.Solitaire.Table;
 using Tavorin.Zorvik.Game.Spades;
-using Tavorin.Zorvik.Game.Spades.Table;
-using Tavorin.Zorvik.Game.Table.Seats;
 using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Table;
+using Tavorin.Zorvik.Table.Hearts;
+using Tavorin.Zorvik.Table.Solitaire;
+using Tavorin.Zorvik.Table.Spades;
 
 namespace Tavorin.Zorvik.Client.Gallery;
 

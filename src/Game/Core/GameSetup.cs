@@ -1,6 +1,5 @@
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Game.Table.Chat;
-using Tavorin.Zorvik.Game.Table.Seats;
+using Tavorin.Zorvik.Game.Core.Chat;
 
 namespace Tavorin.Zorvik.Game.Core;
 

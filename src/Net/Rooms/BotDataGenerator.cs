@@ -3,8 +3,7 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Game.Table.Chat;
-using Tavorin.Zorvik.Game.Table.Seats;
+using Tavorin.Zorvik.Game.Core.Chat;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 

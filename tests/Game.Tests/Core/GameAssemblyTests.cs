@@ -1,7 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Spades;
-using Tavorin.Zorvik.Game.Tests.Spades;
 
 namespace Tavorin.Zorvik.Game.Tests.Core;
 

@@ -1,6 +1,5 @@
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Spades;
-using Tavorin.Zorvik.Game.Tests.Spades;
 
 namespace Tavorin.Zorvik.Game.Tests.Core;
 

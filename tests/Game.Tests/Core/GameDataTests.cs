@@ -1,5 +1,4 @@
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Game.Tests.Spades;
 
 namespace Tavorin.Zorvik.Game.Tests.Core;
 

@@ -6,17 +6,14 @@ namespace Tavorin.Zorvik.Game.Tests.Core;
 public sealed class NetworkErrorTests : LoopTest
 {
     [Fact]
-    public void Every_error_has_a_code_and_words_of_its_own()
+    public void Every_error_has_a_code_of_its_own()
     {
-        GameContent.Register();
         var errors = new NetworkErrorMessageHelper();
         foreach (var type in Enum.GetValues<NetworkErrorType>())
         {
             var error = errors.GetErrorData(type);
             Assert.Equal(type, error.NetworkErrorType);
             Assert.Same(error, errors.GetErrorData(errors.GetErrorCode(type)));
-            foreach (var key in new[] { error.TitleLocalisationKey, error.BodyLocalisationKey })
-                Assert.True(LanguageManager.Instance.HasLocalisedString(key), key);
         }
         // The game server refuses who is too many with this number.
         Assert.Equal(3, errors.GetErrorCode(NetworkErrorType.ServerFull));

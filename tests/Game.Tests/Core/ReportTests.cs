@@ -1,7 +1,6 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Spades;
-using Tavorin.Zorvik.Game.Tests.Spades;
 
 namespace Tavorin.Zorvik.Game.Tests.Core;
 

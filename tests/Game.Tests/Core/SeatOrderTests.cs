@@ -1,3 +1,5 @@
+using Tavorin.Zorvik.Game.Core;
+
 namespace Tavorin.Zorvik.Game.Tests.Core;
 
 public sealed class SeatOrderTests : LoopTest
@@ -12,7 +14,7 @@ public sealed class SeatOrderTests : LoopTest
         var members = teams.Split('|').Index().ToDictionary(
             team => team.Index.ToString(), IReadOnlyList<uint> (team) => [.. team.Item.Split(' ').Select(uint.Parse)]);
 
-        var order = GameFlowCreator.SortPlayersByTeam(members, fallback: [2, 3, 7, 9]);
+        var order = SeatOrder.SortPlayersByTeam(members, fallback: [2, 3, 7, 9]);
 
         Assert.True(seats == string.Join(' ', order), story);
     }

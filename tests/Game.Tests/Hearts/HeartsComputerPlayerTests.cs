@@ -1,6 +1,6 @@
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
-using static Tavorin.Zorvik.Game.Tests.Hearts.HeartsTable;
+using static Tavorin.Zorvik.Game.Tests.HeartsTable;
 
 namespace Tavorin.Zorvik.Game.Tests.Hearts;
 

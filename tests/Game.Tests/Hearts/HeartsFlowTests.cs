@@ -1,8 +1,7 @@
 using System.Collections.Immutable;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
-using Tavorin.Zorvik.Game.Tests.Core;
-using static Tavorin.Zorvik.Game.Tests.Hearts.HeartsTable;
+using static Tavorin.Zorvik.Game.Tests.HeartsTable;
 
 namespace Tavorin.Zorvik.Game.Tests.Hearts;
 

@@ -1,7 +1,7 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
-using static Tavorin.Zorvik.Game.Tests.Hearts.HeartsTable;
+using static Tavorin.Zorvik.Game.Tests.HeartsTable;
 
 namespace Tavorin.Zorvik.Game.Tests.Hearts;
 

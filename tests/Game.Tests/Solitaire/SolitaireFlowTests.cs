@@ -2,7 +2,6 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Solitaire;
-using Tavorin.Zorvik.Game.Tests.Core;
 
 namespace Tavorin.Zorvik.Game.Tests.Solitaire;
 

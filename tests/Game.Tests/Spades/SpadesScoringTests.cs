@@ -38,16 +38,4 @@ public class SpadesScoringTests
         Assert.Equal([2, 1, 2, 1], SpadesTable.New.WithRound([9, 5, 4, 1], [1, 5, 1, 6]).GetScorePositions().Values);
         Assert.Equal([0, 0, 0, 0], SpadesTable.New.WithRound([5, 5, 1, 1], [5, 5, 1, 1]).GetScorePositions().Values);
     }
-
-    [Fact]
-    public void The_score_text_tells_where_the_points_came_from()
-    {
-        GameContent.Register();
-        using var loop = new Nimbrel.Engine.GameLoop(new Nimbrel.Engine.ManualTime());
-
-        Assert.Equal("No hands played yet.", SpadesTable.New.GetTeamScore(SpadesData.Team1).GetScoreText());
-        Assert.Equal(
-            "<color=#85D121>+52</color> for a bid of 5 and bags: 2\n<color=#E9184A>-100</color> for nil bids failed: 1\n",
-            SpadesTable.New.WithRound([5, 1, 0, 1], [6, 3, 1, 3]).GetTeamScore(SpadesData.Team1).GetScoreText());
-    }
 }

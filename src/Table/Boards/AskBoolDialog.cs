@@ -1,0 +1,63 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Boards;
+
+/// <summary>Asks for a yes or a no on the table, or just for a word that the player is ready.</summary>
+public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>, IDataView<AskBoolDialog.SingleButtonData>, ITestCases
+{
+    private readonly Button yesButton = Button(DialogView.BtnYes);
+    private readonly Button noButton = Button(DialogView.BtnNo);
+
+    public static IReadOnlyList<TestCase> TestCases { get; } =
+    [
+        new TestCase<Data>("knock", new("You can knock with 7 points.", "Knock", "Play on")),
+        new TestCase<SingleButtonData>("pass", new("Pass these three cards to <color=#3E8EF7>Odette</color>?", "Pass cards")),
+    ];
+
+    public void SetData(Data data)
+    {
+        SetData(new SingleButtonData(data.Title, data.YesButton, data.YesButtonColor));
+        noButton.Hidden(false).SetText(data.NoButton);
+        if (data.NoButtonColor is { } color)
+            noButton.OverrideEnabledColor(color);
+    }
+
+    public void SetData(SingleButtonData data)
+    {
+        Title = data.Title;
+        noButton.Hidden();
+        yesButton.SetText(data.Button);
+        yesButton.OverrideEnabledColor(data.ButtonColor ?? Theme.Agree);
+    }
+
+    /// <summary>Shows a question until it is answered.</summary>
+    public Task<bool> Ask(Data question, CancellationToken ct)
+    {
+        SetData(question);
+        return Ask(Select, ct);
+    }
+
+    /// <summary>Shows a question that has only one answer until the player gives it.</summary>
+    public Task Ask(SingleButtonData question, CancellationToken ct)
+    {
+        SetData(question);
+        return Ask(Select, ct);
+    }
+
+    public Task<bool> Select(CancellationToken ct) => AsyncFlow.Together<bool>()
+        .Add(cancelled => AsyncUtil.SelectButton(yesButton, cancelled), () => true)
+        .Add(cancelled => AsyncUtil.SelectButton(noButton, cancelled), () => false)
+        .AwaitAny(ct);
+
+    protected override SceneObject BuildAnswers() => Row(align: Align.Centre).With(noButton, yesButton);
+
+    /// <summary>A question, and the two answers to it.</summary>
+    public sealed record Data(string Title, string YesButton, string NoButton, Color? YesButtonColor = null, Color? NoButtonColor = null);
+
+    /// <summary>A question that has only one answer, which the player may take time for.</summary>
+    public sealed record SingleButtonData(string Title, string Button, Color? ButtonColor = null);
+}

@@ -1,0 +1,96 @@
+using QorvCommons.Async.Runtime.Flow;
+using SkiaSharp;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Cards.Art;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Boards;
+
+/// <summary>Asks for a suit, or lets the player pass.</summary>
+public sealed class AskSuitDialog : QuestionPanel, IDataView<AskSuitDialog.Data>, ITestCases
+{
+    private static readonly CardSuit[] Order = [CardSuit.Spades, CardSuit.Diamonds, CardSuit.Clubs, CardSuit.Hearts];
+
+    private readonly SuitButton[] suits = [.. Order.Select(suit => new SceneObject(suit.ToString()).Add(new SuitButton(suit)))];
+    private readonly Button passButton = Button(DialogView.BtnNo);
+
+    public static IReadOnlyList<TestCase> TestCases { get; } =
+    [
+        new TestCase<Data>("all", new("Which suit is trump?", Order, "Pass", HasPassButton: true)),
+        new TestCase<Data>("two", new("You have to name a suit.", [CardSuit.Hearts, CardSuit.Spades], "", HasPassButton: false, Theme.OtherTeam)),
+    ];
+
+    public void SetData(Data data)
+    {
+        Title = data.Title;
+        foreach (var button in suits)
+            button.Hidden(!data.ActiveSuits.Contains(button.Suit));
+        passButton.Hidden(!data.HasPassButton).SetText(data.PassButton);
+        if (data.PassButtonColor is not { } color)
+            return;
+        passButton.OverrideEnabledColor(color);
+        foreach (var button in suits)
+            button.SetData(color);
+    }
+
+    /// <summary>The suit that is pressed; none when the player passes.</summary>
+    public Task<CardSuit> Select(CancellationToken ct) => AsyncFlow.Together<CardSuit>()
+        .Add(suits.Select(button => new Select<CardSuit>(async cancelled =>
+        {
+            await button.SelectButton(cancelled);
+            return button.Suit;
+        })))
+        .Add(cancelled => AsyncUtil.SelectButton(passButton, cancelled), () => CardSuit.DEFAULT)
+        .AwaitAny(ct);
+
+    protected override SceneObject BuildAnswers() => Row(align: Align.Centre).With([.. suits.Select(button => button.Object), passButton]);
+
+    /// <param name="Title">The question.</param>
+    /// <param name="ActiveSuits">The suits to choose from.</param>
+    /// <param name="PassButton">What it says on the button to pass.</param>
+    /// <param name="HasPassButton">Whether the player may pass.</param>
+    /// <param name="PassButtonColor">The colour of that button and of a chosen suit; without one they keep theirs.</param>
+    public sealed record Data(
+        string Title, IReadOnlyList<CardSuit> ActiveSuits, string PassButton, bool HasPassButton, Color? PassButtonColor = null);
+}
+
+/// <summary>A suit to press. It lights up for a moment before the answer counts.</summary>
+public sealed class SuitButton(CardSuit suit) : Component
+{
+    private const float FlashSeconds = 0.1f;
+
+    private static readonly Color EnabledColor = Color.Clear;
+
+    private Color selectedColor = Theme.Accent;
+    private Button button = null!;
+    private Box border = null!;
+
+    public CardSuit Suit => suit;
+
+    /// <summary>The colour when it is chosen; nothing for the usual one.</summary>
+    public void SetData(Color? newSelectedColor) => selectedColor = newSelectedColor ?? Theme.Accent;
+
+    public async Task SelectButton(CancellationToken ct)
+    {
+        border.BorderColor = EnabledColor;
+        await AsyncUtil.SelectButton(button, ct);
+        border.BorderColor = selectedColor;
+        await Clock.FrameDelay(FlashSeconds, ct);
+        border.BorderColor = EnabledColor;
+    }
+
+    protected override void Created()
+    {
+        Object.Size = new(64, 64);
+        border = Object.Add(new Box { Fill = Theme.Paper, Radius = 16, BorderWidth = 5, BorderColor = EnabledColor });
+        var color = suit is CardSuit.Hearts or CardSuit.Diamonds ? new SKColor(0xFFD8344A) : new SKColor(0xFF1B2430);
+        Object.With(new SceneObject("suit").Filling(14).Add(new Sprite
+        {
+            Artwork = new Artwork((canvas, box) => SuitShapes.Draw(canvas, suit, new SKPoint(box.MidX, box.MidY), box.Height, color)),
+        }));
+        button = Object.AsButton();
+    }
+}

@@ -1,0 +1,146 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views.Dialogs;
+
+namespace Tavorin.Zorvik.Table.Boards;
+
+/// <summary>
+/// The boards of a table: the menu, the result of a round and that of the game. One at most is open;
+/// whoever opens the next one waits until the one before has gone.
+/// </summary>
+/// <param name="round">The board that serves as the menu and after a round.</param>
+/// <param name="final">The board after the game.</param>
+public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Component
+{
+    private const string Labels = "view.maingame.scoreboard.";
+
+    /// <summary>Whoever presses the menu button twice wants the menu, not its end.</summary>
+    private const double DoublePressSeconds = 0.3;
+
+    private (CancellationTokenSource End, Task Gone)? open;
+
+    /// <summary>The player wants to leave before the game is over.</summary>
+    public event Action? OnQuitPressed;
+
+    public ScorePanel Round => round;
+
+    public ScorePanel Final => final;
+
+    public bool IsOpen => open is not null;
+
+    /// <summary>The result of a round is in sight, which ends with the next one.</summary>
+    public bool IsShowingEndRoundMenu { get; private set; }
+
+    /// <summary>What the game is played to.</summary>
+    public string Goal { set => round.Goal = final.Goal = value; }
+
+    /// <summary>Asks whether the player really wants to leave. Nobody minds when only computer players are left behind.</summary>
+    public static async Task<bool> ConfirmQuit(CancellationToken ct, bool isSinglePlayer, bool isBotGame)
+    {
+        if (Dialog.IsShowingDialog)
+            return false;
+        if (isBotGame)
+            return true;
+        var body = isSinglePlayer ? "quit_dialog_single_player.body" : "quit_dialog.body";
+        return (await Dialog.ShowYesNoMessage((Labels + "quit_dialog.title").Localise(), (Labels + body).Localise(), ct)).PrimaryYes;
+    }
+
+    /// <summary>The menu. A press beside it and Escape lead back to the table.</summary>
+    public Task<ScoreboardSelection> ShowScoreboard(bool canPause, bool isPaused, bool canRestart)
+    {
+        round.Title = (Labels + "title.menu").Localise();
+        round[ScoreboardSelection.Pause].SetKey(Labels + (isPaused ? "label.resume" : "label.pause"));
+        round[ScoreboardSelection.Resume].SetKey(Labels + "continue_button.label");
+        return Open(round, async ct =>
+        {
+            List<ScoreboardSelection> offered = [ScoreboardSelection.Quit];
+            if (canRestart)
+                offered.Add(ScoreboardSelection.Restart);
+            if (canPause)
+                offered.Add(ScoreboardSelection.Pause);
+            await round.Show(ct, [.. offered, ScoreboardSelection.Resume]);
+            return await AsyncFlow.Together<ScoreboardSelection>()
+                .Add(cancelled => round.Select(cancelled, ScoreboardSelection.Resume, ScoreboardSelection.Pause, ScoreboardSelection.Restart))
+                .Add(SelectBackdrop, () => ScoreboardSelection.Resume)
+                .Add(BackHandler.SelectBack, () => ScoreboardSelection.Resume)
+                .AwaitAny(ct);
+        });
+    }
+
+    /// <summary>
+    /// The result of a round. It stays until it is closed, when the next round begins.
+    /// </summary>
+    /// <param name="number">Which round it was.</param>
+    /// <param name="timeUp">When the game goes on without the player's word.</param>
+    /// <param name="seen">Called once, when the player wants to go on, or has to.</param>
+    public Task ShowEndRoundScoreboard(int number, Select timeUp, Action seen)
+    {
+        round.Title = (Labels + "title.round").LocaliseAndFormat(number);
+        round[ScoreboardSelection.Resume].SetKey(Labels + "continue_button.label");
+        return Open(round, async ct =>
+        {
+            IsShowingEndRoundMenu = true;
+            await round.Show(ct, ScoreboardSelection.Quit, ScoreboardSelection.Resume);
+            await AsyncFlow.Together()
+                .Add(async cancelled =>
+                {
+                    await round.Select(cancelled, ScoreboardSelection.Resume);
+                    round[ScoreboardSelection.Resume].SetKey(Labels + "continue_button.waiting.label");
+                })
+                .Add(timeUp)
+                .AwaitAny(ct);
+            seen();
+            await AsyncUtil.Infinite(ct);
+            return ScoreboardSelection.Resume;
+        });
+    }
+
+    /// <summary>The result of the game, until the player leaves the table or wants another game.</summary>
+    public Task<ScoreboardSelection> ShowEndGameScoreboard(params ScoreboardSelection[] offered) => Open(final, async ct =>
+    {
+        await final.Show(ct, offered);
+        return await final.Select(ct, offered);
+    });
+
+    /// <summary>Ends whatever is open, and waits until it has gone.</summary>
+    public async Task Close()
+    {
+        while (open is { } board)
+        {
+            board.End.Cancel();
+            await board.Gone;
+        }
+    }
+
+    protected override void Created()
+    {
+        final.Title = (Labels + "title.game").Localise();
+        Object.Filling().With(new SceneObject("round").Add(round), new SceneObject("final").Add(final));
+        round[ScoreboardSelection.Quit].Clicked += () => OnQuitPressed?.Invoke();
+    }
+
+    private async Task SelectBackdrop(CancellationToken ct)
+    {
+        await Clock.Delay(DoublePressSeconds, ct);
+        await AsyncUtil.SelectButton(round.Backdrop, ct);
+    }
+
+    private async Task<ScoreboardSelection> Open(ScorePanel panel, Func<CancellationToken, Task<ScoreboardSelection>> use)
+    {
+        await Close();
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        var gone = new TaskCompletionSource();
+        open = (end, gone.Task);
+        try
+        {
+            return await use(end.Token);
+        }
+        finally
+        {
+            if (panel.Exists())
+                await panel.Hide();
+            (open, IsShowingEndRoundMenu) = (null, false);
+            gone.SetResult();
+        }
+    }
+}

@@ -1,0 +1,96 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine.Tweens;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Boards;
+
+/// <summary>Covers the table while the game stands still. Before it goes on, everybody gets a count to come back to the cards.</summary>
+public sealed class GamePausedOverlay : Component
+{
+    private const float HoldSeconds = 0.5f;
+
+    private static readonly string[] Count = ["3", "2", "1", "GO"];
+
+    private readonly SceneObject sign = Plate(48).With(
+        Icon(Icons.Pause, Theme.Accent, 72), Label(TextStyle.Subtitle, "view.maingame.paused.text").OnOneLine());
+
+    private readonly Label word = Label(TextStyle.Page with { Size = 96, Weight = FontWeight.ExtraBold, Color = Theme.Accent }).OnOneLine();
+    private readonly SceneObject countdown;
+    private Button button = null!;
+    private Sequence? unpauseSequence;
+
+    public GamePausedOverlay() => countdown = Plate(40).With(word);
+
+    public event Action? OnPressed;
+
+    /// <summary>The game is about to go on.</summary>
+    public bool IsCounting => unpauseSequence is not null;
+
+    /// <summary>A count that runs ends, and whoever waited for it is not called.</summary>
+    public void Show()
+    {
+        unpauseSequence?.Stop();
+        unpauseSequence = null;
+        sign.Scale = Vector2.One;
+        Look(paused: true);
+        Object.Active = true;
+    }
+
+    /// <summary>Gives way after the count, or at once and without a word.</summary>
+    public void Hide(Action? onComplete, bool instant)
+    {
+        button.Interactable = false;
+        if (instant)
+            Object.Active = false;
+        else
+            StartUnpauseCountdown(onComplete);
+    }
+
+    protected override void Created()
+    {
+        button = Veil();
+        button.Clicked += () => OnPressed?.Invoke();
+        Object.Filling().With(button, sign, countdown);
+        Look(paused: true);
+    }
+
+    /// <summary>Keeps what is said apart from the cards behind it.</summary>
+    private static SceneObject Plate(float margin)
+    {
+        var plate = Panel(Theme.Plate.Fade(1), radius: 32, padding: new Insets(margin, 28), shadow: Shadow.High).At(Align.Centre, 0, 40);
+        plate.Get<Column>()!.Alignment = Align.Upper;
+        return plate;
+    }
+
+    private void Look(bool paused)
+    {
+        button.Interactable = paused;
+        sign.Hidden(!paused);
+        countdown.Hidden(paused);
+    }
+
+    private void StartUnpauseCountdown(Action? onComplete)
+    {
+        unpauseSequence = new Sequence().Append(sign.ScaleTo(0, 0.25).With(Ease.InBack).Then(() => sign.Hidden()));
+        foreach (var next in Count)
+        {
+            unpauseSequence
+                .Append(countdown.ScaleTo(1, 0.5).From(Vector2.Zero).With(Ease.OutBack).WhenStarted(() => Say(next)))
+                .Wait(HoldSeconds);
+            if (next != Count[^1])
+                unpauseSequence.Append(countdown.ScaleTo(0, 0.25).With(Ease.InBack));
+        }
+        unpauseSequence.Then(() =>
+        {
+            unpauseSequence = null;
+            Object.Active = false;
+            onComplete?.Invoke();
+        });
+    }
+
+    private void Say(string next)
+    {
+        word.Text = next;
+        countdown.Hidden(false);
+    }
+}

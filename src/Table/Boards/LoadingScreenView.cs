@@ -1,0 +1,162 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.Cards.Art;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Boards;
+
+/// <summary>
+/// Covers everything while a game, or anything else that takes a while, is made ready. When that fails, it says so and
+/// asks how to go on. It is in one of three states: hidden, loading, or showing an error; the latest call decides.
+/// </summary>
+public sealed class LoadingScreenView : Screen
+{
+    private const string LoadingKey = "view.loadingscreen.loading";
+    private const string CancelKey = "view.loadingscreen.button.cancel";
+    private const string RetryKey = "view.loadingscreen.button.retry";
+
+    private readonly Button okButton = Button(DialogView.BtnOk, ButtonStyle.Primary);
+    private readonly Button retryButton = Button(RetryKey, ButtonStyle.Primary);
+    private readonly Button cancelButton = Button(CancelKey, ButtonStyle.Quiet);
+    private UiItem background = null!;
+    private UiItem loadingUI = null!;
+    private UiItem errorUI = null!;
+    private Label errorTitle = null!;
+    private Label errorBody = null!;
+    private TaskCompletionSource<bool>? answer;
+    private int changes;
+
+    public override string DisplayName => "Loading Screen";
+
+    /// <summary>Ends when the loading panel is there, or when something newer is to be shown.</summary>
+    public Task BeginLoading(CancellationToken ct = default) => Change(loadingUI, ct);
+
+    /// <summary>Ends when the whole screen has gone. Cancelled, it goes at once.</summary>
+    public async Task StopLoading(CancellationToken ct = default)
+    {
+        var change = changes + 1;
+        try
+        {
+            await Change(null, ct);
+        }
+        finally
+        {
+            if (change == changes && this.Exists())
+            {
+                foreach (var part in new[] { loadingUI, errorUI, background })
+                    part.SetInstantVisibility(false);
+            }
+        }
+    }
+
+    /// <summary>
+    /// Says what went wrong, and yields whether to try again. After a fatal error there is only an OK, which is a no.
+    /// A newer error takes the place of one that nobody has answered yet; the older question ends cancelled.
+    /// </summary>
+    /// <param name="title">What happened; an empty text keeps the one before.</param>
+    /// <param name="body">What to do; an empty text keeps the one before.</param>
+    /// <param name="isNonFatal">Whether it makes sense to try again.</param>
+    /// <param name="keyCancelBtn">A better word for "cancel".</param>
+    /// <param name="keyRetryButton">A better word for "try again".</param>
+    /// <param name="keyOkButton">A better word for "OK".</param>
+    /// <param name="showInstant">Does not wait until the loading panel has faded out.</param>
+    /// <param name="ct">Ends the question. The panel stays.</param>
+    public async Task<bool> BeginErrorMessage(
+        string title, string body, bool isNonFatal, string? keyCancelBtn = null, string? keyRetryButton = null,
+        string? keyOkButton = null, bool showInstant = false, CancellationToken ct = default)
+    {
+        answer?.TrySetCanceled(CancellationToken.None);
+        var asked = answer = new TaskCompletionSource<bool>();
+        if (showInstant)
+            loadingUI.SetInstantVisibility(false);
+        await Change(errorUI, ct, () =>
+        {
+            errorTitle.SetPlain(title.Length > 0 ? title : errorTitle.Text);
+            errorBody.SetPlain(body.Length > 0 ? body : errorBody.Text);
+            cancelButton.Hidden(!isNonFatal).SetKey(keyCancelBtn ?? CancelKey);
+            retryButton.Hidden(!isNonFatal).SetKey(keyRetryButton ?? RetryKey);
+            okButton.Hidden(isNonFatal).SetKey(keyOkButton ?? DialogView.BtnOk);
+            GameLoop.Current.Keys.SetFocus(isNonFatal ? retryButton : okButton);
+        });
+
+        var again = false;
+        await AsyncFlow.Branch()
+            .AddBranch(cancelled => asked.Task.WaitAsync(cancelled), chosen => again = chosen)
+            .AddBranch(BackHandler.SelectBack)
+            .Await(ct);
+        return again;
+    }
+
+    public bool IsShowingErrorMessage() => errorUI.Visible;
+
+    protected override SceneObject Build()
+    {
+        okButton.Clicked += () => answer?.TrySetResult(false);
+        cancelButton.Clicked += () => answer?.TrySetResult(false);
+        retryButton.Clicked += () => answer?.TrySetResult(true);
+
+        var night = Layer();
+        night.Add(new Sprite { Artwork = Artworks.Night });
+        night.Add(new PressBlocker());
+        background = Appearing(night);
+        loadingUI = Appearing(Layer().With(
+            new SceneObject("cards").Centred().Add<ShufflingCards>(),
+            Column(spacing: 20, align: Align.Upper).At(Align.Centre, 0, -140).With(
+                Label(TextStyle.Subtitle, LoadingKey).OnOneLine(),
+                InlineLoader.Make(size: 12))));
+        errorUI = Appearing(Layer().With(ErrorPanel()));
+        return Layer().With(background, loadingUI, errorUI);
+    }
+
+    protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem());
+
+    protected override void Configure(View view)
+    {
+        view.AlwaysOnTop = true;
+        view.DisableViewsUnderneath = false;
+        view.ExcludeFromViewHistory = true;
+    }
+
+    protected override void Destroyed() => answer?.TrySetCanceled(CancellationToken.None);
+
+    private static UiItem Appearing(SceneObject part)
+    {
+        var item = part.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.25f) });
+        item.SetInstantVisibility(false);
+        return item;
+    }
+
+    private SceneObject ErrorPanel()
+    {
+        var sign = new SceneObject("sign") { Size = new(64) };
+        sign.Add(new Box { Fill = Theme.Accent.Fade(0.14f), Radius = 32 });
+        var panel = Panel(Theme.Surface, radius: 22, padding: 32, spacing: 16, shadow: Shadow.High).Width(480).Centred().With(
+            sign.With(Icon(Icons.Info, Theme.Accent, 32).Centred()),
+            errorTitle = Label(TextStyle.Title, align: Align.Centre).GrowWidth(),
+            errorBody = Label(TextStyle.Body with { Color = Theme.TextQuiet }, align: Align.Centre).GrowWidth(),
+            Row(padding: new Insets(0, 12, 0, 0)).With(cancelButton, retryButton, okButton));
+        panel.Get<Column>()!.Alignment = Align.Upper;
+        return panel;
+    }
+
+    /// <summary>Takes away what is there and brings in what comes next, unless something newer was asked for meanwhile.</summary>
+    private async Task Change(UiItem? next, CancellationToken ct, Action? fill = null)
+    {
+        var change = ++changes;
+        if (next is not null)
+            background.SetVisibility(true);
+        foreach (var panel in new[] { loadingUI, errorUI })
+        {
+            if (panel != next)
+                await panel.Hide(ct);
+        }
+        if (change != changes)
+            return;
+        fill?.Invoke();
+        await (next?.Show(ct) ?? background.Hide(ct));
+    }
+}

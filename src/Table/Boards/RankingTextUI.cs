@@ -1,0 +1,79 @@
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Table.Seats;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Boards;
+
+/// <summary>What an online game did to the rankings: how everybody's rating changed, and where the local player stands now.</summary>
+public sealed class RankingTextUI(TablePlayers players) : Component
+{
+    private const string Labels = "view.maingame.scoreboard.";
+
+    private static readonly (string Key, Color Color)[] Medals =
+    [
+        (Labels + "first_place", "#F2C14E"), (Labels + "second_place", "#C9D3DC"), (Labels + "third_place", "#D08B5B"),
+    ];
+
+    private readonly List<LblRankingPoints> rankingPointsTexts = [];
+    private readonly Label place = Label(TextStyle.Strong).OnOneLine();
+    private readonly IconPicture trophy = Icon(Icons.Trophy, size: 24);
+    private LblRankingPoints mine = null!;
+
+    /// <summary>Without a list nobody's ranking has changed. Guests have none.</summary>
+    public void SetRankingChanges(IReadOnlyList<RankingData>? changes)
+    {
+        Object.Active = changes is { Count: > 0 };
+        foreach (var label in rankingPointsTexts)
+        {
+            var change = changes?.FirstOrDefault(entry => entry.UserId == label.UserID);
+            label.SetRankingPoints(change is { ShowRating: true } && !players.IsGuest(label.PlayerID) ? (int)change.RatingDelta : 0);
+        }
+        SetMyRanking(players.IsGuest(players.Local) ? null : changes?.FirstOrDefault(entry => entry.UserId == players.UserIdOf(players.Local)));
+    }
+
+    protected override void Created()
+    {
+        Object.Add(new Column { Spacing = 10, Alignment = Align.Upper });
+        Object.With(
+            mine = LabelOf(players.Local, TextStyle.Subtitle),
+            Row(spacing: 8).With(trophy, place),
+            Row(spacing: 20).With(players.All.Select(player =>
+            {
+                var points = LabelOf(player, TextStyle.Small);
+                rankingPointsTexts.Add(points);
+                var name = Label(TextStyle.Small).OnOneLine();
+                name.Text = players.InColor(player, players.Avatars[player].UserName);
+                return Row(spacing: 6).With(name, points);
+            })));
+        SetRankingChanges(null);
+    }
+
+    private LblRankingPoints LabelOf(uint player, TextStyle style)
+    {
+        var label = Label(style).OnOneLine().Object.Add(new LblRankingPoints());
+        label.Init(player, 0, players.UserIdOf(player));
+        return label;
+    }
+
+    private void SetMyRanking(RankingData? ranking)
+    {
+        mine.SetRankingPointsLong(ranking is { ShowRating: true } ? (int)ranking.RatingDelta : 0);
+        place.Hidden(ranking is not { NewRank: >= 0 });
+        trophy.Hidden(ranking is not { NewRank: >= 1 and <= 3 });
+        if (ranking is not { NewRank: >= 0 })
+            return;
+        if (ranking.NewRank is >= 1 and <= 3)
+        {
+            var (key, color) = Medals[ranking.NewRank - 1];
+            place.Text = key.Localise();
+            trophy.Color = color;
+            place.Color = ranking.RankDelta != 0 ? color : Theme.Text;
+        }
+        else
+        {
+            place.Text = (Labels + "nth_place").LocaliseAndFormat(ranking.NewRank);
+            place.Color = Theme.Text;
+        }
+    }
+}

@@ -1,0 +1,64 @@
+using Tavorin.Zorvik.Table.Seats;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Boards;
+
+/// <summary>
+/// The boards of a game that goes over several rounds: the score sheet, and for the end the winners,
+/// with all rounds on the next page. A game says who has a column, and what is written there.
+/// </summary>
+public sealed class RoundBoards
+{
+    private const string Labels = "view.maingame.scoreboard.";
+
+    private readonly TablePlayers players;
+    private readonly ScoreSheet[] sheets;
+    private readonly PlayerAvatar[] winnerAvatars;
+    private readonly Label headline = Label(TextStyle.Page with { Size = 26 }, align: Align.Centre).OnOneLine();
+
+    /// <param name="players">Who plays.</param>
+    /// <param name="winners">How many players win together.</param>
+    /// <param name="makeColumns">Whose columns a sheet has. Every sheet needs its own heads.</param>
+    /// <param name="result">What else there is to say about the end.</param>
+    public RoundBoards(
+        TablePlayers players, int winners, Func<IEnumerable<(SceneObject Head, Color Color)>> makeColumns, params IEnumerable<SceneObject> result)
+    {
+        this.players = players;
+        sheets = [Sheet(onlyTotals: false), Sheet(onlyTotals: true), Sheet(onlyTotals: false)];
+        winnerAvatars = [.. Enumerable.Range(0, winners).Select(_ => new SceneObject("winner").Add(new PlayerAvatar(84)))];
+        Round = new ScorePanel(("", sheets[0].Object));
+        Final = new ScorePanel(
+            (Labels + "button.last_hand", Column(spacing: 20, align: Align.Upper).With(
+                Column(spacing: 8, align: Align.Upper).With(
+                    [Row(spacing: 12).With(winnerAvatars.Select(avatar => avatar.Object)), headline.Object, .. result]),
+                sheets[1].GrowWidth())),
+            (Labels + "button.score_history", sheets[2].Object));
+
+        ScoreSheet Sheet(bool onlyTotals) => new SceneObject("sheet").Add(new ScoreSheet([.. makeColumns()]) { OnlyTotals = onlyTotals });
+    }
+
+    public ScorePanel Round { get; }
+
+    public ScorePanel Final { get; }
+
+    /// <summary>The last line of each sheet.</summary>
+    public IEnumerable<ScoreLine> Totals => sheets.Select(sheet => sheet.Total);
+
+    /// <summary>Writes all sheets anew: for each column the rounds, the total, and what else there is to say about it.</summary>
+    public void ShowScores(IReadOnlyList<IEnumerable<string>> rounds, IReadOnlyList<string> totals, params IReadOnlyList<string> notes)
+    {
+        foreach (var sheet in sheets)
+        {
+            sheet.SetRounds(rounds);
+            sheet.Total.SetScores(totals);
+            sheet.SetNotes(notes);
+        }
+    }
+
+    public void ShowWinners(string text, params IEnumerable<uint> winners)
+    {
+        headline.Text = text;
+        foreach (var (avatar, player) in winnerAvatars.Zip(winners))
+            avatar.Init(players[player]);
+    }
+}

@@ -1,0 +1,68 @@
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Boards;
+
+/// <summary>One row of a score sheet: what the row is, and a cell for each player or team.</summary>
+public sealed class ScoreLine : Component
+{
+    /// <summary>Room for "Round 10".</summary>
+    public const float HeadWidth = 84;
+
+    private readonly Label head = Label(TextStyle.Small).OnOneLine();
+    private readonly ScoreLineItem[] items;
+
+    /// <param name="name">What the row is, for people to read.</param>
+    /// <param name="colors">Each column's colour.</param>
+    public ScoreLine(string name, IEnumerable<Color> colors)
+    {
+        head.Text = name;
+        items = [.. colors.Select(color => new SceneObject("score").Add(new ScoreLineItem(color)))];
+    }
+
+    public IReadOnlyList<ScoreLineItem> Items => items;
+
+    public ScoreLine SetScores(params IEnumerable<string> scores)
+    {
+        foreach (var (item, score) in items.Zip(scores))
+            item.SetScore(score);
+        return this;
+    }
+
+    protected override void Created()
+    {
+        Object.Add(new Row { Spacing = 8 });
+        Object.With([head.Width(HeadWidth), .. items.Select(item => item.ShareWidth().Object)]);
+    }
+}
+
+/// <summary>One score. It can stand out as that of a winner or a loser.</summary>
+public sealed class ScoreLineItem(Color color) : Component
+{
+    public const float Height = 36;
+
+    private static readonly Color Ground = Color.White.Fade(0.05f);
+
+    private readonly Label text = Label(TextStyle.Strong).OnOneLine().Centred();
+    private Box box = null!;
+
+    public void SetScore(string score) => text.Text = score;
+
+    /// <summary>In the player's colour.</summary>
+    public void SetColored() => Paint(color, Ground, Color.Clear);
+
+    public void SetGrey() => Paint(Theme.Text, Ground, Color.Clear);
+
+    public void HighlightAsWinner() => Paint(Color.White, color, Color.Clear);
+
+    public void OutlineAsLoser() => Paint(color, Ground, color);
+
+    protected override void Created()
+    {
+        Object.Height = Height;
+        box = Object.Add(new Box { Radius = 10, BorderWidth = 2 });
+        Object.With(text.Filling());
+        SetGrey();
+    }
+
+    private void Paint(Color words, Color ground, Color outline) => (text.Color, box.Fill, box.BorderColor) = (words, ground, outline);
+}

@@ -1,0 +1,120 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.UI.Components;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Boards;
+
+/// <summary>
+/// A board in the middle of the table: a heading, the game's own pages, and the buttons that lead away.
+/// The table behind it is out of reach.
+/// </summary>
+public sealed class ScorePanel : Component
+{
+    private const string Labels = "view.maingame.scoreboard.";
+    private const float Width = 660;
+
+    private readonly (string Key, SceneObject Content)[] pages;
+    private readonly Dictionary<ScoreboardSelection, Button> ways = new()
+    {
+        [ScoreboardSelection.Quit] = Button(Labels + "label.quit", ButtonStyle.Quiet),
+        [ScoreboardSelection.Restart] = Button(Labels + "label.restart"),
+        [ScoreboardSelection.Pause] = Button(Labels + "label.pause"),
+        [ScoreboardSelection.Resume] = Button(Labels + "continue_button.label"),
+    };
+
+    private readonly Label title = Label(TextStyle.Title).OnOneLine();
+    private readonly Label goal = Label(TextStyle.Small).OnOneLine();
+    private readonly SceneObject content = Column().GrowWidth();
+    private readonly Button otherPage;
+    private int page;
+    private UiItem item = null!;
+
+    /// <param name="pages">What stands on the board, each with the key of the button that leads there from the page before.</param>
+    public ScorePanel(params (string Key, SceneObject Content)[] pages)
+    {
+        this.pages = pages;
+        otherPage = Button(pages[^1].Key);
+    }
+
+    /// <summary>A press beside the board.</summary>
+    public Button Backdrop { get; private set; } = null!;
+
+    public bool Visible => item.Visible;
+
+    public string Title { set => title.Text = value; }
+
+    /// <summary>What the game is played to.</summary>
+    public string Goal { set => goal.Text = value; }
+
+    public Button this[ScoreboardSelection way] => ways[way];
+
+    /// <summary>Comes in with the first page and some of the buttons. The last one is what most people want here.</summary>
+    public Task Show(CancellationToken ct, params ScoreboardSelection[] offered)
+    {
+        foreach (var (way, button) in ways)
+            button.Hidden(!offered.Contains(way));
+        var first = ways[offered[^1]];
+        first.OverrideEnabledColor(Theme.Agree);
+        var words = first.Object.Find<Label>()!;
+        words.Style = words.Style with { Color = Theme.Text };
+        first.Object.MoveToFront();
+        content.Get<LayoutItem>()!.MinHeight = null;
+        ShowPage(0);
+        var shown = item.Show(ct);
+        GameLoop.Current.Keys.SetFocus(first);
+        return shown;
+    }
+
+    public Task Hide() => item.Hide();
+
+    public void HideInstant() => item.SetInstantVisibility(false);
+
+    /// <summary>Waits for one of the buttons that are shown. On a table that was left meanwhile there is nothing to wait for.</summary>
+    public Task<ScoreboardSelection> Select(CancellationToken ct, params IEnumerable<ScoreboardSelection> offered) => !this.Exists()
+        ? Task.FromCanceled<ScoreboardSelection>(new CancellationToken(canceled: true))
+        : AsyncFlow.Together<ScoreboardSelection>()
+            .Add(offered.Select(way => new Select<ScoreboardSelection>(async cancelled =>
+            {
+                await AsyncUtil.SelectButton(ways[way], cancelled);
+                return way;
+            })))
+            .AwaitAny(ct);
+
+    protected override void Created()
+    {
+        Backdrop = Veil();
+
+        var board = Panel(Theme.Surface, radius: 22, padding: 28, spacing: 20, shadow: Shadow.High).Width(Width).Centred().With(
+            Row().GrowWidth().With(title, Space(), goal),
+            content.With(pages.Select(each => each.Content.GrowWidth())),
+            Row(align: Align.Right).GrowWidth().With(
+                ways[ScoreboardSelection.Quit], Space(), otherPage,
+                ways[ScoreboardSelection.Restart], ways[ScoreboardSelection.Pause], ways[ScoreboardSelection.Resume]));
+        board.Add(new PressBlocker());
+        board.Add(new FocusScope());
+        otherPage.Hidden(pages.Length < 2).Clicked += TurnPage;
+
+        Object.Filling().With(Backdrop, board);
+        item = Object.Add(new UiItem { UiAnimation = UiAnimation.PopUp(board) });
+        item.Sounds(null, "ui.game_view.hide_scoreboard");
+        HideInstant();
+    }
+
+    /// <summary>A shorter page leaves room below, so that the buttons stay under the pointer.</summary>
+    private void TurnPage()
+    {
+        content.Get<LayoutItem>()!.MinHeight = content.Height;
+        ShowPage((page + 1) % pages.Length);
+    }
+
+    private void ShowPage(int index)
+    {
+        page = index;
+        for (var i = 0; i < pages.Length; i++)
+            pages[i].Content.Active = i == index;
+        otherPage.SetKey(pages[(index + 1) % pages.Length].Key);
+    }
+}

@@ -1,0 +1,72 @@
+using System.Globalization;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Boards;
+
+/// <summary>The rounds of a game, a line each, below whoever played them, and the totals. A long game scrolls.</summary>
+public sealed class ScoreSheet : Component
+{
+    private const string Labels = "view.maingame.scoreboard.";
+    private const float Spacing = 6;
+
+    /// <summary>Five rounds are in sight, none of them by half.</summary>
+    private const float HeightOfRounds = (5 * ScoreLineItem.Height) + (4 * Spacing);
+
+    private readonly (SceneObject Head, Color Color)[] columns;
+    private readonly SceneObject rounds = Column(Spacing).GrowWidth();
+    private readonly Label nothingYet = Label(TextStyle.Small, Labels + "label.no_rounds", Align.Centre);
+    private readonly Label[] notes;
+    private readonly SceneObject lastLine = Row(spacing: 8, align: Align.Upper);
+    private ScrollArea list = null!;
+
+    /// <param name="columns">Who each column belongs to.</param>
+    public ScoreSheet(params (SceneObject Head, Color Color)[] columns)
+    {
+        this.columns = columns;
+        notes = Array.ConvertAll(columns, _ => Label(TextStyle.Small, align: Align.Upper));
+    }
+
+    /// <summary>Leaves out the rounds.</summary>
+    public bool OnlyTotals { get; init; }
+
+    public ScoreLine Total { get; private set; } = null!;
+
+    /// <summary>Writes all lines anew.</summary>
+    public void SetRounds(IReadOnlyList<IEnumerable<string>> scores)
+    {
+        rounds.DestroyChildren();
+        nothingYet.Hidden(OnlyTotals || scores.Count > 0);
+        list.Hidden(OnlyTotals || scores.Count == 0);
+        rounds.With(scores.Select((round, i) =>
+            Line((Labels + "label.round").LocaliseAndFormat((i + 1).ToString(CultureInfo.InvariantCulture))).SetScores(round).GrowWidth().Object));
+        list.Object.LayoutNow();
+        list.Position = new(0, 0);
+    }
+
+    /// <summary>Says something about each column, below the totals; without texts there is no line for it.</summary>
+    public void SetNotes(IReadOnlyList<string> texts)
+    {
+        lastLine.Active = texts.Count > 0;
+        foreach (var (note, text) in notes.Zip(texts))
+            note.Text = text;
+    }
+
+    protected override void Created()
+    {
+        Total = Line((Labels + "label.total").Localise());
+        Object.Add(new Column { Spacing = 10 });
+        Object.With(
+            Row(spacing: 8, align: Align.Lower).GrowWidth().With([Corner(), .. columns.Select(column => column.Head.ShareWidth())]),
+            nothingYet.GrowWidth(),
+            list = Scroll(rounds).GrowWidth().HeightUpTo(HeightOfRounds),
+            Divider().Hidden(OnlyTotals),
+            Total.GrowWidth(),
+            lastLine.GrowWidth().With([Corner(), .. notes.Select(note => note.ShareWidth().Object)]));
+        SetRounds([]);
+        SetNotes([]);
+    }
+
+    private static SceneObject Corner() => new SceneObject("corner").Width(ScoreLine.HeadWidth);
+
+    private ScoreLine Line(string name) => new SceneObject(name).Add(new ScoreLine(name, columns.Select(column => column.Color)));
+}

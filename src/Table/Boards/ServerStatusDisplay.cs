@@ -1,0 +1,54 @@
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Table.Boards;
+
+/// <summary>
+/// Tells the player that the game cannot go on, and then leaves the table. The first failure counts:
+/// what follows from it is not told as well.
+/// </summary>
+public sealed class ServerStatusDisplay : Component
+{
+    private bool hasServerEnded;
+    private bool isDisplayingFatalMessage;
+
+    /// <summary>The player has read the message.</summary>
+    public event Action<QuitReason>? OnQuit;
+
+    /// <summary>Chooses what is said when somebody left. Without it the text speaks of the rankings.</summary>
+    public bool ShowRankingMessages { get; set; }
+
+    /// <summary>The game has ended as it should: everybody may leave now.</summary>
+    public void NotifyServerQuit() => hasServerEnded = true;
+
+    public void NotifyPlayerDisconnected(QuitInfo info) => NotifyNetworkError(NetworkErrorType.OtherPlayerRageQuit);
+
+    public void NotifyStartTimeout() => NotifyNetworkError(NetworkErrorType.GameStartTimeout);
+
+    public void NotifyRestartTimeout() => NotifyNetworkError(NetworkErrorType.GameRestartTimeout);
+
+    public void NotifyNetworkError(NetworkErrorType type)
+    {
+        if (hasServerEnded)
+            return;
+        var error = new NetworkErrorMessageHelper().GetErrorData(type);
+        var body = error.BodyLocalisationKey + (type == NetworkErrorType.OtherPlayerRageQuit && !ShowRankingMessages ? "_rankings" : "");
+        ShowFatalMessage(error.TitleLocalisationKey.Localise(), body.Localise(), Lifetime).Forget();
+    }
+
+    private async Task ShowFatalMessage(string title, string body, CancellationToken ct)
+    {
+        if (isDisplayingFatalMessage)
+            return;
+        isDisplayingFatalMessage = true;
+        try
+        {
+            await Dialog.ShowMessage(title, body, ct);
+        }
+        finally
+        {
+            OnQuit?.Invoke(QuitReason.FatalMessage);
+            isDisplayingFatalMessage = false;
+        }
+    }
+}

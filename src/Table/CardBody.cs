@@ -1,0 +1,121 @@
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Zorvik.Cards.Art;
+using Tavorin.Zorvik.Cards.Content;
+
+namespace Tavorin.Zorvik.Table;
+
+/// <summary>What is seen of a card: one of its sides, what lies around it, and how it turns, dims and rises.</summary>
+internal sealed class CardBody : Component
+{
+    private const double HalfFlipSeconds = 0.3;
+    private const double ReactionSeconds = 0.15;
+
+    /// <summary>How far a card rises under the pointer, as a part of its height.</summary>
+    private const float Rise = 0.07f;
+
+    private static readonly Color Unplayable = "#8FA39B";
+
+    private Sprite picture = null!;
+    private Box? overlay;
+    private CardSide? front;
+    private CardSide? back;
+    private CardSide? seen;
+    private Tween? flip;
+    private bool showsFront;
+    private bool isFaceSeen;
+    private bool isDimmed;
+    private bool isRisen;
+
+    /// <summary>The card has turned over.</summary>
+    public event Action? OnTurned;
+
+    public bool IsTurning => flip is { IsRunning: true };
+
+    /// <summary>Nobody asks of a back whether it can be played.</summary>
+    private Color Tint => isDimmed && isFaceSeen ? Unplayable : Color.White;
+
+    public CardHalo? Halo
+    {
+        get;
+        set
+        {
+            field = value;
+            picture.Artwork = seen?.With(value);
+        }
+    }
+
+    public Color Overlay
+    {
+        get => overlay?.Fill.From ?? Color.Clear;
+        set
+        {
+            if (value == Overlay)
+                return;
+            overlay ??= new SceneObject("overlay", Object).Fill().Add<Box>();
+            overlay.Radius = Object.Width * CardFaces.Corner / CardFaces.Width;
+            overlay.Fill = value;
+        }
+    }
+
+    /// <summary>Shows one of the two sides. A card that shows the other one turns over; a turn that is under way ends at once.</summary>
+    public void Show(bool isFront, CardSide? front, CardSide back)
+    {
+        this.back = back;
+        // A card that is hidden from now on shows the face that it had until it has turned away.
+        if (isFront)
+            this.front = front;
+        // While a card turns, it shows the side that it had.
+        if (!IsTurning)
+            ChangeSide();
+        if (showsFront == isFront)
+            return;
+        flip?.Complete();
+        showsFront = isFront;
+        flip = new Sequence()
+            .Append(Object.ScaleXTo(0, HalfFlipSeconds).With(Ease.InSine))
+            .Call(ChangeSide)
+            .Append(Object.ScaleXTo(1, HalfFlipSeconds).With(Ease.OutSine))
+            .Then(ChangeSide)
+            .Then(() => OnTurned?.Invoke());
+    }
+
+    /// <summary>Shows the back without a turn.</summary>
+    public void LayFaceDown()
+    {
+        flip?.Complete();
+        showsFront = false;
+        ChangeSide();
+    }
+
+    public void Dim(bool dimmed)
+    {
+        if (dimmed == isDimmed)
+            return;
+        isDimmed = dimmed;
+        picture.StopTweens(Property.Color);
+        picture.TintTo(Tint, ReactionSeconds);
+    }
+
+    public void RiseUp(bool risen)
+    {
+        if (risen == isRisen)
+            return;
+        isRisen = risen;
+        Object.StopTweens(Property.Position);
+        Object.GlideTo(new(0, risen ? Rise * Object.Height : 0), ReactionSeconds);
+    }
+
+    protected override void Created() => picture = Object.Add<Sprite>();
+
+    private void ChangeSide()
+    {
+        var face = showsFront ? front : null;
+        seen = face ?? back;
+        Halo = Halo;
+        if (isFaceSeen == face is not null)
+            return;
+        isFaceSeen = !isFaceSeen;
+        picture.StopTweens(Property.Color);
+        picture.Color = Tint;
+    }
+}

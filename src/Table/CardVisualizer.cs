@@ -1,0 +1,94 @@
+using Tavorin.Nimbrel.Events;
+using Tavorin.Nimbrel.Sounds;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Table;
+
+/// <summary>
+/// The cards of one game, as the local player sees them. It lays every state on the table, and turns what the player
+/// does with a card into a move. A card that was moved against the rules goes back.
+/// </summary>
+public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
+    where TData : GameData
+{
+    /// <summary>Who made a mistake gets a moment to see it.</summary>
+    private const double RefusalSeconds = 0.5;
+
+    private bool isAsking;
+
+    /// <param name="place">What the table covers.</param>
+    /// <param name="start">The state before the first deal.</param>
+    /// <param name="description">The regions.</param>
+    /// <param name="mapper">Names them as the local player sees them.</param>
+    /// <param name="deck">The cards' looks.</param>
+    protected CardVisualizer(SceneObject place, TData start, GameVisualData description, RegionMapper mapper, CardDeck deck)
+    {
+        Data = start;
+        Table = place.Add(new Visualizer(() => description, mapper, this, deck));
+        Table.OnCardPlayedByPlayer += _ =>
+        {
+            if (!isAsking)
+                ShowAgain();
+        };
+    }
+
+    public Visualizer Table { get; }
+
+    /// <summary>The state that lies on the table.</summary>
+    protected TData Data { get; private set; }
+
+    /// <summary>Whether the cards are being dealt: they sound and move otherwise then.</summary>
+    protected abstract bool IsDealing { get; }
+
+    public virtual void PushGame(TData data)
+    {
+        Data = data;
+        ShowAgain();
+    }
+
+    /// <summary>
+    /// Waits until the player moves a card in a way that the game allows, and yields the state after it.
+    /// </summary>
+    /// <param name="apply">What a card's way from one region to another leads to; nothing where it is no move.</param>
+    /// <param name="ct">Ends the wait.</param>
+    public async Task<TData> Ask(Func<CardTransaction, TData?> apply, CancellationToken ct)
+    {
+        while (true)
+        {
+            if (apply(await NextMove(ct)) is { } next)
+                return next;
+            ShowAgain();
+            await Clock.Delay(RefusalSeconds, ct);
+        }
+    }
+
+    public abstract ICardBehaviour GetCardBehaviour(string behaviour, CardVisual card);
+
+    public virtual Comparison<Card> GetSort(string sortName) => CardSorting.SortRecent;
+
+    public virtual ILayout GetLayout(RegionData region) => CardLayout.Of(region);
+
+    public virtual void AnimateCard(CardTransition transition) => transition.Card.AnimateCard(transition.Position, onStart: PlayCardSound);
+
+    /// <summary>Sends every card to its place in the last state.</summary>
+    protected void ShowAgain() => Table.VisualiseCards(Data.Cards);
+
+    protected void PlayCardSound() => (IsDealing ? "game.general.deal_card" : "game.general.play_card").PlaySound();
+
+    /// <summary>A tap may touch several regions; the last one counts.</summary>
+    private async Task<CardTransaction> NextMove(CancellationToken ct)
+    {
+        isAsking = true;
+        try
+        {
+            return await NextEvent.Value<CardTransaction>(
+                handler => Table.OnCardPlayedByPlayer += handler, handler => Table.OnCardPlayedByPlayer -= handler, ct);
+        }
+        finally
+        {
+            isAsking = false;
+        }
+    }
+}

@@ -1,0 +1,32 @@
+using Tavorin.Zorvik.Cards.Art;
+
+namespace Tavorin.Zorvik.Table.Chat;
+
+public interface IEmoteLoader
+{
+    /// <summary>The picture of an emote for its bubble; none for an id that nobody knows.</summary>
+    Task<Artwork?> LoadEmote(string id, CancellationToken ct);
+
+    /// <summary>The picture of an emote for its button.</summary>
+    Task<Artwork?> LoadEmotePreview(string id, CancellationToken ct);
+}
+
+public interface IPhraseLoader
+{
+    /// <summary>A phrase in the player's language; none for an id that nobody knows.</summary>
+    Task<string?> LoadPhrase(string id, CancellationToken ct);
+}
+
+/// <summary>The emotes and phrases that the app brings along.</summary>
+public sealed class PackagedChatContent : IEmoteLoader, IPhraseLoader
+{
+    private static readonly Dictionary<string, Artwork> Pictures = Emotes.All.ToDictionary(
+        emote => $"emote_{emote.Name}",
+        emote => new Artwork((canvas, box) => Emotes.Draw(canvas, box, emote)));
+
+    public Task<Artwork?> LoadEmote(string id, CancellationToken ct) => Task.FromResult(Pictures.GetValueOrDefault(id));
+
+    public Task<Artwork?> LoadEmotePreview(string id, CancellationToken ct) => LoadEmote(id, ct);
+
+    public Task<string?> LoadPhrase(string id, CancellationToken ct) => Task.FromResult(id.Localise() is var text && text != id ? text : null);
+}

@@ -1,0 +1,68 @@
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Table.Gallery;
+
+/// <summary>Four hands, of which the local one may play what is no club.</summary>
+internal sealed class DemoOfFour : DemoTable, IVisualBehaviourProvider
+{
+    private const int Seats = 4;
+
+    private static readonly Comparison<Card> BySuit = CardSorting.BySuitAndFace(CardOrders.AceHigh, CardOrders.SpadesSuitOrder);
+
+    private readonly DealPattern dealPattern;
+    private bool isDealing;
+
+    public DemoOfFour(SceneObject root)
+        : base(root, TableOfFour.Description, TableOfFour.Mapper(localSeat: 0)) =>
+        dealPattern = new DealPattern(Table, cardsToDeal: 13, pattern: [5, 4], () => TrickGameData.TrickRegion(1));
+
+    public void Deal()
+    {
+        isDealing = true;
+        dealPattern.Clear();
+        Show(Cards.Move(Cards, TrickGameData.DrawPile, faceUp: false));
+        var dealt = Cards;
+        foreach (var (card, i) in Cards.Select((card, i) => (card, i)))
+            dealt = dealt.Move(card, TrickGameData.HandRegion(i % Seats), faceUp: i % Seats == 0);
+        Show(dealt);
+        isDealing = false;
+    }
+
+    /// <summary>Sorts the hands and lets some seats put a card into the middle.</summary>
+    public void PlayFrom(params int[] seats)
+    {
+        foreach (var seat in seats)
+            Show(Cards.Move(Cards.In(TrickGameData.HandRegion(seat))[^1], TrickGameData.PlayPile, faceUp: true));
+    }
+
+    public Comparison<Card> GetSort(string sortName) => sortName == "hand" && !isDealing ? BySuit : CardSorting.SortRecent;
+
+    public ILayout GetLayout(RegionData region) => region.Layout == "pile"
+        ? new PileLayout(region.Properties, card => TableOfFour.SideOf(card.Card.LastPlayedOrder % Seats, 0))
+        : CardLayout.Of(region);
+
+    public override ICardBehaviour GetCardBehaviour(string behaviour, CardVisual card) => (behaviour, card.Card.Suit) switch
+    {
+        ("basic", CardSuit.Clubs) => new DisabledBehaviour(),
+        ("basic", _) => new TapCardBehaviour(card, TrickGameData.PlayPile),
+        _ => new IgnoreBehaviour(),
+    };
+
+    public void AnimateCard(CardTransition transition)
+    {
+        if (transition.From == TrickGameData.DrawPile)
+            dealPattern.AnimateHandDeal(transition);
+        else
+            transition.Card.AnimateCard(transition.Position);
+    }
+
+    protected override void Play(CardTransaction move)
+    {
+        // Showing the cards again sends one that was refused back to its place.
+        if (move is { RegionFromId: 2, RegionToId: TrickGameData.PlayPile })
+            base.Play(move);
+        else
+            Show(Cards);
+    }
+}

@@ -1,0 +1,160 @@
+using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Chat;
+using Tavorin.Zorvik.Table.Chat;
+using Tavorin.Zorvik.Table.Seats;
+using Tavorin.Zorvik.Table.Widgets;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Gallery;
+
+/// <summary>The players around a table, what they say, and the small things that tell what is going on.</summary>
+internal sealed class SeatPages : IGalleryPages
+{
+    private static readonly string[] Regions = ["hand_self", "hand_left", "hand_top", "hand_right"];
+    private static readonly string[] Names = ["You", "Odette", "Marlowe", "Ingrid"];
+    private static readonly string[] Scores = ["bid 4 · won 2", "bid 4 · won 3", "bid 3 · won 1", "bid 2 · won 2"];
+
+    static SeatPages() => GameContent.Register();
+
+    public IEnumerable<GalleryPage> Pages =>
+    [
+        new("seats/table", async root =>
+        {
+            var cards = new DemoOfFour(root);
+            cards.Deal();
+            var (page, seats) = Table(root, onCards: true);
+            await Clock.FrameDelay(3);
+            cards.PlayFrom(1, 2, 3);
+            seats[0].StartPulsing();
+            Hint(page).Countdown.StartCountdown(6, Theme.Accent);
+        })
+        { Seconds = 5 },
+        new("seats/other-turn", root =>
+        {
+            var (page, seats) = Table(root);
+            seats[2].StartPulsing();
+            var hint = Hint(page);
+            hint.SetText("<color=#{0}>{1}</color> is thinking", "Marlowe <b>", seats[2].Color);
+            hint.Countdown.StartCountdown(10, seats[2].Color);
+        })
+        { Seconds = 2 },
+        new("seats/ring", root => Table(root).Seats[0].RadialMenu.ToggleMenu()),
+        new("seats/phrases", root =>
+        {
+            var seat = Table(root).Seats[0];
+            seat.RadialMenu.ToggleMenu();
+            seat.RadialMenu.Object.Find<RoundImageButton>()!.Button.Click();
+        }),
+        new("seats/resting", root =>
+        {
+            var seat = Table(root).Seats[0];
+            foreach (var button in seat.RadialMenu.Object.FindAll<RoundImageButton>())
+                button.Cooldown(5);
+            seat.RadialMenu.ToggleMenu();
+        })
+        { Seconds = 1.5 },
+        new("seats/emotes", root => Talk(root, (bubbles, i) =>
+            bubbles.Display(new PackagedChatContent().LoadEmote(ChatData.Default.EmoteIds[i], default).Result!))),
+        new("seats/talk", root => Talk(root, (bubbles, i) =>
+            bubbles.Display(new PackagedChatContent().LoadPhrase(ChatData.Default.PhraseIds[i], default).Result!))),
+        new("seats/troubles", root =>
+        {
+            var seats = Table(root).Seats;
+            seats[0].ShowHighPingIcon(true);
+            seats[1].ShowPingSpikeIcon(true);
+            seats[2].ShowPingSpikeIcon(true);
+            seats[2].ShowHighPingIcon(true);
+            seats[3].OnPlayerAfk(true, 4, 1);
+        }),
+        new("seats/teams", root =>
+        {
+            foreach (var (i, seat) in Table(root).Seats.Index())
+                seat.SetTeamColors(i % 2);
+        }),
+        new("seats/stranger", root =>
+        {
+            var seats = Table(root).Seats;
+            seats[1].SetProfileName("WWWWW<b>WWWWW");
+            var seat = seats[2];
+            seat.Object.Add(new PlayerInviteUI(seat.RadialMenu, "", Names[2], seat.Color));
+            seat.RadialMenu.AddButton(RoundImageButton.Make(Icon(Icons.Person), () => { }), position: 0);
+            seat.RadialMenu.AddButton(RoundImageButton.Make(Icon(Icons.Sound), () => { }), position: 7);
+            seat.RadialMenu.ToggleMenu();
+        }),
+        new("seats/exclamation", root =>
+        {
+            var page = Table(root).Page;
+            var words = Layer();
+            page.With(words);
+            words.Add(new ExclamationText()).StartExclamation("You win!", default).Forget();
+        }),
+        new("seats/widgets", root => Felt(root).With(Column(spacing: 32, align: Align.Upper).Centred().With(
+            Row(spacing: 8).With(Enumerable.Range(0, 14).Select(BidButtonOf)),
+            new SceneObject("partners") { Size = new(300, 60) }.Add(Partners()),
+            Loading()))),
+    ];
+
+    private static SceneObject BidButtonOf(int bid)
+    {
+        var button = new SceneObject("bid").Add(new BidButton(bid));
+        button.SwitchEnable(bid < 10);
+        return button;
+    }
+
+    private static ScoreboardTeamAvatars Partners()
+    {
+        var partners = new ScoreboardTeamAvatars();
+        partners.Init(Data(0), Data(2));
+        return partners;
+    }
+
+    private static Label Loading()
+    {
+        var label = Label(TextStyle.Strong);
+        label.Object.Add(new AnimatedLoadingText("Shuffling"));
+        return label;
+    }
+
+    private static SceneObject Felt(SceneObject root)
+    {
+        var page = new SceneObject("page", root);
+        page.Add(new Canvas());
+        page.Add(new Box { Fill = Theme.Felt });
+        return page;
+    }
+
+    private static (SceneObject Page, PlayerUI[] Seats) Table(SceneObject root, bool onCards = false)
+    {
+        var page = onCards ? new SceneObject("seats", root).Add(new Canvas()) : Felt(root);
+        var layer = Layer();
+        page.With(layer);
+        var players = Enumerable.Range(0, 4).ToDictionary(i => (uint)i + 1, i => new AvatarData(Names[i], Names[i], false, i + 1));
+        var content = new PackagedChatContent();
+        var seats = new PlayerUICreator(layer.Add(new PlayerUIProvider()), content, content).CreatePlayerUi(
+            players, players.ToDictionary(player => player.Key, player => Image((int)player.Key - 1)), 1, id => Regions[id - 1], ChatData.Default);
+        foreach (var (id, seat) in seats)
+            seat.SetScoreText(Scores[id - 1]);
+        return (page, [.. seats.Values]);
+    }
+
+    private static PublicProfileAvatar Image(int i) => new(null, PackagedContent.Avatars.Values.ElementAt(i));
+
+    private static PlayerUIData Data(int i) => new(Names[i], Names[i], false, PlayerColorManager.GetColorFromPosition(i + 1), Image(i));
+
+    private static HintBar Hint(SceneObject page)
+    {
+        var hint = new SceneObject("hint") { Offset = new(0, -111) }.Add(new HintBar());
+        page.With(hint);
+        hint.SetText("Your turn: follow diamonds");
+        hint.Show();
+        return hint;
+    }
+
+    private static void Talk(SceneObject root, Action<FloatingChatBubbleControl, int> say)
+    {
+        foreach (var (i, seat) in Table(root).Seats.Index())
+            say(seat.Object.Find<FloatingChatBubbleControl>()!, i);
+    }
+}

@@ -1,0 +1,222 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Table.Boards;
+using Tavorin.Zorvik.Table.Widgets;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table;
+
+/// <summary>
+/// The screen of a running game: the cards, and all that is told and asked around them. It is the local player's
+/// whole part in the game, since it listens, moves, stops and leaves. A game says what stands on its table.
+/// </summary>
+public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInput<TData>, IQuit, IPausable
+    where TData : GameData
+{
+    /// <summary>The last cards may settle before anything is said about them.</summary>
+    private const float SettleSeconds = 0.5f;
+
+    private readonly TaskCompletionSource<QuitReason> left = new();
+    private readonly ExclamationText exclamationText = new();
+    private readonly GamePausedOverlay gamePausedOverlay = new();
+
+    public event Action<string>? OnAction;
+
+    /// <summary>The game stands still, or goes on again: that is after the count, not when the player asks for it.</summary>
+    public event Action<bool>? OnPauseChanged;
+
+    /// <summary>Takes the player's wish to stop the game, where <see cref="CanPause"/> offers that.</summary>
+    public IPauseHandler PauseHandler { private get; set; } = new NeverPause();
+
+    public bool CanPause { private get; set; }
+
+    /// <summary>Counts how long the player may look at the score.</summary>
+    public IMoveTimer MoveTimer { private get; set; } = new NoMoveTimer();
+
+    public ServerStatusDisplay ServerStatusDisplay { get; } = new();
+
+    /// <summary>What the table is laid for.</summary>
+    protected GameTable<TData> Game { get; private set; } = null!;
+
+    /// <summary>The latest state.</summary>
+    protected TData Data { get; private set; } = null!;
+
+    protected CardVisualizer<TData> Cards { get; private set; } = null!;
+
+    protected CoreScoreboard Scoreboard { get; private set; } = null!;
+
+    /// <summary>What is laid over the cards and below the boards.</summary>
+    protected SceneObject Front { get; } = Layer();
+
+    protected bool IsPaused { get; private set; }
+
+    protected virtual bool CanRestart => false;
+
+    /// <summary>Lays the table. No state is shown before.</summary>
+    public virtual void SetData(GameTable<TData> table)
+    {
+        (Game, Data) = (table, table.Start);
+        ServerStatusDisplay.ShowRankingMessages = !table.Players.IsGuest(table.Players.Local) && !table.IsPublic;
+        Cards = CreateCards(Object.FindNamed("cards")!);
+        Scoreboard = Object.FindNamed("boards")!.Add(CreateScoreboard());
+        Scoreboard.OnQuitPressed += () => Leave().Forget();
+    }
+
+    public void PushGame(TData data)
+    {
+        Data = data;
+        Show(data);
+        Cards.PushGame(data);
+    }
+
+    public void PushAction(string action)
+    {
+        switch (action)
+        {
+            case GameActions.StartGame:
+                GameStarted();
+                break;
+            case GameActions.EndRound:
+                RoundEnded().Forget();
+                break;
+            case GameActions.EndGame:
+                (Game.HasWon(Data) ? "game.general.win" : "game.general.lose").PlaySound();
+                GameEnded().Forget();
+                break;
+        }
+    }
+
+    public abstract Task<TData> Ask(TData data, uint player, CancellationToken ct);
+
+    /// <summary>Ends when the player has left the table, for whatever reason.</summary>
+    public async Task<QuitInfo> SelectQuit(CancellationToken ct) => new(Game.Players.Local, await left.Task.WaitAsync(ct));
+
+    public void Quit(QuitReason reason) => left.TrySetResult(reason);
+
+    public void OnPaused(bool isPaused)
+    {
+        if (isPaused)
+        {
+            gamePausedOverlay.Show();
+            SetPaused(true);
+        }
+        else if (IsPaused && !gamePausedOverlay.IsCounting)
+        {
+            gamePausedOverlay.Hide(() => SetPaused(false), instant: false);
+        }
+
+        void SetPaused(bool paused)
+        {
+            IsPaused = paused;
+            OnPauseChanged?.Invoke(paused);
+        }
+    }
+
+    /// <summary>The ratings after an online game.</summary>
+    public virtual void UpdateRankings(IReadOnlyList<RankingData> rankings)
+    {
+    }
+
+    protected abstract CardVisualizer<TData> CreateCards(SceneObject place);
+
+    protected abstract CoreScoreboard CreateScoreboard();
+
+    /// <summary>Shows all of a state but its cards.</summary>
+    protected abstract void Show(TData data);
+
+    protected virtual void GameStarted()
+    {
+    }
+
+    /// <summary>What is called out over the table at the end of a round; the empty text for nothing.</summary>
+    protected virtual string GetFlair() => "";
+
+    protected void Act(string action) => OnAction?.Invoke(action);
+
+    protected Task Exclaim(string text) => text.Length > 0 ? exclamationText.StartExclamation(text, Lifetime) : Task.CompletedTask;
+
+    /// <summary>How long the player may look at the score of a round.</summary>
+    protected virtual void ScoreShown(float seconds)
+    {
+    }
+
+    /// <summary>Clears the view on the table, and calls out what there is to say.</summary>
+    protected async Task Settle()
+    {
+        await Clock.FrameDelay(SettleSeconds, Lifetime);
+        await Scoreboard.Close();
+        await Exclaim(GetFlair());
+    }
+
+    protected virtual async Task GameEnded()
+    {
+        ServerStatusDisplay.NotifyServerQuit();
+        await Settle();
+        await Scoreboard.ShowEndGameScoreboard(ScoreboardSelection.Quit);
+        Act(GameActions.EndRound);
+        Quit(QuitReason.GameEnded);
+    }
+
+    protected virtual void MenuAnswered(ScoreboardSelection selection)
+    {
+        if (selection == ScoreboardSelection.Pause)
+            PauseHandler.Pause(!IsPaused);
+    }
+
+    protected override SceneObject Build()
+    {
+        var menuButton = Button(Icons.Menu, ButtonStyle.Plate).At(Align.UpperLeft, 20, -18).Named("menu");
+        menuButton.Clicked += () => OpenMenu().Forget();
+        gamePausedOverlay.OnPressed += () => PauseHandler.Pause(false);
+        ServerStatusDisplay.OnQuit += Quit;
+        var page = Layer().With(
+            Layer().Named("cards"),
+            Front.With(menuButton),
+            new SceneObject("exclamation").Filling().Add(exclamationText),
+            new SceneObject("paused").Add(gamePausedOverlay),
+            Layer().Named("boards"));
+        page.Add(ServerStatusDisplay);
+        gamePausedOverlay.Hide(null, instant: true);
+        return page;
+    }
+
+    protected override void Created()
+    {
+        base.Created();
+        AnswerBackKey().Forget();
+    }
+
+    private async Task RoundEnded()
+    {
+        await Settle();
+        // Who plays slowly gets less time for a move, but not for the score.
+        var seconds = Game.Start.GetTimeLimit(Game.Players.Local);
+        ScoreShown(seconds);
+        await Scoreboard.ShowEndRoundScoreboard(Data.PlayedRounds, ct => MoveTimer.WaitForTimer(seconds, ct), () => Act(GameActions.EndRound));
+    }
+
+    /// <summary>No menu over another board: the score of a round is left by going on, or by leaving the table.</summary>
+    private async Task OpenMenu()
+    {
+        if (!Scoreboard.IsOpen)
+            MenuAnswered(await Scoreboard.ShowScoreboard(CanPause && !gamePausedOverlay.IsCounting, IsPaused, CanRestart));
+    }
+
+    private async Task AnswerBackKey()
+    {
+        while (true)
+        {
+            await BackHandler.SelectBack(Lifetime);
+            OpenMenu().Forget();
+        }
+    }
+
+    /// <summary>A yes counts whenever it is given, also when the next round has begun meanwhile.</summary>
+    private async Task Leave()
+    {
+        if (await CoreScoreboard.ConfirmQuit(Lifetime, Game.Players.Avatars.Count == 1, Game.IsBotsGame))
+            Quit(QuitReason.PressedQuit);
+    }
+}

@@ -1,0 +1,100 @@
+using System.Globalization;
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Hearts;
+using Tavorin.Zorvik.Table.Boards;
+
+namespace Tavorin.Zorvik.Table.Hearts;
+
+/// <summary>The table of Hearts: what it tells, and how it asks for three cards to pass, and for one to play.</summary>
+public sealed class HeartsView : SeatedGameView<HeartsData>
+{
+    private const string Texts = "view.maingame.hearts.";
+
+    private readonly AskBoolDialog askBool = new();
+    private HeartsScoreboard scores = null!;
+
+    public override string DisplayName => "HeartsView";
+
+    protected override GameLength Length => HeartsDefinition.GetLength(Game.Rules);
+
+    private HeartsCardVisualizer Table => (HeartsCardVisualizer)Cards;
+
+    public override async Task<HeartsData> Ask(HeartsData data, uint player, CancellationToken ct) => data.Phase switch
+    {
+        HeartsPhase.PassCards => await ChooseCardsToPass(data, ct),
+        HeartsPhase.Play => await Table.AskCard(HeartsRules.PlayCard, ct),
+        _ => data,
+    };
+
+    public override void UpdateRankings(IReadOnlyList<RankingData> rankings) => scores.UpdateRankings(rankings);
+
+    protected override SceneObject Build()
+    {
+        var page = base.Build();
+        Front.With(new SceneObject("lock in").Add(askBool));
+        return page;
+    }
+
+    protected override void Created()
+    {
+        base.Created();
+        askBool.HideInstant();
+        // In the place of the hint, below the chosen cards.
+        askBool.At(Align.Centre, 0, -96);
+    }
+
+    protected override CardVisualizer<HeartsData> CreateCards(SceneObject place) => new HeartsCardVisualizer(place, Game);
+
+    protected override CoreScoreboard CreateScoreboard()
+    {
+        scores = new HeartsScoreboard(Players);
+        return new CoreScoreboard(scores.Boards.Round, scores.Boards.Final);
+    }
+
+    protected override string GetHint(HeartsData data) => data.Phase switch
+    {
+        HeartsPhase.PassCards when data.HasLockedIn(Local) => (Texts + "select_cards_other").Localise(),
+        HeartsPhase.PassCards when data.CardsToPass(Local) is > 0 and var missing =>
+            NameHint(Texts + "select_cards_new", data.GetPlayerToPassTo(Local), missing),
+        HeartsPhase.Play when data.InTurnId == Local => TurnHint(Texts + "play_card", data),
+        HeartsPhase.Play when data.InTurnId != GameData.NoPlayer => NameHint(Texts + "it_is_opponent_turn", data.InTurnId),
+        _ => "",
+    };
+
+    protected override uint GetCountedPlayer(HeartsData data) => data.Phase switch
+    {
+        HeartsPhase.PassCards or HeartsPhase.EndRound => Local,
+        HeartsPhase.Play => data.InTurnId,
+        _ => GameData.NoPlayer,
+    };
+
+    protected override string GetSeatText(HeartsData data, uint player) =>
+        string.Create(CultureInfo.InvariantCulture, $"{data.RoundScore[player]} (+{data.TrickScore[player]})");
+
+    protected override bool IsRoundOver(HeartsData data) => data.Phase == HeartsPhase.EndRound;
+
+    protected override bool IsRoundStarting(HeartsData data) => data.Phase is HeartsPhase.StartingRound or HeartsPhase.Deal;
+
+    protected override void ShowScores(HeartsData data) => scores.Update(data);
+
+    protected override string GetFlair() =>
+        Data.PlayerThatShotMoon == GameData.NoPlayer ? "" : (Texts + "exclamation.shoot_moon").Localise();
+
+    /// <summary>Cards can be chosen and taken back until the player says that the three are the right ones.</summary>
+    private async Task<HeartsData> ChooseCardsToPass(HeartsData data, CancellationToken ct)
+    {
+        var question = new AskBoolDialog.SingleButtonData(
+            NameHint(Texts + "pass_cards", data.GetPlayerToPassTo(Local)), (Texts + "pass_cards.button").Localise(), Players.ColorOf(Local));
+        while (!data.HasLockedIn(Local))
+        {
+            var choice = AsyncFlow.Together<HeartsData>().Add(Table.AskPassCard);
+            if (data.CanLockInPassCards(Local))
+                choice.Add(cancelled => askBool.Ask(question, cancelled), () => data.LockIn(Local));
+            data = await choice.AwaitAny(ct);
+            Cards.PushGame(data);
+            ShowMove(data);
+        }
+        return data;
+    }
+}

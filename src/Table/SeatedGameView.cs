@@ -1,0 +1,138 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Table.Chat;
+using Tavorin.Zorvik.Table.Seats;
+using Tavorin.Zorvik.Table.Widgets;
+
+namespace Tavorin.Zorvik.Table;
+
+/// <summary>A table at which several players sit. It shows who they are, whose turn it is and how long for, and says what to do.</summary>
+public abstract class SeatedGameView<TData> : GameView<TData>
+    where TData : GameData
+{
+    private readonly HintBar hintBar = new();
+    private readonly PlayerUIProvider playerUIProvider = new();
+    private ScorePlate plate = null!;
+    private IReadOnlyDictionary<uint, PlayerUI> playersUi = new Dictionary<uint, PlayerUI>();
+
+    protected TablePlayers Players => Game.Players;
+
+    protected uint Local => Game.Players.Local;
+
+    public override void SetData(GameTable<TData> table)
+    {
+        base.SetData(table);
+        playersUi = new PlayerUICreator(playerUIProvider, DI.Get<IEmoteLoader>(), DI.Get<IPhraseLoader>()).CreatePlayerUi(
+            Players.Avatars, Players.Images, Local, GetHandRegion, table.Chat, table.Online);
+        plate = new ScorePlate(Sides);
+        Front.With(new SceneObject("score").At(Align.UpperRight, -20, -16).Add(plate));
+        Scoreboard.Goal = plate.Goal.Text = table.IsPublic
+            ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
+            : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
+        Show(Data);
+        Tell(NameHint("view.maingame.general.waiting_to_connect", Local));
+    }
+
+    /// <summary>What the game is played to.</summary>
+    protected abstract GameLength Length { get; }
+
+    /// <summary>Who plays against whom, for the score in the corner; nobody where the seats tell it all.</summary>
+    protected virtual IReadOnlyList<(string Name, Color Color)> Sides => [];
+
+    /// <summary>The points of each side.</summary>
+    protected virtual IEnumerable<int> GetPoints(TData data) => [];
+
+    /// <summary>Names the region of a player's hand, which the seat stands by.</summary>
+    protected virtual string GetHandRegion(uint player) => TableOfFour.HandOf(Game.Start.SeatOf(player), Game.Start.SeatOf(Local));
+
+    /// <summary>What is going on, for the pill in the middle; the empty text for nothing.</summary>
+    protected abstract string GetHint(TData data);
+
+    /// <summary>Whose time runs; nobody's if there is nothing to wait for.</summary>
+    protected abstract uint GetCountedPlayer(TData data);
+
+    /// <summary>The line below a player's name.</summary>
+    protected abstract string GetSeatText(TData data, uint player);
+
+    /// <summary>A round is over, and its result stays in sight.</summary>
+    protected abstract bool IsRoundOver(TData data);
+
+    /// <summary>A new round begins.</summary>
+    protected abstract bool IsRoundStarting(TData data);
+
+    /// <summary>Writes the boards anew.</summary>
+    protected abstract void ShowScores(TData data);
+
+    protected override void Show(TData data)
+    {
+        if (IsRoundStarting(data) && Scoreboard.IsShowingEndRoundMenu)
+            Scoreboard.Close().Forget();
+        var counted = GetCountedPlayer(data);
+        if (counted == GameData.NoPlayer)
+            hintBar.Countdown.CancelCountdown();
+        else
+            CountDown(data.GetTimeLimit(counted), counted);
+        ShowMove(data);
+        plate.Show(IsRoundOver(data) ? data.PlayedRounds : data.PlayedRounds + 1, GetPoints(data));
+        if (IsRoundOver(data))
+            ShowScores(data);
+    }
+
+    /// <summary>Shows what the player has just done, before the others know of it.</summary>
+    protected void ShowMove(TData data)
+    {
+        Tell(GetHint(data));
+        foreach (var (player, seat) in playersUi)
+        {
+            if (!IsRoundOver(data))
+                seat.SetScoreText(GetSeatText(data, player));
+            if (data.InTurnId == player)
+                seat.StartPulsing();
+            else
+                seat.EndPulsing();
+        }
+    }
+
+    /// <summary>A text that names a player: after what comes first, it has places for the colour and the name.</summary>
+    protected string NameHint(string key, uint player, params object[] first) =>
+        HintBar.FormatWithNameAndColor(key, Players.Avatars[player].UserName, Players.ColorOf(player), first);
+
+    /// <summary>That it is the player's turn, and which suit has to be followed.</summary>
+    protected string TurnHint(string key, TrickGameData data) => data.GetPlayerHand(Local).Exists(card => card.Suit == data.LedSuit)
+        ? "view.maingame.follow_suit".LocaliseAndFormat(key.Localise(), $"view.maingame.suit.{data.LedSuit}".Localise())
+        : key.Localise();
+
+    protected override void ScoreShown(float seconds) => CountDown(seconds, Local);
+
+    protected override SceneObject Build()
+    {
+        var page = base.Build();
+        OnPauseChanged += hintBar.Countdown.PauseCountdown;
+        Front.With(new SceneObject("seats").Filling().Add(playerUIProvider));
+        // Cards fly over it.
+        page.With(new SceneObject("hint") { Offset = new(0, -111) }.Add(hintBar));
+        hintBar.Object.MoveToBack();
+        return page;
+    }
+
+    private void Tell(string hint)
+    {
+        if (hint.Length == 0)
+        {
+            hintBar.Hide();
+            return;
+        }
+        hintBar.SetText(hint);
+        if (!hintBar.Visible)
+            hintBar.Show();
+    }
+
+    private void CountDown(float seconds, uint player)
+    {
+        // Who has all the time in the world needs no line to tell it.
+        if (seconds >= Clock.NoLimit)
+            hintBar.Countdown.CancelCountdown();
+        else
+            hintBar.Countdown.StartCountdown(seconds, Players.ColorOf(player));
+    }
+}

@@ -1,0 +1,11 @@
+namespace Tavorin.Zorvik.Table.Seats;
+
+/// <summary>The colours by which players are told apart, wherever they are named or shown.</summary>
+public static class PlayerColorManager
+{
+    private static readonly Color Default = "#8FA9A0";
+    private static readonly Color[] Players = ["#E36A5C", "#3E8EF7", "#E08BD0", "#37B9C6"];
+
+    /// <summary>The colour of a seat from 1 to 4; any other one has none of its own.</summary>
+    public static Color GetColorFromPosition(long position) => position is >= 1 and <= 4 ? Players[position - 1] : Default;
+}

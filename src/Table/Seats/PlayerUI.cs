@@ -1,0 +1,179 @@
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Zorvik.Game.Core.Chat;
+using Tavorin.Zorvik.Table.Chat;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Seats;
+
+/// <summary>The corner of the table at which a seat is.</summary>
+public enum AnchorPos
+{
+    BottomLeft,
+    TopLeft,
+    TopRight,
+    BottomRight,
+}
+
+/// <summary>
+/// What the table shows of one player: picture and name, how the player's round goes, whose turn it is, who is away,
+/// and a ring of buttons around the picture. Its place is that of the picture's middle.
+/// </summary>
+public sealed class PlayerUI : Component
+{
+    public const float PictureSize = 74;
+    public const float PlateWidth = 152;
+
+    private static readonly (Color Plate, Color Text)[] Teams =
+    [
+        (Color.Parse("#3A1F1C").Fade(0.9f), "#FFC4BA"),
+        (Color.Parse("#14294A").Fade(0.9f), "#BCD8FF"),
+    ];
+
+    private readonly PlayerAvatar avatar = new SceneObject("avatar").Add(new PlayerAvatar(PictureSize));
+    private readonly SeatMark mark = new SceneObject("mark") { Offset = new(27, 27) }.Add(new SeatMark());
+    private readonly FloatingChatBubbleControl bubbles = new SceneObject("bubbles").Add(new FloatingChatBubbleControl());
+    private Box plate = null!;
+    private Label nameText = null!;
+    private Label scoreText = null!;
+    private PlayerChatUI chat = null!;
+    private ISeatStatus? status;
+    private bool isAway;
+    private bool hasHighPing;
+    private bool hasPingSpikes;
+
+    public uint PlayerID { get; private set; }
+
+    public string UserHash { get; private set; } = "";
+
+    public Color Color { get; private set; }
+
+    public RadialMenu RadialMenu { get; private set; } = null!;
+
+    public void SetData(AnchorPos corner, uint playerID, string userHash)
+    {
+        (PlayerID, UserHash) = (playerID, userHash);
+        bubbles.Anchor = corner;
+    }
+
+    /// <summary>Gives the player the colour of a seat from 1 to 4.</summary>
+    public void SetPlayerPosition(long position)
+    {
+        Color = PlayerColorManager.GetColorFromPosition(position);
+        avatar.UpdateColorCircle(Color);
+        bubbles.Color = Color;
+    }
+
+    public void SetProfileImage(PublicProfileAvatar image) => avatar.UpdateImage(image);
+
+    public void SetProfileName(string name) => nameText.SetPlain(name);
+
+    /// <summary>The line below the name; without a text the plate has none.</summary>
+    public void SetScoreText(string text)
+    {
+        scoreText.Text = text;
+        scoreText.Object.Active = text.Length > 0;
+    }
+
+    /// <summary>Tells partners from opponents: 0 is the local player's team, 1 the other one.</summary>
+    public void SetTeamColors(int teamIndex)
+    {
+        if (teamIndex < 0 || teamIndex >= Teams.Length)
+            return;
+        (plate.Fill, scoreText.Color) = Teams[teamIndex];
+    }
+
+    public void StartPulsing() => avatar.StartPulsing();
+
+    public void EndPulsing() => avatar.EndPulsing();
+
+    /// <summary>Shows what is told of this player, for as long as the seat exists.</summary>
+    public void Follow(ISeatStatus status)
+    {
+        this.status = status;
+        status.OnAnyAfk += OnPlayerAfk;
+        status.OnAnyBadConnection += OnBadConnection;
+        status.OnAnyBadLatency += OnBadLatency;
+    }
+
+    /// <summary>Hears of everybody who goes away or comes back.</summary>
+    public void OnPlayerAfk(bool isAfk, uint playerID, int afkPlayersCount)
+    {
+        if (playerID != PlayerID)
+            return;
+        isAway = isAfk;
+        ShowTrouble();
+    }
+
+    public void ShowHighPingIcon(bool show)
+    {
+        hasHighPing = show;
+        ShowTrouble();
+    }
+
+    public void ShowPingSpikeIcon(bool show)
+    {
+        hasPingSpikes = show;
+        ShowTrouble();
+    }
+
+    /// <summary>Somebody was invited to be a friend, here or elsewhere, and is not invited again.</summary>
+    public static void InviteSent(IReadOnlyDictionary<uint, PlayerUI>? playerUis, uint playerId) =>
+        playerUis?.GetValueOrDefault(playerId)?.Object.Get<PlayerInviteUI>()?.SetPendingInvite(true);
+
+    /// <summary>Joins the table's chat, which ends with the seat. Only the own seat has something to say it with.</summary>
+    public Task EnableChat(IChat newChat, IEmoteLoader emoteLoader, IPhraseLoader phraseLoader, ChatData? chatData) =>
+        chat.SetData(UserHash, newChat, emoteLoader, phraseLoader, chatData);
+
+    protected override void Created()
+    {
+        var label = Column(spacing: 0, new Insets(8, 11, 8, 5), Align.Upper).Width(PlateWidth).With(
+            nameText = Label(TextStyle.Button).OnOneLine().Centred().GrowWidth(),
+            scoreText = Label(TextStyle.Note with { Color = Color.White, Weight = FontWeight.SemiBold }).OnOneLine().Centred().GrowWidth());
+        nameText.AutoSize = (10, TextStyle.Button.Size);
+        (label.Pivot, label.Offset) = (Align.Upper, new(0, -32));
+        plate = label.Add(new Box { Fill = Theme.Plate, Radius = 14 });
+        scoreText.Color = Theme.TextOnTable;
+        scoreText.Object.Active = false;
+        var name = label.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.15f) });
+        name.SetInstantVisibility(true);
+
+        // Nothing to see, but the line around the focused element follows its shape.
+        avatar.Object.Add(new Box { Fill = Color.Clear, Radius = PictureSize });
+        var button = avatar.Object.AsButton();
+        button.Picture = avatar.Picture;
+        RadialMenu = new SceneObject("ring").Add(new RadialMenu(button, name));
+        chat = new SceneObject("chat").Add(new PlayerChatUI(RadialMenu, bubbles));
+        Object.With(label, avatar, mark, RadialMenu, chat, bubbles);
+    }
+
+    protected override void Destroyed()
+    {
+        if (status is null)
+            return;
+        status.OnAnyAfk -= OnPlayerAfk;
+        status.OnAnyBadConnection -= OnBadConnection;
+        status.OnAnyBadLatency -= OnBadLatency;
+    }
+
+    private void OnBadConnection(bool isIssue, uint playerID)
+    {
+        if (playerID == PlayerID)
+            ShowHighPingIcon(isIssue);
+    }
+
+    private void OnBadLatency(bool isIssue, uint playerID)
+    {
+        if (playerID == PlayerID)
+            ShowPingSpikeIcon(isIssue);
+    }
+
+    /// <summary>Who is away has no connection to speak of; what is known of it shows again when the player is back.</summary>
+    private void ShowTrouble() => mark.Show((isAway, hasHighPing, hasPingSpikes) switch
+    {
+        (true, _, _) => SeatTrouble.Away,
+        (_, true, true) => SeatTrouble.HighPingWithSpikes,
+        (_, true, _) => SeatTrouble.HighPing,
+        (_, _, true) => SeatTrouble.PingSpikes,
+        _ => SeatTrouble.None,
+    });
+}

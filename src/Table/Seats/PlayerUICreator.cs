@@ -1,0 +1,75 @@
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Chat;
+using Tavorin.Zorvik.Table.Chat;
+
+namespace Tavorin.Zorvik.Table.Seats;
+
+/// <summary>Makes the seats of a game, with all that belongs to them. Whatever they listen to, they leave when the table goes.</summary>
+public sealed class PlayerUICreator(PlayerUIProvider provider, IEmoteLoader emoteLoader, IPhraseLoader phraseLoader)
+{
+    /// <param name="players">Everybody at the table, by player id.</param>
+    /// <param name="images">The players' pictures.</param>
+    /// <param name="localPlayer">Who sits at this device, and can say something.</param>
+    /// <param name="getRegion">Names the region of a player's hand.</param>
+    /// <param name="chatData">What the local player can say.</param>
+    /// <param name="online">Set for a game on the game server.</param>
+    public IReadOnlyDictionary<uint, PlayerUI> CreatePlayerUi(
+        IReadOnlyDictionary<uint, AvatarData> players,
+        IReadOnlyDictionary<uint, PublicProfileAvatar> images,
+        uint localPlayer,
+        Func<uint, string> getRegion,
+        ChatData chatData,
+        OnlineSeats? online = null)
+    {
+        var seats = new Dictionary<uint, PlayerUI>();
+        foreach (var (id, player) in players)
+        {
+            var seat = provider.Create(id, player, images[id], getRegion(id));
+            seats.Add(id, seat);
+
+            IChat chat = online is null
+                ? new LocalChat(player.UserHash)
+                : new MatchChat(online.Chat, players.ToDictionary(other => other.Key, other => other.Value.UserHash));
+            seat.EnableChat(chat, emoteLoader, phraseLoader, id == localPlayer ? chatData : null).Forget();
+            if (online is null)
+                continue;
+
+            seat.Follow(online.Status);
+            if (player.IsGuest)
+                continue;
+            if (online.UserIds.TryGetValue(id, out var userId))
+                AddVoice(seat, userId, id == localPlayer, online);
+            AddInvite(seat, player, online.Friends).Forget();
+        }
+        return seats;
+    }
+
+    /// <summary>The game goes on while the backend is asked, and also if it does not answer.</summary>
+    private static async Task AddInvite(PlayerUI seat, AvatarData player, ISeatFriends friends)
+    {
+        if (!await friends.CanInvite(player.UserHash, seat.Lifetime))
+            return;
+        var isPending = await friends.IsInvitePending(player.UserHash, seat.Lifetime);
+        var invite = seat.Object.Add(new PlayerInviteUI(seat.RadialMenu, player.UserHash, player.UserName, seat.Color));
+        invite.SetPendingInvite(isPending);
+        invite.OnInvitePressed += pressed => friends.Invite(pressed, seat.Lifetime).Forget();
+    }
+
+    private static void AddVoice(PlayerUI seat, string userId, bool isLocal, OnlineSeats online)
+    {
+        try
+        {
+            if (!uint.TryParse(userId, out var voiceId))
+                throw new FormatException($"UserId {userId} could not be converted from string to uint");
+            online.Voice.SetUserID(seat, voiceId, isLocal);
+        }
+        catch (Exception error) when (online.IsPrivate)
+        {
+            Log.Warning($"Voice set-up failed, which is fine only for a computer player: {error}");
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error, "Voice set-up failed for the user");
+        }
+    }
+}

@@ -1,0 +1,22 @@
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards.Content;
+
+namespace Tavorin.Zorvik.Table.Seats;
+
+public sealed record PublicProfileUser(long UserId, string UserName, string UserHash, bool IsGuest, bool IsBot);
+
+/// <summary>A player's picture: a photo, where there is one, comes before the avatar.</summary>
+public sealed record PublicProfileAvatar(UserInventoryItemData? Item, Artwork? AvatarImage, Artwork? ProfileImage = null)
+{
+    public bool IsUsingProfileImage => ProfileImage is not null;
+
+    public Artwork? Image => ProfileImage ?? AvatarImage;
+}
+
+public sealed record PublicProfileCards(UserInventoryItemData? Front, CardFronts FrontImages, UserInventoryItemData? Back, CardSide BackImage);
+
+public sealed record PublicProfileTable(UserInventoryItemData? Item, Artwork Image);
+
+/// <summary>A player's badges, with their pictures by content id.</summary>
+public sealed record PublicProfileAchievement(
+    IReadOnlyList<UserInventoryItemData> Badges, IReadOnlyDictionary<string, Artwork> BadgeImages);

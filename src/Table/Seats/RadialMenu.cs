@@ -1,0 +1,129 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.Events;
+using Tavorin.Nimbrel.UI.Animation;
+
+namespace Tavorin.Zorvik.Table.Seats;
+
+/// <summary>
+/// A ring of buttons around a seat. It has eight places, 45 degrees apart, and a button keeps its angle whatever the others do.
+/// One ring is open at a time, and closes by itself.
+/// </summary>
+public sealed class RadialMenu(Button activationButton, UiItemBase uiToHide) : Component
+{
+    private const int Capacity = 8;
+    private const float Radius = 82;
+    private const float AutoHideTime = 5;
+
+    private readonly List<SceneObject?> places = [.. new SceneObject?[Capacity]];
+    private UiItem ring = null!;
+    private CancellationTokenSource opened = new();
+
+    /// <summary>The menu was asked to close, open or not.</summary>
+    public event Action? OnHide;
+
+    public bool IsOpen => ring.Visible;
+
+    /// <summary>Where the first place is, in degrees counter-clockwise from the right.</summary>
+    public float StartAngle
+    {
+        get;
+        set
+        {
+            field = value;
+            Arrange();
+        }
+    }
+
+    /// <summary>
+    /// Puts a button at a place from 0 to 7, or at the first free one. Where another button stands already,
+    /// those up to the first free place move on.
+    /// </summary>
+    public void AddButton(SceneObject button, int? position = null)
+    {
+        var free = places.IndexOf(null);
+        if (free < 0)
+            throw new InvalidOperationException("No free spot found");
+        var at = position ?? free;
+        ArgumentOutOfRangeException.ThrowIfNegative(at, nameof(position));
+        ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual(at, Capacity, nameof(position));
+
+        places.RemoveAt(places[at] is null ? at : free);
+        places.Insert(at, button);
+        Object.With(button);
+        activationButton.Enabled = true;
+        Arrange();
+    }
+
+    public void ToggleMenu()
+    {
+        var wasOpen = IsOpen;
+        foreach (var menu in GameLoop.Current.Scene.FindAll<RadialMenu>())
+        {
+            if (menu != this)
+                menu.Hide(default).Forget();
+        }
+        (wasOpen ? Hide(default) : Show(default)).Forget();
+    }
+
+    public async Task Show(CancellationToken ct)
+    {
+        opened.Cancel();
+        opened = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        CloseByItself(opened.Token).Forget();
+        await Task.WhenAll(uiToHide.Hide(ct), ring.Show(ct));
+    }
+
+    public async Task Hide(CancellationToken ct)
+    {
+        OnHide?.Invoke();
+        opened.Cancel();
+        await Task.WhenAll(ring.Hide(ct), uiToHide.Show(ct));
+    }
+
+    protected override void Created()
+    {
+        activationButton.Clicked += ToggleMenu;
+        // Nothing to choose, nothing to press.
+        activationButton.Enabled = false;
+        ring = Object.Add(new UiItem
+        {
+            BlockInteractable = true,
+            UiAnimation = new UiJoinedAnimation(
+                UiAnimation.Scale(hidden: 0.4f).Lasting(0.22f, Ease.OutBack), UiAnimation.Fade(0.15f)),
+        });
+        ring.SetInstantVisibility(false);
+    }
+
+    /// <summary>Closes after a while, with Escape, or when something else than this seat is pressed.</summary>
+    private async Task CloseByItself(CancellationToken ct)
+    {
+        await AsyncFlow.Together()
+            .Add(cancelled => Clock.FrameDelay(AutoHideTime, cancelled))
+            .Add(BackHandler.SelectBack)
+            .Add(SelectElsewhere)
+            .AwaitAny(ct);
+        if (!ct.IsCancellationRequested)
+            await Hide(default);
+    }
+
+    private Task SelectElsewhere(CancellationToken ct)
+    {
+        var pointer = GameLoop.Current.Pointer;
+        return NextEvent.Value<PointerTarget?>(
+            handler => pointer.Pressing += handler,
+            handler => pointer.Pressing -= handler,
+            ct,
+            wanted: target => target?.Object.FindAbove<PlayerUI>() != Object.FindAbove<PlayerUI>());
+    }
+
+    private void Arrange()
+    {
+        for (var i = 0; i < Capacity; i++)
+        {
+            var (sine, cosine) = MathF.SinCos(((i * 360f / Capacity) + StartAngle) * MathF.PI / 180);
+            places[i]?.Offset = new(Radius * cosine, Radius * sine);
+        }
+    }
+}

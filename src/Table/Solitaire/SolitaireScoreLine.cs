@@ -1,0 +1,36 @@
+using System.Globalization;
+using Tavorin.Zorvik.Game.Solitaire;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Solitaire;
+
+/// <summary>One kind of move: how often it was made, and what it brought or cost.</summary>
+public sealed class SolitaireScoreLine : Component
+{
+    private const string Texts = "view.maingame.solitaire_scoreboard.";
+
+    private static readonly Color PositiveScoreColor = Theme.Agree;
+    private static readonly Color NegativeScoreColor = Theme.OwnTeam;
+
+    private readonly Label txtMove = Label(TextStyle.Body).OnOneLine();
+    private readonly Label txtTotalScore = Label(TextStyle.Strong, align: Align.Right).OnOneLine();
+
+    /// <param name="moveCount">How often the move was made and not undone.</param>
+    /// <param name="moveType">The kind of move.</param>
+    /// <param name="pointsForMove">For one such move; its sign is that of the line, also when there are no points yet.</param>
+    /// <param name="totalMoveScore">For all of them.</param>
+    public void SetData(int moveCount, SolitaireMoveType moveType, int pointsForMove, int totalMoveScore)
+    {
+        txtMove.Text = (Texts + "move_text").LocaliseAndFormat(
+            moveCount, (Texts + moveType).Localise(), pointsForMove);
+        txtTotalScore.Text = (pointsForMove < 0 ? "− " : "+ ") + Math.Abs(totalMoveScore).ToString(CultureInfo.InvariantCulture);
+        txtTotalScore.Color = pointsForMove < 0 ? NegativeScoreColor : PositiveScoreColor;
+    }
+
+    protected override void Created()
+    {
+        Object.Add(new Row { Spacing = 12, Alignment = Align.Left });
+        Object.Add(new FitContent());
+        Object.With(txtMove.GrowWidth(), txtTotalScore);
+    }
+}

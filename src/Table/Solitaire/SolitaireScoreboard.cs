@@ -1,0 +1,90 @@
+using System.Globalization;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Solitaire;
+using Tavorin.Zorvik.Table.Boards;
+using Tavorin.Zorvik.Table.Seats;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Solitaire;
+
+/// <summary>What the points are made of: in the menu, and after a won game.</summary>
+public sealed class SolitaireScoreboard
+{
+    private readonly SolitaireScoreboardUI scoreboard = new SceneObject("score").Add(new SolitaireScoreboardUI());
+    private readonly SolitaireScoreboardUI endScoreboard = new SceneObject("score").Add(new SolitaireScoreboardUI());
+    private readonly RankingTextUI rankingTextUI;
+
+    public SolitaireScoreboard(TablePlayers players)
+    {
+        rankingTextUI = new SceneObject("rankings").Add(new RankingTextUI(players));
+        Round = new ScorePanel(("", scoreboard));
+        Final = new ScorePanel(("", Column(spacing: 18).With(endScoreboard.GrowWidth(), rankingTextUI.GrowWidth())));
+    }
+
+    public ScorePanel Round { get; }
+
+    public ScorePanel Final { get; }
+
+    public void UpdateScore(SolitaireData data)
+    {
+        scoreboard.UpdateScore(data);
+        endScoreboard.UpdateScore(data);
+    }
+
+    public void ResetScoreboard()
+    {
+        scoreboard.ClearScore();
+        endScoreboard.ClearScore();
+    }
+
+    public void UpdateRankings(IReadOnlyList<RankingData> rankings) => rankingTextUI.SetRankingChanges(rankings);
+}
+
+/// <summary>A line for each kind of move that was made and counts, and the total.</summary>
+public sealed class SolitaireScoreboardUI : Component
+{
+    private const string Texts = "view.maingame.solitaire_scoreboard.";
+
+    private readonly Dictionary<SolitaireMoveType, SolitaireScoreLine> scoreLines = new SolitaireMoveType[]
+    {
+        SolitaireMoveType.FlipTableauCard, SolitaireMoveType.PlayedToFoundation, SolitaireMoveType.PlayedTalonToTableau,
+        SolitaireMoveType.ResetStock, SolitaireMoveType.PlayedFromFoundation,
+    }.ToDictionary(type => type, type => new SceneObject(type.ToString()).Add(new SolitaireScoreLine()));
+
+    private readonly Label emptyMovesPlaceholder = Label(TextStyle.Small, Texts + "empty");
+    private readonly Label txtTotalScore = Label(TextStyle.Title, align: Align.Right).OnOneLine();
+
+    /// <summary>A line that is there stays, also when its last move was undone.</summary>
+    public void UpdateScore(SolitaireData data)
+    {
+        foreach (var (type, timesAchieved, totalScore) in data.ScoreData)
+        {
+            if (!scoreLines.TryGetValue(type, out var line) || (timesAchieved == 0 && !line.Object.Active))
+                continue;
+            line.Hidden(false).SetData(timesAchieved, type, data.Config.GetScoreForMove(type), totalScore);
+            emptyMovesPlaceholder.Hidden();
+        }
+        txtTotalScore.Text = data.CalculateTotalScore().ToString("+ #;− #;0", CultureInfo.InvariantCulture);
+    }
+
+    public void ClearScore()
+    {
+        foreach (var line in scoreLines.Values)
+            line.Hidden();
+        emptyMovesPlaceholder.Hidden(false);
+    }
+
+    protected override void Created()
+    {
+        Object.Add(new Column { Spacing = 12 });
+        Object.Add(new FitContent());
+        Object.With(
+        [
+            emptyMovesPlaceholder.GrowWidth(),
+            .. scoreLines.Values.Select(line => line.GrowWidth().Object),
+            Divider(),
+            Row().GrowWidth().With(Label(TextStyle.Strong, "view.maingame.scoreboard.label.total").OnOneLine(), Space(), txtTotalScore),
+        ]);
+        ClearScore();
+    }
+}

@@ -1,0 +1,203 @@
+using System.Globalization;
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Solitaire;
+using Tavorin.Zorvik.Table.Boards;
+using Tavorin.Zorvik.Table.Widgets;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Solitaire;
+
+/// <summary>The table of Solitaire: the cards, the buttons beside them, and what is asked when the end is near.</summary>
+public sealed class SolitaireView : GameView<SolitaireData>
+{
+    private const string Texts = "view.maingame.solitaire.";
+    private const float NoHintSeconds = 3;
+
+    /// <summary>What stands beside the cards is no wider, so that it never covers them.</summary>
+    private const float SideWidth = 132;
+
+    private readonly Button undoButton = Button(Texts + "undo", ButtonStyle.Plate, Icons.Undo);
+    private readonly Button hintButton = Button(Texts + "hint", ButtonStyle.Plate, Icons.Bulb);
+    private readonly SceneObject tools = Column(spacing: 10);
+    private readonly Label resetCost = Label(TextStyle.Strong with { Color = Theme.Accent }, align: Align.Centre).OnOneLine();
+    private readonly Label points = Label(TextStyle.Title, align: Align.Right).OnOneLine();
+    private readonly Label moves = Label(TextStyle.Strong, align: Align.Right).OnOneLine();
+    private readonly AskBoolDialog askBoolDialog = new();
+    private readonly HintBar hintBar = new();
+    private readonly HashSet<string> asked = [];
+    private Button resetStockButton = null!;
+    private ScheduledCall? endOfHint;
+    private SolitaireScoreboard scores = null!;
+
+    /// <summary>What the player chose beside the cards. The table takes it as soon as it is the player's turn.</summary>
+    private SolitaireAction wish;
+
+    public override string DisplayName => "SolitaireView";
+
+    protected override bool CanRestart => true;
+
+    private SolitaireCardVisualizer Table => (SolitaireCardVisualizer)Cards;
+
+    /// <summary>Until the first state comes, the table already looks as it will.</summary>
+    public override void SetData(GameTable<SolitaireData> table)
+    {
+        base.SetData(table);
+        Show(table.Start with { Config = SolitaireRuleConfig.Read(table.Rules) });
+    }
+
+    public override async Task<SolitaireData> Ask(SolitaireData data, uint player, CancellationToken ct)
+    {
+        if (!IsWished(data))
+            wish = SolitaireAction.None;
+        if (data.HasPlayedNoCards() && !SolitaireAi.CheckMovesLeft(data).AnyMoveLeft && await AskOnce("stuck", ct))
+            wish = SolitaireAction.RequestRestart;
+        else if (data.CanAutoComplete && await AskOnce("complete", ct))
+            wish = SolitaireAction.AutoComplete;
+
+        var next = await AsyncFlow.Together<SolitaireData>()
+            .Add(cancelled => AsyncUtil.WaitUntil(cancelled, () => IsWished(data)), () => new SolitaireTurn(wish).Apply(data))
+            .Add(Table.AskTurn)
+            .AwaitAny(ct);
+        if (wish == SolitaireAction.AutoComplete)
+            await Table.Finish(next, ct);
+        wish = SolitaireAction.None;
+        // The game will show the same in a moment; nobody should wait for it.
+        PushGame(next);
+        if (next.HasRequestedPlayerReset && FeatureFlags.Enabled(FeatureFlagsConstants.SolitaireLoserExclamation))
+            await Exclaim(OneOf(ExclamationTextConstants.LoserKeys));
+        return next;
+    }
+
+    public override void UpdateRankings(IReadOnlyList<RankingData> rankings) => scores.UpdateRankings(rankings);
+
+    protected override SceneObject Build()
+    {
+        var page = base.Build();
+        undoButton.Clicked += () => wish = SolitaireAction.UndoMove;
+        hintButton.Clicked += ShowHint;
+        Front.With(
+            tools.With(undoButton.Width(SideWidth), hintButton.Width(SideWidth)).At(Align.LowerLeft, 20, 20),
+            Panel(Theme.Plate, radius: 14, padding: new Insets(16, 12), spacing: 4).Width(SideWidth).At(Align.UpperRight, -20, -18).With(
+                Row().GrowWidth().With(Label(TextStyle.Note, Texts + "points").OnOneLine(), Space(), points),
+                Row().GrowWidth().With(Label(TextStyle.Note, Texts + "moves").OnOneLine(), Space(), moves)),
+            new SceneObject("hint").At(Align.Lower, 0, 28).Add(hintBar),
+            new SceneObject("question").Add(askBoolDialog));
+        askBoolDialog.HideInstant();
+        return page;
+    }
+
+    protected override CardVisualizer<SolitaireData> CreateCards(SceneObject place)
+    {
+        var cards = new SolitaireCardVisualizer(place, Game);
+        resetStockButton = EmptyPiles.On(SolitaireRegions.StockPile, Column(spacing: 4, align: Align.Centre))
+            .With(Icon(Icons.Restart, Theme.Accent, 36), resetCost)
+            .AsButton(() => wish = SolitaireAction.ResetStock);
+        var piles = new SceneObject("piles", place).Filling().With(resetStockButton);
+        piles.Add(new EmptyPiles(cards.Table));
+        piles.MoveToBack();
+        return cards;
+    }
+
+    protected override CoreScoreboard CreateScoreboard()
+    {
+        scores = new SolitaireScoreboard(Game.Players);
+        return new CoreScoreboard(scores.Round, scores.Final);
+    }
+
+    protected override void Show(SolitaireData data)
+    {
+        scores.UpdateScore(data);
+        points.Text = data.CalculateTotalScore().ToString("0;−0", CultureInfo.InvariantCulture);
+        moves.Text = data.MoveHistory.Length.ToString(CultureInfo.InvariantCulture);
+
+        tools.Hidden(!data.Config.EnableTools || data.Phase == SolitairePhase.End);
+        var isPlaying = data is { Phase: SolitairePhase.Play, HasRequestedPlayerReset: false };
+        var canGoBack = isPlaying && new SolitaireTurn(SolitaireAction.UndoMove).IsAllowed(data);
+        undoButton.Interactable = canGoBack;
+        hintButton.Hidden(!FeatureFlags.Enabled(FeatureFlagsConstants.SolitaireHints)).Interactable = canGoBack;
+        resetStockButton.Hidden(!isPlaying || !new SolitaireTurn(SolitaireAction.ResetStock).IsAllowed(data));
+        resetCost.Text = data.Config.GetScoreForMove(SolitaireMoveType.ResetStock).ToString("+ #;− #;0", CultureInfo.InvariantCulture);
+        hintBar.Hide();
+    }
+
+    protected override void GameStarted()
+    {
+        wish = SolitaireAction.None;
+        asked.Clear();
+        scores.ResetScoreboard();
+    }
+
+    protected override void MenuAnswered(ScoreboardSelection selection)
+    {
+        base.MenuAnswered(selection);
+        if (selection == ScoreboardSelection.Restart)
+            wish = SolitaireAction.RequestRestart;
+    }
+
+    protected override string GetFlair() => OneOf(ExclamationTextConstants.WinnerKeys);
+
+    /// <summary>Only a won game gets here. All others are left, or dealt anew.</summary>
+    protected override async Task GameEnded()
+    {
+        Table.Celebrate();
+        await Settle();
+        Scoreboard.Final.Title = (Texts + "won").Localise();
+        if (await Scoreboard.ShowEndGameScoreboard(ScoreboardSelection.Quit, ScoreboardSelection.Restart) == ScoreboardSelection.Restart)
+        {
+            Act(SolitaireFlow.PlayAgain);
+            return;
+        }
+        ServerStatusDisplay.NotifyServerQuit();
+        Act(GameActions.EndGame);
+        Quit(QuitReason.GameEnded);
+    }
+
+    protected override void Created()
+    {
+        base.Created();
+        GameLoop.Current.Keys.Unused += KeyPressed;
+    }
+
+    protected override void Destroyed() => GameLoop.Current.Keys.Unused -= KeyPressed;
+
+    private static string OneOf(IReadOnlyList<string> keys) => keys[Random.Shared.Next(keys.Count)].Localise();
+
+    private bool IsWished(SolitaireData data) => new SolitaireTurn(wish).IsAllowed(data);
+
+    /// <summary>Asks each question at most once in a deal. Who uses a button instead has answered with a no.</summary>
+    private async Task<bool> AskOnce(string question, CancellationToken ct)
+    {
+        if (!Data.Config.EnableTools || !asked.Add(question))
+            return false;
+        var data = new AskBoolDialog.Data(
+            (Texts + question).Localise(), (Texts + question + ".yes").Localise(), (Texts + question + ".no").Localise());
+        return await AsyncFlow.Together<bool>()
+            .Add(cancelled => askBoolDialog.Ask(data, cancelled))
+            .Add(cancelled => AsyncUtil.WaitUntil(cancelled, () => wish != SolitaireAction.None), () => false)
+            .AwaitAny(ct);
+    }
+
+    private void ShowHint()
+    {
+        var move = SolitaireAi.CheckMovesLeft(Data);
+        Table.HighlightHint(move);
+        if (move.CardToMove.Region == SolitaireRegions.TalonPile && !Data.IsLastCardInTalon(move.CardToMove) && resetStockButton.Object.IsActive)
+            new Sequence().Append(resetStockButton.ScaleTo(1.3f, 0.25)).Append(resetStockButton.ScaleTo(1, 0.25));
+        if (move.AnyMoveLeft)
+            return;
+        hintBar.SetText((Texts + "no_hint").Localise());
+        hintBar.Show();
+        endOfHint?.Dispose();
+        endOfHint = After(NoHintSeconds, hintBar.Hide);
+    }
+
+    private void KeyPressed(Key key, Modifiers modifiers)
+    {
+        if (!Scoreboard.IsOpen && (key, modifiers) is (Key.U, Modifiers.None) or (Key.Z, Modifiers.Control))
+            undoButton.Click();
+    }
+}

@@ -1,0 +1,32 @@
+using Tavorin.Zorvik.Game.Spades;
+
+namespace Tavorin.Zorvik.Table.Spades;
+
+public static class SpadesScoreText
+{
+    private const string Keys = "view.maingame.spades_scoreboard.";
+
+    /// <summary>Where the points of a team's last round came from, for people to read.</summary>
+    public static string GetScoreText(this SpadesTeamScoreHistory history)
+    {
+        if (history.RoundResults is not [.., var round])
+            return "No hands played yet.";
+
+        var text = round.Bags > 0 ? Line("bid_won_with_bags", Gain(round.BidScore), round.Bid, round.Bags)
+            : round.Tricks == round.Bid ? Line("bid_won", Gain(round.BidScore), round.Bid)
+            : Line("bid_lost", Loss("0"), round.Bid);
+        if (round.NilBidsSucceeded > 0)
+            text += Line("nil_bonus", Gain(SpadesScoring.PointsForNil * round.NilBidsSucceeded), round.NilBidsSucceeded);
+        if (round.BagsPenalty)
+            text += Line("bags_penalty", Loss($"-{SpadesScoring.BagsPenalty}"), SpadesScoring.MaxBags);
+        if (round.NilBidsFailed > 0)
+            text += Line("nil_penalty", Loss($"-{SpadesScoring.PointsForNil * round.NilBidsFailed}"), round.NilBidsFailed);
+        return text;
+    }
+
+    private static string Line(string key, params object?[] arguments) => (Keys + key).LocaliseAndFormat(arguments);
+
+    private static string Gain(int points) => $"<color=#85D121>+{points}</color>";
+
+    private static string Loss(string points) => $"<color=#E9184A>{points}</color>";
+}

@@ -1,0 +1,80 @@
+using System.Globalization;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Spades;
+using Tavorin.Zorvik.Table.Boards;
+using Tavorin.Zorvik.Table.Seats;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Spades;
+
+/// <summary>The score sheet of both teams, and who has won. The local player and team stand first.</summary>
+public sealed class SpadesScoreboard
+{
+    private const string Labels = "view.maingame.scoreboard.";
+
+    private readonly TablePlayers players;
+    private readonly int[] teams;
+    private readonly uint[][] members;
+    private readonly Label labelRankingPoints = Label(TextStyle.Strong with { Color = Theme.Accent }, align: Align.Centre).OnOneLine();
+
+    public SpadesScoreboard(SpadesData start, TablePlayers players)
+    {
+        this.players = players;
+        var local = start.GetPlayerTeamId(players.Local);
+        teams = [local, local == SpadesData.Team1 ? SpadesData.Team2 : SpadesData.Team1];
+        members = [.. teams.Select(team =>
+            start.PlayerIds.Where(player => start.GetPlayerTeamId(player) == team).OrderBy(player => player != players.Local).ToArray())];
+        Boards = new RoundBoards(players, winners: 2, Columns, labelRankingPoints);
+        UpdateRankings([]);
+        Update(start);
+    }
+
+    public RoundBoards Boards { get; }
+
+    public void Update(SpadesData data)
+    {
+        var scores = Array.ConvertAll(teams, data.GetTeamScore);
+        var rounds = Enumerable.Range(0, scores[0].RoundResults.Count).Select(round =>
+            scores.Select(score => ScoreAndBags(score.RoundResults[round].DeltaScore, score.RoundResults[round].Bags))).ToList();
+        Boards.ShowScores(
+            rounds,
+            Array.ConvertAll(scores, score => ScoreAndBags(score.TotalScore, score.CurrentBags)),
+            rounds.Count == 0 ? [] : Array.ConvertAll(scores, score => score.GetScoreText().TrimEnd()));
+        ShowWinners(scores[0].TotalScore - scores[1].TotalScore);
+    }
+
+    public IReadOnlyList<(string Name, Color Color)> Sides => [.. members.Select((team, i) =>
+        (string.Join(" & ", team.Select(players.YouOrName)), i == 0 ? Theme.OwnTeam : Theme.OtherTeam))];
+
+    public IEnumerable<int> GetPoints(SpadesData data) => teams.Select(team => data.GetTeamScore(team).TotalScore);
+
+    /// <summary>How the game changed the local player's rating; nothing is shown where it did not.</summary>
+    public void UpdateRankings(IReadOnlyList<RankingData> rankings)
+    {
+        var change = rankings.Count == 0 ? 0 : (rankings.FirstOrDefault(entry => entry.UserId == players.UserIdOf(players.Local))
+            ?? throw new ArgumentException("RankingData list does not contain Rankingdata for local player.", nameof(rankings))).RatingDelta;
+        labelRankingPoints.Hidden(change == 0).Text = string.Create(
+            CultureInfo.InvariantCulture, $"{(change >= 0 ? "+" : "")}{change:0.##} ranking point(s)");
+    }
+
+    private static string ScoreAndBags(int score, int bags) => bags == 0
+        ? score.ToString(CultureInfo.InvariantCulture)
+        : (Labels + "score_and_bags").LocaliseAndFormat(score, bags);
+
+    private IEnumerable<(SceneObject Head, Color Color)> Columns() => members.Select((team, i) =>
+    {
+        var avatars = new SceneObject("team").Add(new ScoreboardTeamAvatars());
+        avatars.Init(players[team[0]], players[team[1]]);
+        return (avatars.Object, i == 0 ? Theme.OwnTeam : Theme.OtherTeam);
+    });
+
+    /// <summary>After a tie everybody sees the own team.</summary>
+    private void ShowWinners(int lead)
+    {
+        var winners = members[lead < 0 ? 1 : 0];
+        var text = lead == 0
+            ? (Labels + "label.tie").Localise()
+            : string.Join(" & ", winners.Select(player => players.InColor(player, players.YouOrName(player)))) + " won!";
+        Boards.ShowWinners(text, winners);
+    }
+}

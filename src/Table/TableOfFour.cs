@@ -1,0 +1,62 @@
+using System.Numerics;
+using Tavorin.Zorvik.Game.Core;
+using static Tavorin.Zorvik.Table.RegionData;
+
+namespace Tavorin.Zorvik.Table;
+
+/// <summary>
+/// The table that four play tricks at. The local player holds his cards at the lower edge; the others follow clockwise.
+/// The draw pile and the tricks that were won lie out of sight: cards come from their dealer and go to their winner.
+/// </summary>
+public static class TableOfFour
+{
+    private static readonly string[] Sides = ["self", "left", "top", "right"];
+    private static readonly Vector2[] Ways = [new(0, -1), new(-1, 0), new(0, 1), new(1, 0)];
+
+    public static readonly GameVisualData Description = new(
+    [
+        new("play_pile", Between(0.25f, 0.3f, 0.75f, 0.87f), "pile") { Properties = new() { ["scale"] = "0.7" } },
+        new("hand_self", Between(0.15f, 0, 0.85f, 0.24f), "hand", "hand", "basic")
+        {
+            Properties = new() { ["mode"] = "space", ["spacing"] = "0.47", ["fanRadius"] = "13" },
+        },
+        new("hand_left", Between(-0.04f, 0.4f, 0.06f, 0.8f), "hand", "hand") { Properties = OtherHand("right") },
+        new("hand_top", Between(0.37f, 0.93f, 0.67f, 1.04f), "hand", "hand") { Properties = OtherHand("down") },
+        new("hand_right", Between(0.94f, 0.4f, 1.04f, 0.8f), "hand", "hand") { Properties = OtherHand("left") },
+        new("draw_pile", Between(0.4f, 1.3f, 0.6f, 1.5f), "deck") { Properties = Packet },
+        new("trick_self", Between(0.4f, -0.5f, 0.6f, -0.3f), "stack") { Properties = Packet },
+        new("trick_left", Between(-0.3f, 0.5f, -0.2f, 0.7f), "stack") { Properties = Packet },
+        new("trick_top", Between(0.4f, 1.3f, 0.6f, 1.5f), "stack") { Properties = Packet },
+        new("trick_right", Between(1.2f, 0.5f, 1.3f, 0.7f), "stack") { Properties = Packet },
+    ]);
+
+    private static Properties Packet => new() { ["scale"] = "0.7", ["regulateShadows"] = "true" };
+
+    /// <summary>The regions of a game of tricks, as the player of a seat sees them, and those that the game adds.</summary>
+    public static RegionMapper Mapper(int localSeat, params IEnumerable<(byte Region, string Name)> more) => new(
+    [
+        (TrickGameData.DrawPile, "draw_pile"),
+        (TrickGameData.PlayPile, "play_pile"),
+        .. Around("hand", localSeat, TrickGameData.HandRegion),
+        .. Around("trick", localSeat, TrickGameData.TrickRegion),
+        .. more,
+    ]);
+
+    /// <summary>Names one region of each seat: "hand_self", "hand_left" and so on.</summary>
+    public static IEnumerable<(byte Region, string Name)> Around(string kind, int localSeat, Func<int, byte> regionOf) =>
+        Sides.Select((side, i) => (regionOf((localSeat + i) % Sides.Length), $"{kind}_{side}"));
+
+    /// <summary>The name of a seat's hand, as the player of another seat sees it.</summary>
+    public static string HandOf(int seat, int localSeat) => $"hand_{Sides[(seat - localSeat + Sides.Length) % Sides.Length]}";
+
+    /// <summary>Where somebody sits, seen from the middle of the local player's table.</summary>
+    public static Vector2 SideOf(int seat, int localSeat) => Ways[(seat - localSeat + Ways.Length) % Ways.Length];
+
+    private static Properties OtherHand(string direction) => new()
+    {
+        ["direction"] = direction,
+        ["mode"] = "space",
+        ["scale"] = "0.7",
+        ["fanRadius"] = "13",
+    };
+}

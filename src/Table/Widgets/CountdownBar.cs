@@ -1,0 +1,53 @@
+using System.Numerics;
+using Tavorin.Nimbrel.UI.Animation;
+
+namespace Tavorin.Zorvik.Table.Widgets;
+
+/// <summary>A line that grows shorter while the time for a move runs out. It hides when there is nothing to count.</summary>
+public sealed class CountdownBar : Component, IUpdated
+{
+    /// <summary>The line moves by this much at a time, so that a table at rest has little to draw.</summary>
+    private const float SmallestStep = 1;
+
+    private readonly Box bar = new SceneObject("left").Filling().Add(new Box { Radius = 2 });
+    private UiItem line = null!;
+    private ScheduledCall? counting;
+    private float length;
+
+    /// <summary>How much time is left, from 1 to 0.</summary>
+    public float Left => counting is { Ended: false } ? (float)(counting.Left / length) : 0;
+
+    public void StartCountdown(float countdownLength, Color playerColor)
+    {
+        counting?.Dispose();
+        length = countdownLength;
+        counting = After(countdownLength, CancelCountdown);
+        bar.Color = playerColor;
+        bar.Object.Scale = Vector2.One;
+        line.SetVisibility(true);
+    }
+
+    public void CancelCountdown()
+    {
+        counting?.Dispose();
+        line.SetVisibility(false);
+    }
+
+    public void PauseCountdown(bool paused) => counting?.Paused = paused;
+
+    public void Update()
+    {
+        if (MathF.Abs(bar.Object.Scale.X - Left) * Object.Width >= SmallestStep)
+            bar.Object.Scale = new Vector2(Left, 1);
+    }
+
+    protected override void Created()
+    {
+        bar.Object.Pivot = Align.Left;
+        var ground = new SceneObject("line").Filling().With(bar);
+        ground.Add(new Box { Fill = Color.White.Fade(0.18f), Radius = 2 });
+        Object.With(ground);
+        line = ground.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
+        line.SetInstantVisibility(false);
+    }
+}

@@ -1,0 +1,77 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.Util;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Widgets;
+
+/// <summary>The pill in the middle of the table that says what is going on, with the time that is left for it.</summary>
+public sealed class HintBar : Component
+{
+    private const float Height = 42;
+    private const float Margin = 80;
+    private const float GrowSeconds = 0.5f;
+
+    /// <summary>A growing pill has room for its text when it first reaches its full width, before it swings back.</summary>
+    private const float RoomSeconds = GrowSeconds * 0.37f;
+
+    private readonly Label text = Label(TextStyle.Strong).OnOneLine().Centred();
+
+    public CountdownBar Countdown { get; } =
+        new SceneObject("countdown") { AnchorMin = Align.LowerLeft, AnchorMax = Align.LowerRight, Offset = new(0, 6), SizeDelta = new(-36, 3) }
+            .Add(new CountdownBar());
+
+    public bool Visible { get; private set; }
+
+    /// <summary>Says something else; a pill that is already there takes its width.</summary>
+    public void SetText(string hint)
+    {
+        text.Text = hint;
+        if (Visible)
+            Show();
+    }
+
+    /// <summary>Names a player in the player's colour. The text of the key has {0} for the colour and {1} for the name.</summary>
+    public void SetText(string key, string userName, Color color) => SetText(FormatWithNameAndColor(key, userName, color));
+
+    public static string FormatWithNameAndColor(string key, string userName, Color color, params object[] first) =>
+        key.LocaliseAndFormat([.. first, color.ToHex(), Markup.Escape(userName)]);
+
+    /// <summary>The text comes once there is room for it. In a pill that was just about to go it has hardly faded yet.</summary>
+    public void Show()
+    {
+        var width = text.TextSize.X + Margin;
+        if (!Visible)
+        {
+            text.StopTweens();
+            text.FadeTo(1, 0.2).After(RoomSeconds * MathF.Max(0, 1 - (Object.Width / width)));
+        }
+        Visible = true;
+        Object.Active = true;
+        GrowTo(width, Ease.OutBack);
+    }
+
+    public void Hide()
+    {
+        Visible = false;
+        text.StopTweens();
+        text.FadeTo(0, 0.1);
+        GrowTo(0, Ease.OutCubic).Then(() => Object.Active = false);
+    }
+
+    protected override void Created()
+    {
+        Object.Size = new Vector2(0, Height);
+        Object.Clips = true;
+        Object.Add(new Box { Fill = Theme.Plate, Radius = Height / 2 });
+        Object.With(text.Filling(), Countdown);
+        text.Object.Opacity = 0;
+        Object.Active = false;
+    }
+
+    private Tween GrowTo(float width, Ease ease)
+    {
+        Object.StopTweens(Property.Size);
+        return Object.ResizeTo(new Vector2(width, Height), GrowSeconds).With(ease);
+    }
+}

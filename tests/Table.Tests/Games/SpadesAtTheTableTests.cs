@@ -1,0 +1,161 @@
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Spades;
+using Tavorin.Zorvik.Table.Boards;
+using Tavorin.Zorvik.Table.Seats;
+using Tavorin.Zorvik.Table.Spades;
+using Tavorin.Zorvik.Table.Widgets;
+
+namespace Tavorin.Zorvik.Table.Tests.Games;
+
+public sealed class SpadesAtTheTableTests : PlayedGameTest
+{
+    [Fact]
+    public void A_person_plays_a_whole_game_with_the_pointer()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4, new GameRuleSetting(SpadesDefinition.ScoreLimit, "100"));
+
+        PlayToTheEnd(Bid);
+
+        Assert.Equal(["SPADES finished win"], Results);
+    }
+
+    [Fact]
+    public void A_card_that_is_not_allowed_goes_back_and_the_next_one_counts()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4);
+        var bid = WaitFor(() => Seen<BidButton>().FirstOrDefault());
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(bid);
+        var playable = WaitFor(() => Hand.FirstOrDefault(card => card.Behaviour.Invites));
+        Loop.Step(1);
+
+        Drag(playable, to: new(640, 60));
+        Loop.Step(0.2);
+        Drag(playable, to: new(640, 360));
+        Loop.Step(0.6);
+        Assert.Equal(TrickGameData.HandRegion(0), playable.Card.Region);
+
+        Drag(playable, to: new(640, 360));
+        Loop.Step(0.1);
+        Assert.Equal(TrickGameData.PlayPile, playable.Card.Region);
+    }
+
+    [Fact]
+    public void A_game_can_be_paused_and_goes_on_after_a_count()
+    {
+        var view = Start<SpadesView>(GameMode.Spades, players: 4, pause: true);
+        Loop.Step(3.2);
+        Press("menu");
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(Board![ScoreboardSelection.Pause]);
+        Loop.Step(20);
+        Assert.Empty(Seen<BidButton>());
+
+        var overlay = Assert.Single(Seen<GamePausedOverlay>());
+        var bids = Bids();
+        Loop.Pointer.Tap(overlay);
+        Loop.Step(4.9);
+        Assert.True(overlay.IsCounting);
+        Assert.Equal(bids, Bids());
+        Loop.Step(0.2);
+        Assert.False(overlay.Object.IsActive);
+        WaitFor(() => Seen<BidButton>().FirstOrDefault());
+        Assert.True(view.Exists());
+
+        IEnumerable<string> Bids() => [.. Seen<PlayerUI>().Select(TextsOf)];
+    }
+
+    [Fact]
+    public void The_menu_can_be_used_with_the_keys()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4);
+        Loop.Step(1);
+        Press(Key.Escape);
+        Assert.Same(Board![ScoreboardSelection.Resume], Loop.Keys.Focus);
+        Press(Key.Enter);
+        Assert.Null(Board);
+
+        Press(Key.Escape);
+        Press(Key.Tab);
+        Assert.Same(Board![ScoreboardSelection.Quit], Loop.Keys.Focus);
+        Press(Key.Escape);
+        Assert.Null(Board);
+    }
+
+    [Fact]
+    public void An_open_menu_gives_way_to_the_score_which_stays_until_the_player_goes_on()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4);
+        PlayUntil(() => Seen<ExclamationText>().Any(banner => banner.IsShowing), Bid);
+        Loop.Step(0.5);
+        Press("menu");
+        Loop.Step(3);
+        Assert.Contains("Round 1 is over", TextsOf(Board!));
+
+        Press(Key.Escape);
+        Assert.Contains("Round 1 is over", TextsOf(Board!));
+
+        Loop.Pointer.Tap(Board![ScoreboardSelection.Resume]);
+        WaitFor(Bid);
+        Assert.Null(Board);
+    }
+
+    [Fact]
+    public void A_game_against_computer_players_is_left_without_a_question()
+    {
+        var view = Start<SpadesView>(GameMode.Spades, players: 4);
+        Loop.Step(1);
+        Press("menu");
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(Board![ScoreboardSelection.Quit]);
+        Loop.Step(1);
+
+        Assert.True(Play.IsCompletedSuccessfully);
+        Assert.False(view.Exists());
+        Assert.Equal(["SPADES disconnected loss"], Results);
+    }
+
+    [Fact]
+    public void A_finished_game_ends_with_its_table_also_when_nobody_leaves_it()
+    {
+        var view = Start<SpadesView>(GameMode.Spades, players: 4, new GameRuleSetting(GameRules.QuickGames, "True"));
+
+        PlayToTheEnd(() =>
+        {
+            if (Seen<ExclamationText>().Any(banner => banner.IsShowing))
+                view.View.Close();
+            return Bid();
+        });
+
+        Assert.Equal(["disconnect"], Network.Asked);
+    }
+
+    [Fact]
+    public void The_first_failure_is_told_and_ends_the_game()
+    {
+        var view = Start<SpadesView>(GameMode.Spades, players: 4);
+        view.ServerStatusDisplay.NotifyNetworkError(NetworkErrorType.Choked);
+        view.ServerStatusDisplay.NotifyNetworkError(NetworkErrorType.AfkKick);
+        Loop.Step(1);
+
+        var dialog = Assert.Single(Seen<Nimbrel.Views.Dialogs.DialogView>());
+        Assert.Contains("Your connection can’t keep up", TextsOf(dialog));
+        Loop.Pointer.Tap(dialog.GetMainButtonWithResult(Nimbrel.Views.Dialogs.DialogResult.Ok)!);
+        Loop.Step(1);
+
+        Assert.True(Play.IsCompletedSuccessfully);
+        Assert.Empty(Seen<Nimbrel.Views.Dialogs.DialogView>());
+    }
+
+    private SceneObject? Bid() => Seen<BidButton>().ElementAtOrDefault(3)?.Object;
+
+    private void Press(Key key)
+    {
+        Loop.Keys.Press(key);
+        Loop.Keys.Release(key);
+        Loop.Step(0.5);
+    }
+}

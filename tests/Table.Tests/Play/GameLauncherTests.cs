@@ -1,0 +1,230 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Spades;
+using Tavorin.Zorvik.Net.Play;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Tests;
+using Tavorin.Zorvik.Table.Boards;
+using Tavorin.Zorvik.Table.Chat;
+using Tavorin.Zorvik.Table.Play;
+
+namespace Tavorin.Zorvik.Table.Tests.Play;
+
+public sealed class GameLauncherTests : LoopTest
+{
+    private readonly Network network = new();
+    private readonly List<TestGame> games = [];
+
+    public GameLauncherTests()
+    {
+        GameContent.Register();
+        FeatureFlags.SetEnabledFlags([]);
+        Loop.Scene.Root.Size = new(1280, 720);
+        ViewController.Create();
+        DI.Register<ITableLoader>(new ContentLoader());
+        DI.Register<IMatchNetworkManager>(network);
+    }
+
+    [Fact]
+    public void An_offline_game_is_played_behind_a_loading_screen_until_its_table_stands()
+    {
+        var playing = Launch(isOffline: true).Play(default);
+        Loop.Step(0.9);
+        Assert.Equal(["Getting your table ready"], Texts);
+        Assert.Equal((false, 4), (games[0].IsPlayed, games[0].Setup.Match.ClientIdAndUserData.Count));
+
+        Loop.Step(1);
+        Assert.True(games[0].IsPlayed);
+        Assert.Empty(Texts);
+        Assert.NotNull(games[0].Setup.Match.GameRoot);
+
+        new LocalGameQuitter(network, new NeverQuit()).QuitGame(new QuitInfo(1, QuitReason.PressedQuit));
+        games[0].End.SetResult();
+        Loop.RunUntilEnd(playing);
+        Loop.Step(1);
+        Assert.Equal(1, games[0].Quits);
+        Assert.False(games[0].Setup.Match.GameRoot!.IsAlive);
+        Assert.Null(Loop.Scene.Root.Find<LoadingScreenView>());
+        Assert.Contains(Logged, line => line.EndsWith("Game flow has ended."));
+    }
+
+    [Theory]
+    [InlineData(0.5)]
+    [InlineData(5)]
+    public void A_cancelled_game_is_left_wherever_it_stands(double seconds)
+    {
+        using var end = new CancellationTokenSource();
+        var playing = Launch(isOffline: true).Play(end.Token);
+        Loop.Step(seconds);
+        end.Cancel();
+        Assert.ThrowsAny<OperationCanceledException>(() => Loop.RunUntilEnd(playing));
+        Loop.Step(1);
+        Assert.Equal(1, games[0].Quits);
+        Assert.Empty(Texts);
+    }
+
+    [Fact]
+    public void A_game_that_breaks_says_so_and_is_left()
+    {
+        var playing = Launch(isOffline: true).Play(default);
+        Loop.Step(3);
+        games[0].End.SetException(new InvalidOperationException("The cards are gone"));
+        Loop.Step(1);
+        Assert.Equal(["Sorry about that", "Something went wrong, and the game had to stop. Please start a new one.", "OK"], Texts);
+        Press("OK");
+        Loop.RunUntilEnd(playing);
+        Loop.Step(1);
+        Assert.Equal(1, games[0].Quits);
+        Assert.Contains(Logged, line => line.Contains("The cards are gone"));
+    }
+
+    [Fact]
+    public void Whatever_happens_while_connecting_is_told_and_ends_the_game()
+    {
+        var playing = Launch(isOffline: false).Play(default);
+        Loop.Step(1);
+        network.LoseAnotherPlayer();
+        Loop.Step(1);
+        Assert.Equal(["The game didn’t start", "Somebody didn’t make it to the table in time. Please start a new game.", "OK"], Texts);
+        Assert.False(playing.IsCompleted);
+        Press("OK");
+        Loop.RunUntilEnd(playing);
+        Loop.Step(1);
+        Assert.Empty(Texts);
+    }
+
+    [Fact]
+    public void Once_the_table_stands_lost_players_are_the_games_own_business()
+    {
+        Launch(isOffline: false).Play(default);
+        network.Complete(Room());
+        Loop.Step(3);
+        network.LoseAnotherPlayer();
+        Loop.Step(1);
+        Assert.True(games[0].IsPlayed);
+        Assert.Empty(Texts);
+    }
+
+    [Fact]
+    public void The_game_server_plays_all_rooms_side_by_side()
+    {
+        var server = new GameController(ClientData.Empty, isServer: true, isOffline: false, create: Create);
+        server.ShowView();
+        foreach (var _ in Enumerable.Range(0, 3))
+            network.Complete(Room());
+        Loop.Step(2);
+        Assert.All(games, game => Assert.True(game.IsPlayed));
+
+        network.RequestCloseGameRoom(games[0].Setup.Match.MatchId);
+        games[1].End.SetException(new InvalidOperationException("The cards are gone"));
+        Loop.Step(1);
+        Assert.Equal([1, 1, 0], games.Select(game => game.Quits));
+        Assert.Equal([$"{games[1].Setup.Match.MatchId} Undefined"], network.SentErrors);
+        Assert.Empty(Texts);
+    }
+
+    [Fact]
+    public void A_real_game_is_left_from_its_table_and_leaves_one_record()
+    {
+        var (art, chat, backend) = (new ContentLoader(), new PackagedChatContent(), new SoloGameApiInMemory());
+        DI.Register<INetworkManager>(network);
+        DI.Register<ICardLoader>(art);
+        DI.Register<IAvatarLoader>(art);
+        DI.Register<IEmoteLoader>(chat);
+        DI.Register<IPhraseLoader>(chat);
+        DI.Register<ISoloGameResults>(new OfflineGameResultHelper(backend));
+        DI.Register<IInAppReview>(new NoReview());
+
+        var playing = new GameLauncher(Room("SPADES"), isOffline: true, gameId: 7).Play(default);
+        Loop.Step(8);
+        Loop.Scene.Root.Find<GameView<SpadesData>>()!.Quit(QuitReason.PressedQuit);
+        Loop.RunUntilEnd(playing);
+        Loop.Step(1);
+
+        Assert.Null(Loop.Scene.Root.Find<GameView<SpadesData>>());
+        var result = Assert.Single(backend.Results);
+        Assert.Equal((7, "disconnected loss SPADES"), (result.GameId, string.Join(' ', result.Data.Values)));
+    }
+
+    private ClientData Room(string gameCode = "HEARTS") =>
+        Loop.RunUntilEnd(new BotGameController(new GamesData(1, gameCode, 4), Players.Of("42")).WaitForReady(default)).ClientData;
+
+    private GameLauncher Launch(bool isOffline) => new(Room(), isOffline, create: Create);
+
+    private Task<IGameFlow> Create(GameSetup setup, CancellationToken ct)
+    {
+        games.Add(new TestGame(setup));
+        return Task.FromResult<IGameFlow>(games[^1]);
+    }
+
+    private sealed class NoReview : IInAppReview
+    {
+        public void IncreaseGamesPlayedCount(bool isWin)
+        {
+        }
+    }
+
+    /// <summary>A game that ends when it is told to.</summary>
+    private sealed class TestGame(GameSetup setup) : IGameFlow
+    {
+        private Action? quit;
+
+        public event Action? OnQuit
+        {
+            add => quit += value;
+            remove => quit -= value;
+        }
+
+        public GameSetup Setup => setup;
+
+        public TaskCompletionSource End { get; } = new();
+
+        public bool IsPlayed { get; private set; }
+
+        public int Quits { get; private set; }
+
+        public async Task Execute(CancellationToken ct)
+        {
+            IsPlayed = true;
+            await End.Task.WaitAsync(ct);
+        }
+
+        public void InvokeQuit()
+        {
+            Quits++;
+            quit?.Invoke();
+        }
+    }
+
+    /// <summary>Offline games as they are, and rooms far away that a test fills.</summary>
+    private sealed class Network : MatchNetworkManager, IMatchNetworkManager
+    {
+        private Action<uint, Guid>? anyClientDisconnected;
+
+        event Action<uint, Guid>? IMatchNetworkManager.OnAnyClientDisconnected
+        {
+            add => anyClientDisconnected += value;
+            remove => anyClientDisconnected -= value;
+        }
+
+        public List<string> SentErrors { get; } = [];
+
+        public void Complete(ClientData room) => RequestOfflineGameMatch(room);
+
+        public void LoseAnotherPlayer() => anyClientDisconnected?.Invoke(2, Guid.Empty);
+
+        void IMatchNetworkManager.ConnectClient(ClientData data)
+        {
+        }
+
+        void IMatchNetworkManager.StartAsServer()
+        {
+        }
+
+        void IMatchNetworkManager.SendErrorToClients(Guid matchId, NetworkErrorType errorType) => SentErrors.Add($"{matchId} {errorType}");
+    }
+}

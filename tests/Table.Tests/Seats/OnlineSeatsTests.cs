@@ -1,0 +1,93 @@
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Table.Seats;
+using Tavorin.Zorvik.Game.Tests;
+
+namespace Tavorin.Zorvik.Table.Tests.Seats;
+
+public sealed class OnlineSeatsTests : SeatsTest, ISeatFriends, ISeatVoice, ISeatStatus
+{
+    private readonly ChatNetwork network = new();
+    private readonly List<string> voices = [];
+    private readonly List<string> invited = [];
+
+    public event Action<bool, uint, int>? OnAnyAfk;
+
+    public event Action<bool, uint>? OnAnyBadLatency;
+
+    public event Action<bool, uint>? OnAnyBadConnection;
+
+    [Fact]
+    public void People_get_a_voice_and_strangers_an_invitation()
+    {
+        var seats = SitOnline();
+        Loop.Step();
+        Assert.Equal(["1 True", "2 False"], voices);
+        Assert.Equal([2u], seats.Where(seat => seat.Value.Object.Find<PlayerInviteUI>() is not null).Select(seat => seat.Key));
+        Assert.Contains(Logged, line => line.Contains("the backend is down"));
+        Assert.Contains(Logged, line => line.Contains("UserId carl could not be converted"));
+    }
+
+    [Theory]
+    [InlineData("Yes", "#2")]
+    [InlineData("No", null)]
+    public void An_invitation_is_sent_only_after_a_yes(string answer, string? expected)
+    {
+        ViewController.Create();
+        var seat = SitOnline()[2];
+        Loop.Step();
+        Loop.Pointer.Tap(seat);
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(ButtonsOf(seat).Single());
+        Loop.Step(1);
+        Assert.False(seat.RadialMenu.IsOpen);
+        Loop.Pointer.Tap(Loop.Scene.FindAll<Label>().Last(label => label.Text == answer));
+        Loop.Step(1);
+        Assert.Equal(expected, invited.SingleOrDefault());
+    }
+
+    [Fact]
+    public void Who_was_invited_elsewhere_is_not_invited_again()
+    {
+        var seats = SitOnline();
+        Loop.Step();
+        foreach (var player in seats.Keys.Append(99u))
+            PlayerUI.InviteSent(seats, player);
+        Assert.False(seats[2].Object.Find<PlayerInviteUI>()!.Interactable);
+    }
+
+    [Fact]
+    public void Each_seat_shows_the_troubles_of_its_player_until_the_table_goes()
+    {
+        var seats = SitOnline();
+        OnAnyBadConnection!(true, 2);
+        OnAnyBadLatency!(true, 3);
+        OnAnyAfk!(true, 4, 1);
+        Loop.Step(1);
+        Assert.Equal(
+            [SeatTrouble.None, SeatTrouble.HighPing, SeatTrouble.PingSpikes, SeatTrouble.Away],
+            seats.Values.Select(seat => seat.Object.Find<SeatMark>()!.Shown));
+
+        Loop.Scene.Change();
+        Loop.Step();
+        Assert.Null(OnAnyAfk);
+        Assert.Null(OnAnyBadConnection);
+        Assert.Null(OnAnyBadLatency);
+        Assert.False(network.HasListeners);
+    }
+
+    Task<bool> ISeatFriends.CanInvite(string userHash, CancellationToken ct) =>
+        userHash == "#3" ? Task.FromException<bool>(new IOException("the backend is down")) : Task.FromResult(userHash != "#1");
+
+    Task<bool> ISeatFriends.IsInvitePending(string userHash, CancellationToken ct) => Task.FromResult(false);
+
+    Task ISeatFriends.Invite(PlayerInviteUI seat, CancellationToken ct)
+    {
+        invited.Add(seat.UserHash);
+        return Task.CompletedTask;
+    }
+
+    void ISeatVoice.SetUserID(PlayerUI seat, uint userId, bool isLocal) => voices.Add($"{userId} {isLocal}");
+
+    private IReadOnlyDictionary<uint, PlayerUI> SitOnline() => Sit(new OnlineSeats(
+        network, this, this, this, new Dictionary<uint, string> { [1] = "1", [2] = "2", [3] = "carl", [4] = "4" }, IsPrivate: false));
+}

@@ -1,0 +1,241 @@
+using System.Numerics;
+
+namespace Tavorin.Zorvik.Table.Tests;
+
+public sealed class VisualizerTests : TableTest
+{
+    [Fact]
+    public void A_card_that_is_let_go_beside_all_regions_returns_to_its_place_in_the_hand()
+    {
+        Show(HandOf(5));
+        var (place, order) = (PlaceOf(2), Visual(2).Object.Order);
+
+        Drag(2, Nowhere);
+        Assert.Equal(Nowhere, PlaceOf(2));
+        Loop.Pointer.Release(Nowhere);
+        Loop.Step(1);
+
+        Assert.Equal((place, order), (PlaceOf(2), Visual(2).Object.Order));
+        Assert.Empty(Played);
+    }
+
+    [Fact]
+    public void The_others_close_up_while_a_card_is_held()
+    {
+        Show(HandOf(3));
+        var (middle, _) = (PlaceOf(1), PlaceOf(2));
+
+        Drag(0, Nowhere);
+        Loop.Step(1);
+
+        Assert.True(PlaceOf(1).X < middle.X);
+    }
+
+    [Fact]
+    public void A_drop_is_one_move_and_the_card_waits_there_for_the_answer()
+    {
+        Show(HandOf(5));
+
+        Drag(2, InBoth);
+        Loop.Pointer.Release(InBoth);
+        Loop.Step(1);
+
+        Assert.Equal([new CardTransaction(2, Hand, Pile)], Played);
+        Assert.Equal(InBoth, PlaceOf(2));
+
+        Show(HandOf(5));
+        Assert.True(PlaceOf(2).Y < 200);
+    }
+
+    [Fact]
+    public void A_drop_that_nobody_listens_to_is_undone_at_once()
+    {
+        Show(HandOf(5));
+        var place = PlaceOf(2);
+        Table.OnCardPlayedByPlayer -= Played.Add;
+
+        Drag(2, InPile);
+        Loop.Pointer.Release(InPile);
+        Loop.Step(1);
+
+        Assert.Equal(place, PlaceOf(2));
+    }
+
+    [Fact]
+    public void A_state_that_comes_during_a_drag_leaves_the_card_in_the_hand_of_the_player()
+    {
+        Show(HandOf(3));
+        Drag(1, Nowhere);
+
+        Show(Card(0, Hand), Card(1, Pile), Card(2, Hand));
+        Assert.Equal(Nowhere, PlaceOf(1));
+
+        Loop.Pointer.Release(Nowhere);
+        Loop.Step(1);
+        Assert.Equal(Pile, Visual(1).Region);
+    }
+
+    [Theory]
+    [InlineData(0.4, true)]
+    [InlineData(0.6, false)]
+    public void Only_a_short_press_is_a_tap(double seconds, bool isTap)
+    {
+        Behaviour = card => new TapCardBehaviour(card, Pile);
+        Show(HandOf(1));
+
+        Loop.Pointer.Press(PlaceOf(0));
+        Loop.Step(seconds);
+        // A state that comes during the press changes nothing about it.
+        Table.VisualiseCards(HandOf(1));
+        Loop.Pointer.Release(PlaceOf(0));
+
+        Assert.Equal(isTap ? [new CardTransaction(0, Hand, Pile)] : [], Played);
+    }
+
+    [Fact]
+    public void Who_is_quick_meets_a_card_where_it_is_going_and_no_longer_where_it_was()
+    {
+        Behaviour = card => new TapCardBehaviour(card, Corner);
+        Show(Card(0, Pile));
+        var before = PlaceOf(0);
+        Table.VisualiseCards([Card(0, Hand)]);
+
+        Loop.Pointer.Tap(before);
+        Assert.Empty(Played);
+        Loop.Pointer.Tap(Table.GetPosOfRegion(Hand));
+        Assert.Equal([new CardTransaction(0, Hand, Corner)], Played);
+    }
+
+    [Theory]
+    [InlineData(0.1, true, 1)]
+    [InlineData(0.3, true, 2)]
+    [InlineData(0.1, false, 2)]
+    public void A_double_click_plays_one_open_card_or_draws_two_hidden_ones(double seconds, bool known, int taps)
+    {
+        Behaviour = card => new TapCardBehaviour(card, Hand);
+        Show(Card(0, Pile, known: known), Card(1, Pile, known: known));
+        var place = PlaceOf(1);
+
+        Loop.Pointer.Tap(place);
+        Table.VisualiseCards([Card(0, Pile, known: known), Card(1, Hand)]);
+        Loop.Step(seconds);
+        Loop.Pointer.Tap(place);
+
+        Assert.Equal(taps, Played.Count);
+    }
+
+    [Fact]
+    public void A_second_press_is_timed_by_itself()
+    {
+        Behaviour = card => new TapCardBehaviour(card, Pile);
+        Show(HandOf(1));
+
+        Loop.Pointer.Tap(PlaceOf(0));
+        Loop.Step(0.4);
+        Loop.Pointer.Press(PlaceOf(0));
+        Loop.Step(0.4);
+        Loop.Pointer.Release(PlaceOf(0));
+
+        Assert.Equal(2, Played.Count);
+    }
+
+    [Fact]
+    public void A_short_drag_is_no_tap()
+    {
+        Behaviour = card => new TapCardBehaviour(card, Pile);
+        Show(HandOf(1));
+
+        Drag(0, Nowhere);
+        Loop.Pointer.Release(Nowhere);
+
+        Assert.Empty(Played);
+    }
+
+    [Fact]
+    public void A_tap_where_regions_overlap_is_a_move_from_each_the_cards_own_one_last()
+    {
+        Regions = [Regions[1] with { Rect = Regions[0].Rect }, .. Regions];
+        Behaviour = card => new TapCardBehaviour(card, Hand);
+        Show(Card(0, Corner));
+
+        Loop.Pointer.Tap(PlaceOf(0));
+
+        Assert.Equal([new(0, Pile, Hand), new(0, Corner, Hand)], Played);
+    }
+
+    [Fact]
+    public void Carried_cards_follow_and_find_back_into_their_order()
+    {
+        Behaviour = card => card.Card.ID == 0 ? new BasicCardBehaviour(card, Visual(1), Visual(2)) : new IgnoreBehaviour();
+        Regions =
+        [
+            new("hand", RegionData.Between(0.2f, 0, 0.8f, 0.5f), "tableau") { Properties = new() { ["faceUpCardHeightStackPercentage"] = "0.3" } },
+        ];
+        Show(HandOf(3));
+        int[] Orders() => [.. Enumerable.Range(0, 3).Select(id => Visual(id).Object.Order)];
+        var orders = Orders();
+
+        // Only the strip that the others leave free can be touched.
+        Loop.Pointer.Press(PlaceOf(0) - new Vector2(0, 80));
+        Loop.Pointer.Move(Nowhere);
+        Loop.Step(0.2);
+        var held = Orders();
+        Assert.Equal([held[0], held[0] + 1, held[0] + 2], held);
+        Assert.Equal(-0.2f * 180, PlaceOf(2).Y - PlaceOf(1).Y, 0.01f);
+
+        Loop.Pointer.Release(Nowhere);
+        Loop.Step(1);
+        Assert.Equal(orders, Orders());
+    }
+
+    [Fact]
+    public void Cards_never_jump_when_states_follow_each_other()
+    {
+        Show(HandOf(6));
+        var before = Enumerable.Range(0, 6).Select(PlaceOf).ToArray();
+        for (var frame = 0; frame < 90; frame++)
+        {
+            if (frame is 0 or 7 or 20)
+                Table.VisualiseCards(HandOf(6).Select(card => card.ID <= frame ? card.ToRegion(Pile) : card));
+            Loop.Step();
+            for (var id = 0; id < 6; id++)
+            {
+                Assert.True(Vector2.Distance(before[id], PlaceOf(id)) < 60, $"Card {id} jumped in frame {frame}.");
+                before[id] = PlaceOf(id);
+            }
+        }
+        Assert.All(Enumerable.Range(0, 6), id => Assert.Equal(Pile, Visual(id).Region));
+    }
+
+    [Fact]
+    public void Nothing_moves_when_a_state_changes_nothing_and_a_table_at_rest_is_not_drawn()
+    {
+        Show(HandOf(6));
+        Table.VisualiseCards(HandOf(6));
+
+        Assert.Equal(0, Loop.Tweens.Count);
+        Loop.NeedsDrawing = false;
+        Loop.Step(1);
+        Assert.False(Loop.NeedsDrawing);
+    }
+
+    [Fact]
+    public void Cards_settle_anew_when_the_window_has_another_size()
+    {
+        Show(HandOf(2));
+        Loop.Scene.Root.Size = new(1600, 720);
+        Loop.Step(1);
+
+        Assert.Equal(1600 / 2, (PlaceOf(0).X + PlaceOf(1).X) / 2, 0.1f);
+        Assert.Equal(180, Visual(0).Size.Y);
+    }
+
+    [Fact]
+    public void Equal_cards_keep_their_order()
+    {
+        Show(Enumerable.Range(0, 30).Select(id => Card(29 - id, Hand) with { LastPlayedOrder = 0 }));
+
+        var fromLeft = Enumerable.Range(0, 30).OrderBy(id => PlaceOf(id).X);
+        Assert.Equal(Enumerable.Range(0, 30).Reverse(), fromLeft);
+    }
+}

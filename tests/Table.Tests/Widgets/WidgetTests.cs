@@ -1,0 +1,79 @@
+using Tavorin.Zorvik.Table.Widgets;
+
+namespace Tavorin.Zorvik.Table.Tests.Widgets;
+
+public sealed class WidgetTests : LoopTest
+{
+    public WidgetTests() => Loop.Scene.Root.Size = new(1280, 720);
+
+    [Fact]
+    public void The_countdown_line_is_as_long_as_the_time_that_is_left()
+    {
+        var bar = new SceneObject("countdown", Loop.Scene.Root) { Size = new(400, 3) }.Add(new CountdownBar());
+        bar.StartCountdown(10, Color.White);
+        Loop.Step(2.5);
+        Assert.Equal(0.75, Length(), 2);
+        bar.PauseCountdown(true);
+        Loop.Step(60);
+        bar.PauseCountdown(false);
+        Loop.Step(7);
+        Assert.Equal(0.05, Length(), 2);
+        Loop.Step(1);
+        Assert.False(bar.Object.FindNamed("line")!.IsActive);
+
+        float Length() => bar.Object.FindNamed("left")!.Scale.X;
+    }
+
+    [Theory]
+    [InlineData("hide show", true)]
+    [InlineData("show hide", false)]
+    [InlineData("show hide show say", true)]
+    public void A_hint_ends_as_it_was_asked_last(string steps, bool visible)
+    {
+        var hint = new SceneObject("hint", Loop.Scene.Root).Add(new HintBar());
+        hint.SetText("Your turn");
+        foreach (var step in steps.Split(' '))
+        {
+            if (step == "say")
+                hint.SetText("Follow diamonds");
+            else if (step == "show")
+                hint.Show();
+            else
+                hint.Hide();
+            Loop.Step(0.2);
+        }
+        Loop.Step(2);
+        var text = hint.Object.Find<Label>()!;
+        Assert.Equal((visible, visible ? 1 : 0), (hint.Object.Active, text.Object.Opacity));
+        if (visible)
+            Assert.Equal(text.TextSize.X + 80, hint.Object.Width);
+    }
+
+    [Fact]
+    public void A_hint_shows_a_name_as_it_was_typed() => Assert.Equal(
+        "<color=#FF0000FF><\u2060b>Bob</color>",
+        HintBar.FormatWithNameAndColor("<color=#{0}>{1}</color>", "<b>Bob", "#FF0000"));
+
+    [Theory]
+    [InlineData("wait", 2.5)]
+    [InlineData("tap", 1.3)]
+    [InlineData("cancel", 1)]
+    public void An_exclamation_goes_by_itself_or_when_it_is_told(string how, double seconds)
+    {
+        var words = new SceneObject("words", Loop.Scene.Root).Fill().Add(new ExclamationText());
+        var source = new CancellationTokenSource();
+        var end = words.StartExclamation("You win!", source.Token);
+        Loop.Step(1);
+        Assert.True(words.IsShowing);
+        if (how == "tap")
+            Loop.Pointer.Tap(words.Object.Find<Button>()!);
+        else if (how == "cancel")
+            source.Cancel();
+
+        while (!end.IsCompleted && Clock.Time < 10)
+            Loop.Step();
+        Assert.Equal(seconds, Clock.Time, 0.1);
+        Assert.False(words.IsShowing);
+        Assert.Equal(how == "cancel", end.IsCanceled);
+    }
+}
