@@ -42,8 +42,9 @@ public static class AsyncUtil
     /// <summary>Never chosen: ends only when the token is cancelled, and then normally.</summary>
     public static async Task Infinite(CancellationToken ct)
     {
-        while (!ct.IsCancellationRequested)
-            await Frames.Next();
+        var cancelled = new Signal();
+        using var registration = ct.Register(cancelled.Set);
+        await cancelled.Wait(CancellationToken.None);
     }
 
     private static async Task<TButton> NextClick<TButton>(TButton button, CancellationToken ct)

@@ -6,24 +6,22 @@ namespace QorvCommons.Async.Runtime.Flow;
 public static class BackHandler
 {
     /// <summary>Each loop has waits of its own, which go when it goes.</summary>
-    private static readonly ConditionalWeakTable<IFrames, List<BackWaiter>> Waiters = new();
+    private static readonly ConditionalWeakTable<IFrames, List<Signal>> Waiters = new();
 
     /// <summary>Waits for a press of the back key that no newer wait takes.</summary>
     public static async Task SelectBack(CancellationToken ct)
     {
-        var frames = Frames.Current;
-        var waiters = Waiters.GetOrCreateValue(frames);
-        var waiter = new BackWaiter();
-        waiters.Add(waiter);
+        var waiters = Waiters.GetOrCreateValue(Frames.Current);
+        var press = new Signal();
+        waiters.Add(press);
         try
         {
-            do
-                await frames.NextFrame(ct);
-            while (!waiter.Complete);
+            await press.Wait(ct);
+            ct.ThrowIfCancellationRequested();
         }
         finally
         {
-            waiters.Remove(waiter);
+            waiters.Remove(press);
         }
     }
 
@@ -31,11 +29,6 @@ public static class BackHandler
     public static void KeyReleased()
     {
         if (Waiters.TryGetValue(Frames.Current, out var waiters) && waiters.Count > 0)
-            waiters[^1].Complete = true;
-    }
-
-    private sealed class BackWaiter
-    {
-        public bool Complete { get; set; }
+            waiters[^1].Set();
     }
 }

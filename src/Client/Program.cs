@@ -33,7 +33,7 @@ try
 }
 catch (DesktopException error)
 {
-    Console.Error.WriteLine($"Zorvik cannot start. {error.Message}");
+    Log.Error($"Zorvik cannot start. {error.Message}");
     return 1;
 }
 

@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;
@@ -27,6 +28,7 @@ internal static class Services
         GameContent.Register();
         LanguageManager.Init(preferences);
         FeatureFlags.SetEnabledFlags(GatekeeperFeatureFlagsProvider.Create(Gatekeeper).EnabledFeatureFlags);
+        TaggedEngineLogger.Enabled = DebugBuild.IsOn || FeatureFlags.Enabled(FeatureFlagsConstants.Logging);
         DI.Register<IUpdateService>(new EmptyUpdateService());
         DI.Register(SoundManager.Create(preferences));
 

@@ -29,17 +29,10 @@ public static class Clock
     public static Task NextFrame(CancellationToken ct = default) => GameLoop.Current.Thread.NextFrame(ct);
 
     /// <summary>Waits on the wall clock, whatever the frames do.</summary>
-    public static Task Delay(double seconds, CancellationToken ct = default) => GameLoop.Current.Timers.Delay(seconds, ct);
+    public static Task Delay(double seconds, CancellationToken ct = default) => GameLoop.Current.Delays.Delay(seconds, ct);
 
-    /// <summary>Waits in frame time, looking once per frame: even a delay of 0 lasts one frame.</summary>
-    public static async Task FrameDelay(double seconds, CancellationToken ct = default)
-    {
-        // Sums of frames drift by less than this.
-        var end = Time + seconds - 1e-6;
-        do
-            await NextFrame(ct);
-        while (Time < end);
-    }
+    /// <summary>Waits in frame time: even a delay of 0 lasts one frame.</summary>
+    public static Task FrameDelay(double seconds, CancellationToken ct = default) => GameLoop.Current.FrameDelays.Delay(seconds, ct);
 
     /// <summary>Waits for a condition that is first tested in the next frame; a cancelled token counts before it.</summary>
     public static async Task NextFrameWhen(Func<bool> condition, CancellationToken ct = default)

@@ -34,7 +34,8 @@ public sealed class GameLoop : IDisposable
     {
         this.time = time ?? TimeProvider.System;
         frameStart = this.time.GetTimestamp();
-        Timers = new Timers(this.time);
+        Delays = new Waits(() => (double)this.time.GetTimestamp() / this.time.TimestampFrequency);
+        FrameDelays = new Waits(() => FrameTime);
         current = this;
         SynchronizationContext.SetSynchronizationContext(Thread);
         Scene = new Scene();
@@ -88,7 +89,13 @@ public sealed class GameLoop : IDisposable
     /// <summary>Raised once when the app was asked to quit; the returned tasks say goodbye and get two seconds.</summary>
     public event Func<Task>? SayingGoodbye;
 
-    internal Timers Timers { get; }
+    internal Timers Timers { get; } = new();
+
+    /// <summary>Waits on the wall clock.</summary>
+    internal Waits Delays { get; }
+
+    /// <summary>Waits in frame time.</summary>
+    internal Waits FrameDelays { get; }
 
     internal long Frame { get; private set; }
 
@@ -119,6 +126,8 @@ public sealed class GameLoop : IDisposable
         if (Keys.WasReleased(Key.Escape))
             BackHandler.KeyReleased();
         Timers.Run(DeltaTime);
+        Delays.EndDue();
+        FrameDelays.EndDue();
         Thread.EndFrameWaits();
         Thread.RunPosted();
         Scene.Update();

@@ -11,7 +11,10 @@ public enum LogLevel
 
 public readonly record struct LogEntry(LogLevel Level, string Message);
 
-/// <summary>The engine log. It writes to the console and, once <see cref="WriteTo"/> was called, to a file.</summary>
+/// <summary>
+/// The engine log. It writes to the console and, once <see cref="WriteTo"/> was called, to a file. A line that cannot be
+/// written, on a full disk or a closed console, is lost; whoever wrote it never hears of that.
+/// </summary>
 public static class Log
 {
     private static readonly ConcurrentDictionary<Action<LogEntry>, bool> Listeners = new();
@@ -39,11 +42,11 @@ public static class Log
             var writer = new StreamWriter(path) { AutoFlush = true };
             lock (Gate)
             {
-                file?.Dispose();
+                Try(() => file?.Dispose());
                 file = writer;
             }
         }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        catch (Exception error)
         {
             Warning($"The log file {path} cannot be written, so this run is logged to the console only: {error.Message}");
         }
@@ -61,10 +64,22 @@ public static class Log
         lock (Gate)
         {
             if (ToConsole)
-                (level == LogLevel.Info ? Console.Out : Console.Error).WriteLine(message);
-            file?.WriteLine($"{DateTime.UtcNow:O} {level}: {message}");
+                Try(() => (level == LogLevel.Info ? Console.Out : Console.Error).WriteLine(message));
+            Try(() => file?.WriteLine($"{DateTime.UtcNow:O} {level}: {message}"));
         }
         foreach (var listener in Listeners.Keys)
-            listener(new LogEntry(level, message));
+            Try(() => listener(new LogEntry(level, message)));
+    }
+
+    private static void Try(Action write)
+    {
+        try
+        {
+            write();
+        }
+        catch (Exception)
+        {
+            // There is nowhere left to tell it.
+        }
     }
 }

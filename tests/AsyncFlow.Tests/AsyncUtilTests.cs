@@ -92,7 +92,7 @@ public sealed class AsyncUtilTests : FlowTest
     public void A_wait_on_a_thread_without_frames_says_what_is_missing()
     {
         SynchronizationContext.SetSynchronizationContext(null);
-        Assert.Contains("no frames", Outcome(AsyncUtil.Infinite(Caller.Token)));
+        Assert.Contains("no frames", Outcome(AsyncUtil.WaitUntil(Caller.Token, () => false)));
     }
 
     [Fact]

@@ -90,6 +90,22 @@ public sealed class GameLoopTests : LoopTest
     }
 
     [Fact]
+    public void Who_is_told_to_stop_in_the_frame_that_ends_the_wait_does_not_go_on()
+    {
+        var source = new CancellationTokenSource();
+        EndTheOther().Forget();
+        var wait = Clock.FrameDelay(1, source.Token);
+        Loop.Step(2);
+        Assert.True(wait.IsCanceled);
+
+        async Task EndTheOther()
+        {
+            await Clock.FrameDelay(1);
+            source.Cancel();
+        }
+    }
+
+    [Fact]
     public void Failures_of_work_nobody_awaits_reach_the_log_and_cancellations_do_not()
     {
         Fail(new InvalidOperationException("The dog ate the cards")).Forget();

@@ -22,7 +22,7 @@ public sealed class SceneTests : LoopTest
     }
 
     [Fact]
-    public void A_destroyed_object_counts_as_missing_at_once_and_its_waits_end_with_the_frame()
+    public void A_destroyed_object_counts_as_missing_at_once_and_its_waits_end_in_the_next_frame()
     {
         var row = new SceneObject("row", Loop.Scene.Root);
         var witness = new SceneObject("card", row).Add(new Witness("a", Told));
@@ -32,8 +32,9 @@ public sealed class SceneTests : LoopTest
         Assert.Empty(Loop.Scene.FindAll<Witness>());
         Assert.Empty(Loop.Scene.Root.Children);
         Loop.RunFrame();
-        Assert.True(wait.IsCanceled);
         Assert.True(witness.Lifetime.IsCancellationRequested);
+        Loop.RunFrame();
+        Assert.True(wait.IsCanceled);
 
         var late = new SceneObject("late", row).Add(new Witness("late", Told));
         late.Every(0, () => Told.Add("late call"));

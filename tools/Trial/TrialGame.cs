@@ -47,17 +47,17 @@ internal static class TrialGame
     /// <summary>Ends the trial where a game that is dealt anew would begin.</summary>
     private sealed class OneGame : EmptyScoreSender, IQuit
     {
-        private bool isOver;
+        private readonly Signal over = new();
 
         public override Task RestartGameScore(CancellationToken ct)
         {
-            isOver = true;
+            over.Set();
             return AsyncUtil.Infinite(ct);
         }
 
         public async Task<QuitInfo> SelectQuit(CancellationToken ct)
         {
-            await AsyncUtil.WaitUntil(ct, () => isOver);
+            await over.Wait(ct);
             return QuitInfo.Finished;
         }
     }

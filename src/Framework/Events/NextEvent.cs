@@ -7,18 +7,16 @@ public static class NextEvent
 {
     public static async Task Raised(Action<Action> subscribe, Action<Action> unsubscribe, CancellationToken ct)
     {
-        var raised = false;
-        subscribe(Note);
+        var raised = new Signal();
+        subscribe(raised.Set);
         try
         {
-            await AsyncUtil.WaitUntil(ct, () => raised);
+            await raised.Wait(ct);
         }
         finally
         {
-            unsubscribe(Note);
+            unsubscribe(raised.Set);
         }
-
-        void Note() => raised = true;
     }
 
     /// <summary>What the event told, if it was wanted; of several values within one frame the last.</summary>

@@ -187,7 +187,7 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
         host.Rankings.SendToPlayers(rankings);
         host.QuitHandler.QuitGame(QuitInfo.Finished);
         PushAction(GameActions.EndGame);
-        await AsyncUtil.WaitUntil(ct, () => host.Disconnects.AllDisconnected);
+        await host.Disconnects.WaitForAllDisconnected(ct);
     }
 
     protected virtual async Task EndOnAborted(QuitInfo info, CancellationToken ct)

@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Logging;
 
 namespace Tavorin.Zorvik.Game.Core;
@@ -56,7 +57,8 @@ public sealed class EmptyQuitHandler : IGameQuitHandler
 /// <summary>Knows who is still connected to a game.</summary>
 public interface IDisconnectHandler
 {
-    bool AllDisconnected { get; }
+    /// <summary>Waits until no person is connected any more.</summary>
+    Task WaitForAllDisconnected(CancellationToken ct);
 
     void Cleanup();
 }
@@ -64,7 +66,7 @@ public interface IDisconnectHandler
 /// <summary>A game without people: nobody has to leave before it is over.</summary>
 public sealed class NobodyConnected : IDisconnectHandler
 {
-    public bool AllDisconnected => true;
+    public Task WaitForAllDisconnected(CancellationToken ct) => Task.CompletedTask;
 
     public void Cleanup()
     {
@@ -75,16 +77,15 @@ public sealed class NobodyConnected : IDisconnectHandler
 public sealed class LocalDisconnectHandler : IDisconnectHandler
 {
     private readonly INetworkManager network;
+    private readonly Signal disconnected = new();
 
     public LocalDisconnectHandler(INetworkManager network)
     {
         this.network = network;
-        network.OnDisconnected += Disconnected;
+        network.OnDisconnected += disconnected.Set;
     }
 
-    public bool AllDisconnected { get; private set; }
+    public Task WaitForAllDisconnected(CancellationToken ct) => disconnected.Wait(ct);
 
-    public void Cleanup() => network.OnDisconnected -= Disconnected;
-
-    private void Disconnected() => AllDisconnected = true;
+    public void Cleanup() => network.OnDisconnected -= disconnected.Set;
 }

@@ -11,17 +11,32 @@ public interface IMoveTimer
 /// <summary>Counts frame time, beginning in the frame of the call, and holds while the game is paused.</summary>
 public sealed class PauseMoveTimer : IMoveTimer, IPausable
 {
+    private readonly List<ScheduledCall> running = [];
     private bool paused;
 
-    public void OnPaused(bool isPaused) => paused = isPaused;
+    public void OnPaused(bool isPaused)
+    {
+        paused = isPaused;
+        running.ForEach(call => call.Paused = isPaused);
+    }
 
     public async Task WaitForTimer(float seconds, CancellationToken ct)
     {
-        // Counted in double, since hundreds of frames add up to a visible error otherwise.
-        for (double left = seconds; left > 1e-6; await Clock.NextFrame(ct))
+        if (seconds <= 0)
+            return;
+        var over = new Signal();
+        // Without the microsecond, the drift in a sum of frames could cost one frame more.
+        using var call = GameLoop.Current.After(seconds - 1e-6, over.Set);
+        call.Paused = paused;
+        running.Add(call);
+        try
         {
-            await AsyncUtil.WaitUntil(ct, () => !paused);
-            left -= Clock.DeltaTime;
+            await over.Wait(ct);
+            ct.ThrowIfCancellationRequested();
+        }
+        finally
+        {
+            running.Remove(call);
         }
     }
 }

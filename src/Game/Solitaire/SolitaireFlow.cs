@@ -9,6 +9,7 @@ public sealed class SolitaireFlow(SolitaireData start, GameHost host) : GameFlow
     /// <summary>The player's answer to <see cref="GameActions.EndGame"/> who wants another deal; the other is that text itself.</summary>
     public const string PlayAgain = "GameEndedRestart";
 
+    private Signal endAnswered = new();
     private string? answerToEnd;
     private bool hasScoreEnded;
 
@@ -28,8 +29,10 @@ public sealed class SolitaireFlow(SolitaireData start, GameHost host) : GameFlow
     public override void Action(uint sender, string action)
     {
         base.Action(sender, action);
-        if (action is GameActions.EndGame or PlayAgain)
-            answerToEnd = action;
+        if (action is not (GameActions.EndGame or PlayAgain))
+            return;
+        answerToEnd = action;
+        endAnswered.Set();
     }
 
     protected override async Task Play(CancellationToken ct)
@@ -109,9 +112,9 @@ public sealed class SolitaireFlow(SolitaireData start, GameHost host) : GameFlow
 
     private async Task<bool> WantsToPlayAgain(CancellationToken ct)
     {
-        answerToEnd = null;
+        endAnswered = new Signal();
         PushAction(GameActions.EndGame);
-        await AsyncUtil.WaitUntil(ct, () => answerToEnd is not null);
+        await endAnswered.Wait(ct);
         return answerToEnd == PlayAgain;
     }
 }

@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 
@@ -12,16 +13,16 @@ public sealed class GameLauncher(
     /// <summary>Ends when the player has left the match. A cancelled match is left, too.</summary>
     public async Task Play(CancellationToken ct)
     {
-        var left = false;
-        controller.OnStopped += () => left = true;
+        var left = new Signal();
+        controller.OnStopped += left.Set;
         try
         {
             controller.ShowView();
-            await Clock.NextFrameWhen(() => left, ct);
+            await left.Wait(ct);
         }
         finally
         {
-            if (!left)
+            if (!left.IsSet)
                 controller.Stop();
             controller.CleanUp();
         }

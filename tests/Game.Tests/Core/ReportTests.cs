@@ -70,11 +70,14 @@ public class ReportTests : LoopTest
     public void An_offline_game_is_left_when_the_device_disconnects()
     {
         var handler = new LocalDisconnectHandler(network);
-        Assert.False(handler.AllDisconnected);
+        var left = handler.WaitForAllDisconnected(default);
+        Loop.Step();
+        Assert.False(left.IsCompleted);
 
         network.Disconnect();
+        Loop.Step();
 
-        Assert.True(handler.AllDisconnected);
+        Assert.True(left.IsCompleted);
     }
 
     [Fact]

@@ -16,7 +16,8 @@ public class SpadesFlowTests : LoopTest
 
     public SpadesFlowTests()
     {
-        outside = new Outside(told) { AllDisconnected = true };
+        outside = new Outside(told);
+        outside.AllDisconnected.Set();
         host = new GameHost
         {
             Delay = new InstantDelay(),
@@ -167,12 +168,12 @@ public class SpadesFlowTests : LoopTest
     [Fact]
     public void A_finished_game_waits_until_everybody_has_left()
     {
-        outside.AllDisconnected = false;
+        outside.AllDisconnected = new Signal();
         var game = Assemble(host, [], isCapped: false).Execute(default);
 
         Loop.Step(60);
         Assert.False(game.IsCompleted);
-        outside.AllDisconnected = true;
+        outside.AllDisconnected.Set();
         Loop.Step();
         Assert.True(game.IsCompleted);
     }

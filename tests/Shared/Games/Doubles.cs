@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Tests;
@@ -61,7 +62,7 @@ internal sealed class Quitter : IQuit
 /// <summary>Writes down, in one list, what a game tells the world outside.</summary>
 internal sealed class Outside(List<string> told) : IScoreSender, IRankingSender, IGameQuitHandler, IDisconnectHandler
 {
-    public bool AllDisconnected { get; set; }
+    public Signal AllDisconnected { get; set; } = new();
 
     public Task BeginGameScore(CancellationToken ct)
     {
@@ -77,6 +78,8 @@ internal sealed class Outside(List<string> told) : IScoreSender, IRankingSender,
         told.Add($"end {endMethod} {(disconnectedPlayer == GameData.NoPlayer ? "nobody" : disconnectedPlayer)}");
         return Task.FromResult<IReadOnlyList<RankingData>>([]);
     }
+
+    public Task WaitForAllDisconnected(CancellationToken ct) => AllDisconnected.Wait(ct);
 
     public void SendToPlayers(IReadOnlyList<RankingData> rankings) => told.Add("rankings");
 
