@@ -21,7 +21,7 @@ internal static class AppJourney
             try
             {
                 var room = await new BotGameController(
-                    new GamesData(0, game.Mode.GetGameCode(), game.Players), DI.Get<BotDataGenerator>()).WaitForReady(ct);
+                    new GamesData(0, game.Code, game.Players), DI.Get<BotDataGenerator>()).WaitForReady(ct);
                 await new GameLauncher(room.ClientData with { GameRuleSettings = rules }, room.IsOffline).Play(ct);
             }
             catch (Exception error) when (!ct.IsCancellationRequested)

@@ -2,8 +2,8 @@ using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Cards;
-using Tavorin.Zorvik.Game;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Table;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Client;
@@ -14,12 +14,7 @@ internal sealed class StartView : Screen, ISizeChanged
     /// <summary>The room that the page needs, with some air around it.</summary>
     private static readonly Vector2 PageSize = new(800, 720);
 
-    private readonly GameTile[] tiles =
-    [
-        Tile(new(GameMode.Spades, 4, "#2B5C92", "#18304F", (CardSuit.Spades, CardFace.Ace), (CardSuit.Spades, CardFace.King))),
-        Tile(new(GameMode.Hearts, 4, "#B23A55", "#5C1830", (CardSuit.Hearts, CardFace.Queen), (CardSuit.Hearts, CardFace.Ace))),
-        Tile(new(GameMode.Solitaire, 1, "#6C4AB6", "#35205F", (CardSuit.Spades, CardFace.King), (CardSuit.Hearts, CardFace.Queen))),
-    ];
+    private readonly GameTile[] tiles = [.. Tables.All.Select(table => new SceneObject(table.Game.Code).Add(new GameTile(table)))];
 
     /// <summary>Stays as it was chosen, from game to game.</summary>
     private readonly Dictionary<string, string> rules = [];
@@ -31,10 +26,10 @@ internal sealed class StartView : Screen, ISizeChanged
     private SceneObject page = null!;
     private GameTile chosen = null!;
 
-    private IReadOnlyList<GameRuleSettingOptions> Settings => GameRules.Settings[chosen.Game.Mode.GetGameCode()];
+    private IReadOnlyList<GameRuleSettingOptions> Settings => chosen.Game.Rules;
 
     /// <summary>Waits until the player wants to play.</summary>
-    public async Task<(GameTile.Look Game, IReadOnlyList<GameRuleSetting> Rules)> SelectGame(CancellationToken ct)
+    public async Task<(GameDefinition Game, IReadOnlyList<GameRuleSetting> Rules)> SelectGame(CancellationToken ct)
     {
         await AsyncUtil.SelectButton(playButton, ct);
         return (chosen.Game, [.. Settings.Select(setting => new GameRuleSetting(setting.Key, ValueOf(setting)))]);
@@ -66,8 +61,6 @@ internal sealed class StartView : Screen, ISizeChanged
 
     /// <summary>The page stays as it was left while a game covers it.</summary>
     protected override void Configure(View view) => view.DestroyWhenClosed = false;
-
-    private static GameTile Tile(GameTile.Look look) => new SceneObject(look.Mode.ToString()).Add(new GameTile(look));
 
     private string ValueOf(GameRuleSettingOptions setting) => rules.GetValueOrDefault(setting.Key, setting.GameRuleOptions[0].Value);
 

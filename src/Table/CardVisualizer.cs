@@ -40,7 +40,7 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
     protected TData Data { get; private set; }
 
     /// <summary>Whether the cards are being dealt: they sound and move otherwise then.</summary>
-    protected abstract bool IsDealing { get; }
+    protected bool IsDealing => Data.Stage == RoundStage.Deal;
 
     public virtual void PushGame(TData data)
     {

@@ -38,7 +38,7 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     public ServerStatusDisplay ServerStatusDisplay { get; } = new();
 
     /// <summary>What the table is laid for.</summary>
-    protected GameTable<TData> Game { get; private set; } = null!;
+    protected TableSetup<TData> Game { get; private set; } = null!;
 
     /// <summary>The latest state.</summary>
     protected TData Data { get; private set; } = null!;
@@ -55,7 +55,7 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     protected virtual bool CanRestart => false;
 
     /// <summary>Lays the table. No state is shown before.</summary>
-    public virtual void SetData(GameTable<TData> table)
+    public virtual void SetData(TableSetup<TData> table)
     {
         (Game, Data) = (table, table.Start);
         ServerStatusDisplay.ShowRankingMessages = !table.Players.IsGuest(table.Players.Local) && !table.IsPublic;
@@ -88,7 +88,17 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
         }
     }
 
-    public abstract Task<TData> Ask(TData data, uint player, CancellationToken ct);
+    /// <summary>
+    /// Waits for the player's move, and shows it at once, whoever runs the game and however far away. What the game says
+    /// next holds: a move that it refuses goes back.
+    /// </summary>
+    public async Task<TData> Ask(TData data, uint player, CancellationToken ct)
+    {
+        var next = await AskMove(data, ct);
+        PushGame(next with { InTurnId = GameData.NoPlayer });
+        await MoveShown(next, ct);
+        return next;
+    }
 
     /// <summary>Ends when the player has left the table, for whatever reason.</summary>
     public async Task<QuitInfo> SelectQuit(CancellationToken ct) => new(Game.Players.Local, await left.Task.WaitAsync(ct));
@@ -118,6 +128,12 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     public virtual void UpdateRankings(IReadOnlyList<RankingData> rankings)
     {
     }
+
+    /// <summary>Asks the player for what the state waits for, and yields the state after it.</summary>
+    protected abstract Task<TData> AskMove(TData data, CancellationToken ct);
+
+    /// <summary>The player's move lies on the table, and the game is about to hear of it.</summary>
+    protected virtual Task MoveShown(TData data, CancellationToken ct) => Task.CompletedTask;
 
     protected abstract CardVisualizer<TData> CreateCards(SceneObject place);
 

@@ -1,6 +1,4 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Table.Chat;
 using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Widgets;
 
@@ -19,10 +17,10 @@ public abstract class SeatedGameView<TData> : GameView<TData>
 
     protected uint Local => Game.Players.Local;
 
-    public override void SetData(GameTable<TData> table)
+    public override void SetData(TableSetup<TData> table)
     {
         base.SetData(table);
-        playersUi = new PlayerUICreator(playerUIProvider, DI.Get<IEmoteLoader>(), DI.Get<IPhraseLoader>()).CreatePlayerUi(
+        playersUi = new PlayerUICreator(playerUIProvider, table.ChatContent.Emotes, table.ChatContent.Phrases).CreatePlayerUi(
             Players.Avatars, Players.Images, Local, GetHandRegion, table.Chat, table.Online);
         plate = new ScorePlate(Sides);
         Front.With(new SceneObject("score").At(Align.UpperRight, -20, -16).Add(plate));
@@ -49,23 +47,17 @@ public abstract class SeatedGameView<TData> : GameView<TData>
     protected abstract string GetHint(TData data);
 
     /// <summary>Whose time runs; nobody's if there is nothing to wait for.</summary>
-    protected abstract uint GetCountedPlayer(TData data);
+    protected virtual uint GetCountedPlayer(TData data) => data.Stage == RoundStage.End ? Local : data.InTurnId;
 
     /// <summary>The line below a player's name.</summary>
     protected abstract string GetSeatText(TData data, uint player);
-
-    /// <summary>A round is over, and its result stays in sight.</summary>
-    protected abstract bool IsRoundOver(TData data);
-
-    /// <summary>A new round begins.</summary>
-    protected abstract bool IsRoundStarting(TData data);
 
     /// <summary>Writes the boards anew.</summary>
     protected abstract void ShowScores(TData data);
 
     protected override void Show(TData data)
     {
-        if (IsRoundStarting(data) && Scoreboard.IsShowingEndRoundMenu)
+        if (data.Stage is RoundStage.Beginning or RoundStage.Deal && Scoreboard.IsShowingEndRoundMenu)
             Scoreboard.Close().Forget();
         var counted = GetCountedPlayer(data);
         if (counted == GameData.NoPlayer)
@@ -73,8 +65,9 @@ public abstract class SeatedGameView<TData> : GameView<TData>
         else
             CountDown(data.GetTimeLimit(counted), counted);
         ShowMove(data);
-        plate.Show(IsRoundOver(data) ? data.PlayedRounds : data.PlayedRounds + 1, GetPoints(data));
-        if (IsRoundOver(data))
+        var isOver = data.Stage == RoundStage.End;
+        plate.Show(isOver ? data.PlayedRounds : data.PlayedRounds + 1, GetPoints(data));
+        if (isOver)
             ShowScores(data);
     }
 
@@ -84,7 +77,7 @@ public abstract class SeatedGameView<TData> : GameView<TData>
         Tell(GetHint(data));
         foreach (var (player, seat) in playersUi)
         {
-            if (!IsRoundOver(data))
+            if (data.Stage != RoundStage.End)
                 seat.SetScoreText(GetSeatText(data, player));
             if (data.InTurnId == player)
                 seat.StartPulsing();
@@ -98,7 +91,7 @@ public abstract class SeatedGameView<TData> : GameView<TData>
         HintBar.FormatWithNameAndColor(key, Players.Avatars[player].UserName, Players.ColorOf(player), first);
 
     /// <summary>That it is the player's turn, and which suit has to be followed.</summary>
-    protected string TurnHint(string key, TrickGameData data) => data.GetPlayerHand(Local).Exists(card => card.Suit == data.LedSuit)
+    protected string TurnHint(string key, TrickGameData data) => data.GetPlayerHand(Local).Exists(card => data.SuitOf(card) == data.LedSuit)
         ? "view.maingame.follow_suit".LocaliseAndFormat(key.Localise(), $"view.maingame.suit.{data.LedSuit}".Localise())
         : key.Localise();
 

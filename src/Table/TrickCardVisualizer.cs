@@ -1,4 +1,3 @@
-using System.Collections.Immutable;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
@@ -6,47 +5,60 @@ using Tavorin.Zorvik.Game.Core;
 namespace Tavorin.Zorvik.Table;
 
 /// <summary>The cards of a game of tricks for four: dealt in packets, sorted once they are dealt, and played into the middle.</summary>
-public abstract class TrickCardVisualizer<TData> : CardVisualizer<TData>
+public class TrickCardVisualizer<TData> : CardVisualizer<TData>
     where TData : TrickGameData
 {
-    private readonly uint localPlayer;
     private readonly IReadOnlyDictionary<uint, CardDeck> decks;
+    private readonly Move<TData, int> playCard;
     private readonly DealPattern dealPattern;
-    private readonly Comparison<Card> sortHand;
 
-    protected TrickCardVisualizer(
+    /// <param name="place">What the table covers.</param>
+    /// <param name="table">What it is laid for.</param>
+    /// <param name="playCard">The move that puts a card into the trick.</param>
+    /// <param name="cardsToDeal">How many cards each hand gets.</param>
+    /// <param name="packets">The sizes of the packets in which they are dealt, over and over.</param>
+    /// <param name="description">The regions, where a game has more than its tricks need.</param>
+    /// <param name="moreRegions">The names of these.</param>
+    public TrickCardVisualizer(
         SceneObject place,
-        TData start,
-        uint localPlayer,
-        IReadOnlyDictionary<uint, CardDeck> decks,
-        ImmutableArray<CardSuit> suits,
-        GameVisualData description,
+        TableSetup<TData> table,
+        Move<TData, int> playCard,
+        int cardsToDeal,
+        IReadOnlyList<int> packets,
+        GameVisualData? description = null,
         params IEnumerable<(byte Region, string Name)> moreRegions)
-        : base(place, start, description, TableOfFour.Mapper(start.SeatOf(localPlayer), moreRegions), decks[localPlayer])
+        : base(
+            place,
+            table.Start,
+            description ?? TableOfFour.Description,
+            TableOfFour.Mapper(table.Start.SeatOf(table.Players.Local), moreRegions),
+            table.Decks[table.Players.Local])
     {
-        (this.localPlayer, this.decks) = (localPlayer, decks);
-        sortHand = CardSorting.BySuitAndFace(CardOrders.AceHigh, suits);
-        dealPattern = new DealPattern(Table, cardsToDeal: 13, pattern: [5, 4], GetRegionOfDealer) { OnAnimationBegin = PlayCardSound };
+        (LocalPlayer, decks, this.playCard) = (table.Players.Local, table.Decks, playCard);
+        dealPattern = new DealPattern(Table, cardsToDeal, packets, GetRegionOfDealer) { OnAnimationBegin = PlayCardSound };
     }
 
-    protected uint LocalPlayer => localPlayer;
+    protected uint LocalPlayer { get; }
 
-    protected byte Hand => TrickGameData.HandRegion(Data.SeatOf(localPlayer));
+    protected byte Hand => TrickGameData.HandRegion(Data.SeatOf(LocalPlayer));
+
+    /// <summary>How a hand is sorted once it is dealt.</summary>
+    protected virtual Comparison<Card> HandOrder { get; } = CardSorting.BySuitAndFace(CardOrders.AceHigh, CardOrders.SpadesSuitOrder);
 
     /// <summary>A round is played with the cards of its dealer.</summary>
     public override void PushGame(TData data)
     {
         if (decks.TryGetValue(data.DealerId, out var deck))
             Table.Deck = deck;
-        if (IsDeal(data))
+        if (data.Stage == RoundStage.Deal)
             dealPattern.SetDealOrder(data.PlayersFrom(data.GetNextPlayerId(data.DealerId)).Select(player => TrickGameData.HandRegion(data.SeatOf(player))));
         base.PushGame(data);
     }
 
-    public override Comparison<Card> GetSort(string sortName) => sortName == "hand" && !IsDealing ? sortHand : CardSorting.SortRecent;
+    public override Comparison<Card> GetSort(string sortName) => sortName == "hand" && !IsDealing ? HandOrder : CardSorting.SortRecent;
 
     public override ILayout GetLayout(RegionData region) => region.Layout == "pile"
-        ? new PileLayout(region.Properties, card => TableOfFour.SideOf(SeatThatPlayed(card.Card), Data.SeatOf(localPlayer)))
+        ? new PileLayout(region.Properties, card => TableOfFour.SideOf(SeatThatPlayed(card.Card), Data.SeatOf(LocalPlayer)))
         : CardLayout.Of(region);
 
     public override void AnimateCard(CardTransition transition)
@@ -62,26 +74,17 @@ public abstract class TrickCardVisualizer<TData> : CardVisualizer<TData>
     {
         "disable" => new DisabledBehaviour(),
         "ignore" => new IgnoreBehaviour(),
-        _ when Data.InTurnId != localPlayer || !MayPlay || card.Card.Region != Hand => new BasicCardBehaviour(card),
-        _ when GetPlayableCards(Data).Contains(card.Card) => new TapCardBehaviour(card, TrickGameData.PlayPile),
+        _ when Data.InTurnId != LocalPlayer || Data.Stage != RoundStage.Play || card.Card.Region != Hand => new BasicCardBehaviour(card),
+        _ when playCard.IsAllowed(Data, LocalPlayer, card.Card.ID) => new TapCardBehaviour(card, TrickGameData.PlayPile),
         _ => new DisabledBehaviour(),
     };
 
     /// <summary>Waits until the player plays a card.</summary>
-    public Task<TData> AskCard(Move<TData, int> play, CancellationToken ct) => Ask(
-        move => Hand == move.RegionFromId && IsOnTable(move.RegionToId) && play.IsAllowed(Data, localPlayer, move.CardId)
-            ? play.Apply(Data, localPlayer, move.CardId)
+    public Task<TData> AskCard(CancellationToken ct) => Ask(
+        move => Hand == move.RegionFromId && IsOnTable(move.RegionToId) && playCard.IsAllowed(Data, LocalPlayer, move.CardId)
+            ? playCard.Apply(Data, LocalPlayer, move.CardId)
             : null,
         ct);
-
-    /// <summary>Whether cards are played now, rather than bid on.</summary>
-    protected abstract bool MayPlay { get; }
-
-    protected abstract bool IsDeal(TData data);
-
-    protected abstract List<Card> GetPlayableCards(TData data);
-
-    protected override bool IsDealing => IsDeal(Data);
 
     /// <summary>Where a played card may be dropped.</summary>
     protected virtual bool IsOnTable(byte region) => region == TrickGameData.PlayPile;

@@ -11,7 +11,6 @@ public sealed class ClientDataTests : LoopTest
 
     [Theory]
     [InlineData("SOLITAIRE", 1, "No team for 42")]
-    [InlineData("GIN_RUMMY", 2, "No team for 42")]
     [InlineData("SPADES", 4, "Team1")]
     public void An_offline_room_is_filled_with_different_computer_players(string gameCode, int seats, string team)
     {
@@ -33,7 +32,7 @@ public sealed class ClientDataTests : LoopTest
     [Fact]
     public void Partners_are_found_at_tables_for_four_only()
     {
-        Assert.Equal("Team2", OfflineClientDataFactory.GetTeamID(GameMode.Euchre, ["a", "b", "c", "d"], "c"));
+        Assert.Equal("Team2", OfflineClientDataFactory.GetTeamID(GameMode.Spades, ["a", "b", "c", "d"], "c"));
         Assert.Throws<InvalidOperationException>(() => OfflineClientDataFactory.GetTeamID(GameMode.Spades, ["a", "b"], "a"));
         Assert.Throws<InvalidOperationException>(() => OfflineClientDataFactory.GetTeamID(GameMode.Spades, ["a", "b", "c", "d"], "e"));
     }
@@ -46,7 +45,7 @@ public sealed class ClientDataTests : LoopTest
 
         var data = chosen.AddGameRuleSettings(FeatureFlagsRuleSettings.Get(GameMode.Solitaire));
         Assert.Equal([new("quick_games", "False"), new("cards_to_flip", "3")], data.GameRuleSettings);
-        Assert.Empty(FeatureFlagsRuleSettings.Get(GameMode.GinRummy));
+        Assert.Empty(FeatureFlagsRuleSettings.Get(GameMode.Spades));
 
         var match = new ClientsConnectedData(
             Guid.Empty, null, new Dictionary<uint, UserData>(), new Dictionary<string, IReadOnlyList<uint>>(), GameMode.Hearts, [], "HEARTS");

@@ -1,34 +1,27 @@
 using System.Globalization;
 using Tavorin.Nimbrel.Engine;
-using Tavorin.Zorvik.Game.Hearts;
-using Tavorin.Zorvik.Game.Solitaire;
-using Tavorin.Zorvik.Game.Spades;
+using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Trial;
 
 // Whole games between computer players, without a window and in no real time. The same seed gives the same game.
-const string Usage = """
-    Usage: dotnet run --project tools/Trial -- GAME [--seed N] [--games N] [--capped] [--quick] [--cards N] [--record | --summary]
-      GAME       spades, hearts or solitaire
+var games = Games.All.ToDictionary(game => game.Code.Split('_')[0].ToLowerInvariant());
+var usage = $"""
+    Usage: dotnet run --project tools/Trial -- GAME [--seed N] [--games N] [--capped] [--quick] [--cards N] [--rule KEY=VALUE]... [--record | --summary]
+      GAME       {string.Join(", ", games.Keys)}
       --seed     which game to play (1); with more games, the first of them
       --games    how many games to play (1)
       --capped   end after four rounds whatever the score, as public games do
       --quick    play the short game: one round of spades, two of hearts
       --cards    how many cards to draw at a time in solitaire (3)
+      --rule     any rule that a host could choose, such as score_limit=500
       --record   print the game as people write it down
       --summary  print one line of JSON about all games
     Without --record and --summary, every push, action and answer is printed.
     """;
 
-var games = new Dictionary<string, Func<TrialOptions, TextWriter, TrialResult>>
+if (args is not [var name, .. var rest] || !games.TryGetValue(name, out var game) || TrialOptions.Parse(rest) is not { } chosen)
 {
-    ["spades"] = (options, output) => TrialGame.Play(new SpadesDefinition(), players: 4, new SpadesRecord(output), options, output),
-    ["hearts"] = (options, output) => TrialGame.Play(new HeartsDefinition(), players: 4, new HeartsRecord(output), options, output),
-    ["solitaire"] = (options, output) => TrialGame.Play(new SolitaireDefinition(), players: 1, new SolitaireRecord(output), options, output),
-};
-
-if (args is not [var name, .. var rest] || !games.TryGetValue(name, out var play) || TrialOptions.Parse(rest) is not { } chosen)
-{
-    Console.Error.WriteLine(Usage);
+    Console.Error.WriteLine(usage);
     return 2;
 }
 
@@ -55,5 +48,5 @@ return 0;
 {
     using var loop = new GameLoop(new ManualTime());
     var text = new StringWriter(CultureInfo.InvariantCulture);
-    return (play(chosen with { Seed = seed }, text), text.ToString());
+    return (game.Accept(new TrialGame(chosen with { Seed = seed }, text)), text.ToString());
 }

@@ -5,13 +5,13 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Trial;
 
-internal static class TrialGame
+/// <summary>Plays one game between computer players, with somebody beside the table who sees everything.</summary>
+internal sealed class TrialGame(TrialOptions options, TextWriter output) : IGameVisitor<TrialResult>
 {
-    /// <summary>Plays one game between computer players, with somebody beside the table who sees everything.</summary>
-    public static TrialResult Play<TData>(
-        GameDefinition<TData> definition, int players, GameRecord<TData> record, TrialOptions options, TextWriter output)
+    public TrialResult Visit<TData>(GameDefinition<TData> definition)
         where TData : GameData
     {
+        var record = definition.CreateRecord(output);
         var oneGame = new OneGame();
         var host = new GameHost
         {
@@ -20,7 +20,7 @@ internal static class TrialGame
             Random = new Random(options.Seed),
             Logger = options.Record || options.Summary ? new EmptyLogger() : new TrialLogger(output),
         };
-        var start = definition.NewGame(Enumerable.Range(1, players).Select(id => (uint)id), Clock.NoLimit);
+        var start = definition.NewGame(Enumerable.Range(1, definition.Players).Select(id => (uint)id), Clock.NoLimit);
         var counter = new TrialCounter<TData>();
         object[] watching = options.Record ? [oneGame, counter, record] : [oneGame, counter];
         var watcher = new Seat<TData>(

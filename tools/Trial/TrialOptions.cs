@@ -1,6 +1,6 @@
 using System.Collections.Immutable;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Game;
+using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Solitaire;
 
 namespace Tavorin.Zorvik.Trial;
@@ -28,6 +28,10 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = f
                     break;
                 case "--cards" when rest is [var value, ..] && int.TryParse(value, out var cards) && cards > 0:
                     options = options with { Rules = options.Rules.Add(new GameRuleSetting(SolitaireRuleConfig.CardsToFlip, value)) };
+                    rest = rest[1..];
+                    break;
+                case "--rule" when rest is [var value, ..] && value.Split('=', 2) is [var key, var choice]:
+                    options = options with { Rules = options.Rules.Add(new GameRuleSetting(key, choice)) };
                     rest = rest[1..];
                     break;
                 case "--capped":

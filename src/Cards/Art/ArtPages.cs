@@ -14,12 +14,12 @@ internal sealed class ArtPages : IGalleryPages
         new("cards/backs", root => ShowInRow(root, new(180, 252), CardBacks.All.Select(back => Artworks.Of(back, CardHalo.Shadow)))),
         new("cards/turned", ShowTurned),
         new("cards/avatars", root => ShowInRow(root, new(78), Avatars.All.Select(Artworks.Of))),
-        .. Tables.All.Select(cloth => new GalleryPage($"cards/table-{cloth.Name}", root => Lay(root, cloth))),
+        .. TableCloths.All.Select(cloth => new GalleryPage($"cards/table-{cloth.Name}", root => Lay(root, cloth))),
     ];
 
     private static void ShowFaces(SceneObject root, CardFaceSet set)
     {
-        Lay(root, Tables.All[0]);
+        Lay(root, TableCloths.All[0]);
         for (var suit = CardSuit.Clubs; suit <= CardSuit.Spades; suit++)
         {
             for (var face = CardFace.Ace; face <= CardFace.King; face++)
@@ -29,7 +29,7 @@ internal sealed class ArtPages : IGalleryPages
 
     private static void ShowInRow(SceneObject root, Vector2 size, IEnumerable<Artwork> artworks)
     {
-        Lay(root, Tables.All[0]);
+        Lay(root, TableCloths.All[0]);
         var all = artworks.ToArray();
         for (var i = 0; i < all.Length; i++)
             Show(root, all[i], size, new((i - ((all.Length - 1) / 2f)) * (size.X + 24), 0));
@@ -38,7 +38,7 @@ internal sealed class ArtPages : IGalleryPages
     /// <summary>Cards at every angle and in several sizes: none may look ragged or blurred.</summary>
     private static void ShowTurned(SceneObject root)
     {
-        Lay(root, Tables.All[0]);
+        Lay(root, TableCloths.All[0]);
         for (var i = 0; i < 9; i++)
         {
             var place = new Vector2((i - 4) * 135, 0);

@@ -10,11 +10,11 @@ public static class Artworks
     private static readonly ConcurrentDictionary<object, Artwork> Made = new();
 
     /// <summary>Behind everything that is no card table.</summary>
-    public static Artwork Night { get; } = new(Tables.DrawNight) { Still = true };
+    public static Artwork Night { get; } = new(TableCloths.DrawNight) { Still = true };
 
     /// <summary>Nothing but the cloth, the lines on it and the light; it fills the window.</summary>
     public static Artwork Of(TableCloth cloth) => Made.GetOrAdd(
-        cloth, _ => new Artwork((canvas, box) => Tables.Draw(canvas, box, cloth)) { Still = true });
+        cloth, _ => new Artwork((canvas, box) => TableCloths.Draw(canvas, box, cloth)) { Still = true });
 
     public static Artwork Of(Avatar avatar) => Made.GetOrAdd(
         avatar, _ => new Artwork((canvas, box) => Avatars.Draw(canvas, box, avatar)));

@@ -15,7 +15,7 @@ public static class PackagedContent
         FrontTag, DefaultFrontId, CardFaceSet.All, set => set.Name, FrontsOf);
 
     public static readonly IReadOnlyDictionary<string, Artwork> Tables = ById(
-        TableTag, TableContentConstants.DefaultTableId, Art.Tables.All, cloth => cloth.Name, Artworks.Of);
+        TableTag, TableContentConstants.DefaultTableId, Art.TableCloths.All, cloth => cloth.Name, Artworks.Of);
 
     public static readonly IReadOnlyDictionary<string, Artwork> Avatars = ById(
         AvatarTag, AvatarContentConstants.DefaultId, Art.Avatars.All, avatar => avatar.Name, Artworks.Of);

@@ -1,4 +1,5 @@
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Client.Development;
@@ -6,12 +7,6 @@ namespace Tavorin.Zorvik.Client.Development;
 /// <summary>The games, one of which is chosen.</summary>
 internal sealed class MockInputGameMode : Component
 {
-    private static readonly (GameMode Mode, string Name)[] Games =
-    [
-        (GameMode.Solitaire, "Solitaire"), (GameMode.Spades, "Spades"), (GameMode.Hearts, "Hearts"),
-        (GameMode.GinRummy, "Gin Rummy"), (GameMode.Euchre, "Euchre"),
-    ];
-
     public event Action? Changed;
 
     public GameMode Mode
@@ -20,7 +15,7 @@ internal sealed class MockInputGameMode : Component
         set
         {
             field = value;
-            foreach (var (button, game) in Object.Children.Zip(Games))
+            foreach (var (button, game) in Object.Children.Zip(Games.All))
             {
                 var style = game.Mode == value ? ButtonStyle.Accent : ButtonStyle.Plain;
                 button.Get<Box>()!.Fill = style.Fill;
@@ -31,21 +26,16 @@ internal sealed class MockInputGameMode : Component
     }
 
     /// <summary>How many people the game is for.</summary>
-    public int Seats => Mode switch
-    {
-        GameMode.Solitaire => 1,
-        GameMode.GinRummy => 2,
-        _ => 4,
-    };
+    public int Seats => Games.Of(Mode).Players;
 
     public static MockInputGameMode Make() => Row(align: Align.Centre).Add(new MockInputGameMode());
 
     protected override void Created()
     {
-        foreach (var (mode, name) in Games)
+        foreach (var game in Games.All)
         {
-            var button = Button(name, ButtonStyle.Plain);
-            button.Clicked += () => Mode = mode;
+            var button = Button($"game.{game.Code}.title", ButtonStyle.Plain);
+            button.Clicked += () => Mode = game.Mode;
             Object.With(button);
         }
         Mode = GameMode.Solitaire;

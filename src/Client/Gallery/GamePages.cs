@@ -5,6 +5,7 @@ using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
 using Tavorin.Zorvik.Game.Spades;
@@ -91,7 +92,7 @@ internal sealed class GamePages : IGalleryPages
     {
         Services.Register(new Preferences());
         ViewController.Instance!.OpenBackground().SetSprite(BackgroundView.DefaultTable);
-        var game = new GamesData(0, mode.GetGameCode(), mode == GameMode.Solitaire ? 1 : 4);
+        var game = new GamesData(0, mode.GetGameCode(), Games.Of(mode).Players);
         var players = await new BotDataGenerator(_ => Task.FromResult(You), new Random(1)).GenerateVisualDataWithMyPlayer(game, default);
         var users = players.AvatarDatas.ToDictionary(player => (uint)player.Value.Position, player => new UserData(player.Value.UserName, player.Key));
         var match = new ClientsConnectedData(Guid.NewGuid(), null, users, new Dictionary<string, IReadOnlyList<uint>>(), mode, [], game.GameCode);

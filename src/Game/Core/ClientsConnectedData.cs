@@ -20,7 +20,10 @@ public sealed record ClientsConnectedData(
     IReadOnlyList<CardSuitFaceData> Cards,
     string GameCode)
 {
+    /// <summary>The players' accounts.</summary>
+    public IReadOnlyDictionary<uint, string> UserIds { get; } = ClientIdAndUserData.ToDictionary(player => player.Key, player => player.Value.UserID);
+
     /// <summary>What is known by user id, such as avatars and card backs, by player id. Every player has to be in it.</summary>
     public IReadOnlyDictionary<uint, T> ByPlayer<T>(IReadOnlyDictionary<string, T> byUserId) =>
-        ClientIdAndUserData.ToDictionary(player => player.Key, player => byUserId[player.Value.UserID]);
+        UserIds.ToDictionary(player => player.Key, player => byUserId[player.Value]);
 }

@@ -35,6 +35,8 @@ public abstract record GameData
 
     public int PlayedRounds { get; init; }
 
+    public abstract RoundStage Stage { get; }
+
     /// <summary>How many seconds each player has for a move.</summary>
     public SeatTable<float> PlayerTimeLimits { get; init; }
 

@@ -3,14 +3,44 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>
-/// Everything that makes a game that game, for whoever puts one together: offline, online, on the game server or in a trial.
-/// </summary>
-public abstract class GameDefinition<TData>
-    where TData : GameData
+/// <summary>What everybody asks about a game, whoever puts one together and wherever it is chosen.</summary>
+public abstract class GameDefinition
 {
     public abstract GameMode Mode { get; }
 
+    public string Code => Mode.GetGameCode();
+
+    public virtual int Players => 4;
+
+    /// <summary>Whether two and two play together. Partners sit opposite each other.</summary>
+    public virtual bool HasTeams => false;
+
+    /// <summary>The rules that a host can choose. The first option of each is how the game is played by itself.</summary>
+    public virtual IReadOnlyList<GameRuleSettingOptions> Rules => [];
+
+    /// <summary>The rules that feature flags choose. Of two flags for one rule, the first counts.</summary>
+    public virtual IReadOnlyList<(string Flag, GameRuleSetting Rule)> FlagRules => [];
+
+    /// <summary>The flags that lay open the hands of all computer players, or of one of them.</summary>
+    public virtual (string All, string One)? ShowCardsFlags => null;
+
+    /// <summary>Lets somebody who knows the games only by their list use one of them with its own state.</summary>
+    public abstract T Accept<T>(IGameVisitor<T> visitor);
+}
+
+/// <summary>Something that can be done with any game.</summary>
+public interface IGameVisitor<out T>
+{
+    T Visit<TData>(GameDefinition<TData> game)
+        where TData : GameData;
+}
+
+/// <summary>
+/// Everything that makes a game that game, for whoever puts one together: offline, online, on the game server or in a trial.
+/// </summary>
+public abstract class GameDefinition<TData> : GameDefinition
+    where TData : GameData
+{
     /// <summary>The state before the first deal.</summary>
     public abstract TData NewGame(IEnumerable<uint> players, float timeLimit);
 
@@ -25,13 +55,15 @@ public abstract class GameDefinition<TData>
     /// <summary>Whether the flow waits for a move of this player.</summary>
     public virtual bool MustAct(TData data, uint player) => data.InTurnId == player;
 
-    /// <summary>The flags that lay open the hands of all computer players, or of one of them.</summary>
-    public virtual (string All, string One)? ShowCardsFlags => null;
-
     public abstract bool HasWon(TData data, uint player);
+
+    /// <summary>Writes a game down as people do.</summary>
+    public abstract GameRecord<TData> CreateRecord(TextWriter output);
 
     /// <summary>A computer player at the table.</summary>
     public Seat<TData> CreateComputerSeat(TData start, uint player, GameHost host, CancellationToken ct) => new(
         new GameClient<TData>(player, MustAct, [CreateComputerPlayer(host.Delay, host.Random)], ct),
         GetHiddenRegions(start.SeatOf(player)));
+
+    public sealed override T Accept<T>(IGameVisitor<T> visitor) => visitor.Visit(this);
 }

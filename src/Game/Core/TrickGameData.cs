@@ -31,7 +31,7 @@ public abstract record TrickGameData : GameData
     public List<Card> Trick => Cards.In(PlayPile);
 
     /// <summary>The suit to follow; none for who leads.</summary>
-    public CardSuit LedSuit => Trick is [var led, ..] ? led.Suit : CardSuit.DEFAULT;
+    public CardSuit LedSuit => Trick is [var led, ..] ? SuitOf(led) : CardSuit.DEFAULT;
 
     public static byte HandRegion(int seat) => (byte)(2 + (2 * seat));
 
@@ -39,6 +39,12 @@ public abstract record TrickGameData : GameData
 
     /// <summary>A player's hand in the order in which it was dealt.</summary>
     public List<Card> GetPlayerHand(uint player) => Cards.In(HandRegion(SeatOf(player)));
+
+    /// <summary>The suit that a card belongs to, which need not be the one printed on it.</summary>
+    public virtual CardSuit SuitOf(Card card) => card.Suit;
+
+    /// <summary>Whether a player keeps the cards and leaves this round to the others.</summary>
+    public virtual bool SitsOut(uint player) => false;
 
     public bool HasPlayedCard(uint player) => PlayedCards[player] != Nothing;
 
@@ -117,9 +123,9 @@ public static class TrickGame
         };
     }
 
-    /// <summary>The round is over when nobody holds a card.</summary>
+    /// <summary>The round is over when nobody who plays holds a card.</summary>
     public static bool HandsAreEmpty(this TrickGameData data) =>
-        !data.PlayerIds.Any(player => data.Cards.AnyIn(TrickGameData.HandRegion(data.SeatOf(player))));
+        !data.PlayerIds.Any(player => !data.SitsOut(player) && data.Cards.AnyIn(TrickGameData.HandRegion(data.SeatOf(player))));
 
     /// <summary>The round counts as played, and the next player deals.</summary>
     public static TData EndRound<TData>(this TData data)

@@ -26,11 +26,20 @@ public abstract class TrickGameFlow<TData>(TData start, GameHost host) : GameFlo
     /// <summary>Plays from the deal to the score.</summary>
     protected abstract Task PlayRound(CancellationToken ct);
 
-    /// <summary>Everybody plays a card, and the full trick lies there for a moment.</summary>
-    protected async Task PlayTrick(Move<TData, int> playCard, CancellationToken ct)
+    /// <summary>Plays until all cards are gone. A full trick lies there for a moment before its winner takes it.</summary>
+    /// <param name="playCard">The move that puts a card into the trick.</param>
+    /// <param name="begin">The state in which a trick begins.</param>
+    /// <param name="award">Gives a full trick to its winner.</param>
+    /// <param name="ct">Ends the round.</param>
+    protected async Task PlayTricks(Move<TData, int> playCard, Func<TData, TData> begin, Func<TData, TData> award, CancellationToken ct)
     {
-        foreach (var player in Data.PlayersFrom(Data.FirstToPlay))
-            await Ask(player, playCard, ct);
-        await Pause(1, ct);
+        while (!Data.HandsAreEmpty())
+        {
+            Push(begin(Data));
+            foreach (var player in Data.PlayersFrom(Data.FirstToPlay).Where(player => !Data.SitsOut(player)))
+                await Ask(player, playCard, ct);
+            await Pause(1, ct);
+            Push(award(Data));
+        }
     }
 }

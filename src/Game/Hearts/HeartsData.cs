@@ -35,6 +35,15 @@ public sealed record HeartsData : TrickGameData
 
     public HeartsPhase Phase { get; init; } = HeartsPhase.None;
 
+    public override RoundStage Stage => Phase switch
+    {
+        HeartsPhase.None or HeartsPhase.StartingRound => RoundStage.Beginning,
+        HeartsPhase.Deal => RoundStage.Deal,
+        HeartsPhase.PassCards or HeartsPhase.PassedCards => RoundStage.Preparation,
+        HeartsPhase.EndRound => RoundStage.End,
+        _ => RoundStage.Play,
+    };
+
     /// <summary>The ids of the cards that each player has chosen to pass, in that order. Empty once they are passed.</summary>
     public SeatTable<ImmutableArray<int>> ToPassCards { get; init; }
 

@@ -1,4 +1,5 @@
 using System.Collections.Immutable;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
@@ -8,6 +9,11 @@ namespace Tavorin.Zorvik.Game.Hearts;
 public sealed class HeartsDefinition : GameDefinition<HeartsData>
 {
     public override GameMode Mode => GameMode.Hearts;
+
+    public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } = [GameRules.ChooseQuickGames];
+
+    public override IReadOnlyList<(string Flag, GameRuleSetting Rule)> FlagRules { get; } =
+        [(FeatureFlagsConstants.HeartsQuickGame, new(GameRules.QuickGames, "True"))];
 
     public override HeartsData NewGame(IEnumerable<uint> players, float timeLimit) => new(players, CardUtils.GenerateDeck(), timeLimit);
 
@@ -25,6 +31,8 @@ public sealed class HeartsDefinition : GameDefinition<HeartsData>
         base.MustAct(data, player) || (data.Phase == HeartsPhase.PassCards && !data.HasLockedIn(player));
 
     public override bool HasWon(HeartsData data, uint player) => data.GetScorePositions()[player] == 0;
+
+    public override GameRecord<HeartsData> CreateRecord(TextWriter output) => new HeartsRecord(output);
 
     public static GameLength GetLength(IReadOnlyList<GameRuleSetting> rules) =>
         GameRules.IsQuick(rules) ? HeartsRules.QuickLength : HeartsRules.NormalLength;

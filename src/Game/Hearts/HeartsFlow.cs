@@ -13,7 +13,7 @@ public sealed class HeartsFlow(HeartsData start, GameLength length, GameHost hos
         await Deal(ct);
         if (Data.ShouldPassCards())
             await PassCards(ct);
-        await PlayTricks(ct);
+        await PlayTricks(HeartsRules.PlayCard, data => data with { Phase = HeartsPhase.Play }, HeartsRules.AwardTrick, ct);
 
         Push(Data.AwardRound());
         Push(Data.EndRound() with { Phase = HeartsPhase.EndRound });
@@ -34,15 +34,5 @@ public sealed class HeartsFlow(HeartsData start, GameLength length, GameHost hos
         foreach (var player in Data.PlayerIds)
             LimitMoveTime(player);
         Push(Data.PassCards());
-    }
-
-    private async Task PlayTricks(CancellationToken ct)
-    {
-        while (!Data.HandsAreEmpty())
-        {
-            Push(Data with { Phase = HeartsPhase.Play });
-            await PlayTrick(HeartsRules.PlayCard, ct);
-            Push(Data.AwardTrick() with { Phase = HeartsPhase.AwardTrick });
-        }
     }
 }

@@ -63,6 +63,6 @@ public static class HeartsRules
     {
         var ledSuit = data.LedSuit;
         var winner = data.StrongestPlayer(card => card.Suit == ledSuit ? GetRankingOfCard(card) : -1);
-        return data.CollectTrick(winner, worth: data.Trick.Sum(HeartsScoring.GetScoreOfCard));
+        return data.CollectTrick(winner, worth: data.Trick.Sum(HeartsScoring.GetScoreOfCard)) with { Phase = HeartsPhase.AwardTrick };
     }
 }

@@ -26,6 +26,14 @@ public sealed record SolitaireData : GameData
 
     public SolitairePhase Phase { get; init; }
 
+    public override RoundStage Stage => Phase switch
+    {
+        SolitairePhase.None => RoundStage.Beginning,
+        SolitairePhase.Deal => RoundStage.Deal,
+        SolitairePhase.End => RoundStage.End,
+        _ => RoundStage.Play,
+    };
+
     /// <summary>The player has answered this state.</summary>
     public bool HasPlayed { get; init; }
 

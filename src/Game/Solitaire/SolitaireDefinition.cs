@@ -1,4 +1,5 @@
 using System.Collections.Immutable;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
@@ -8,6 +9,17 @@ namespace Tavorin.Zorvik.Game.Solitaire;
 public sealed class SolitaireDefinition : GameDefinition<SolitaireData>
 {
     public override GameMode Mode => GameMode.Solitaire;
+
+    public override int Players => 1;
+
+    public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } = [GameRules.Choose(SolitaireRuleConfig.CardsToFlip, "3", "1")];
+
+    public override IReadOnlyList<(string Flag, GameRuleSetting Rule)> FlagRules { get; } =
+    [
+        (FeatureFlagsConstants.SolitaireQuickGame, new(GameRules.QuickGames, "True")),
+        (FeatureFlagsConstants.SolitaireFlipThreeCards, new(SolitaireRuleConfig.CardsToFlip, "3")),
+        (FeatureFlagsConstants.SolitaireFlipOneCard, new(SolitaireRuleConfig.CardsToFlip, "1")),
+    ];
 
     /// <summary>There is one player, who may take any time.</summary>
     public override SolitaireData NewGame(IEnumerable<uint> players, float timeLimit) => new(players.Single(), CardUtils.GenerateDeck());
@@ -24,4 +36,6 @@ public sealed class SolitaireDefinition : GameDefinition<SolitaireData>
         data is { Phase: SolitairePhase.Play, HasPlayed: false, HasRequestedPlayerReset: false };
 
     public override bool HasWon(SolitaireData data, uint player) => data.HasWon();
+
+    public override GameRecord<SolitaireData> CreateRecord(TextWriter output) => new SolitaireRecord(output);
 }

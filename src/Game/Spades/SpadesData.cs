@@ -31,6 +31,15 @@ public sealed record SpadesData : TrickGameData
 
     public SpadesPhase Phase { get; init; } = SpadesPhase.StartingRound;
 
+    public override RoundStage Stage => Phase switch
+    {
+        SpadesPhase.StartingRound => RoundStage.Beginning,
+        SpadesPhase.Deal => RoundStage.Deal,
+        SpadesPhase.Bid => RoundStage.Preparation,
+        SpadesPhase.EndRound => RoundStage.End,
+        _ => RoundStage.Play,
+    };
+
     /// <summary>A spade was played in this round, so spades may be led.</summary>
     public bool IsSpadesBroken { get; init; }
 

@@ -12,6 +12,13 @@ public sealed class SpadesDefinition : GameDefinition<SpadesData>
 
     public override GameMode Mode => GameMode.Spades;
 
+    public override bool HasTeams => true;
+
+    public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } = [GameRules.Choose(ScoreLimit, "250", "500"), GameRules.ChooseQuickGames];
+
+    public override IReadOnlyList<(string Flag, GameRuleSetting Rule)> FlagRules { get; } =
+        [(FeatureFlagsConstants.SpadesQuickGame, new(GameRules.QuickGames, "True"))];
+
     public override SpadesData NewGame(IEnumerable<uint> players, float timeLimit) => new(players, CardUtils.GenerateDeck(), timeLimit);
 
     public override GameFlow<SpadesData> CreateFlow(
@@ -26,6 +33,8 @@ public sealed class SpadesDefinition : GameDefinition<SpadesData>
 
     public override (string All, string One)? ShowCardsFlags =>
         (FeatureFlagsConstants.SpadesShowAiCards, FeatureFlagsConstants.SpadesShowOneRandomAiCards);
+
+    public override GameRecord<SpadesData> CreateRecord(TextWriter output) => new SpadesRecord(output);
 
     public static GameLength GetLength(IReadOnlyList<GameRuleSetting> rules)
     {

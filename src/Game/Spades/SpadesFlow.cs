@@ -12,7 +12,7 @@ public sealed class SpadesFlow(SpadesData start, GameLength length, GameHost hos
     {
         await Deal(ct);
         await Bidding(ct);
-        await PlayTricks(ct);
+        await PlayTricks(SpadesRules.PlayCard, data => data with { Phase = SpadesPhase.Play }, SpadesRules.AwardTrick, ct);
 
         Push(Data.AwardRound());
         Push(Data.EndRound() with { Phase = SpadesPhase.EndRound });
@@ -31,15 +31,5 @@ public sealed class SpadesFlow(SpadesData start, GameLength length, GameHost hos
         Push(Data with { Phase = SpadesPhase.Bid });
         foreach (var player in Data.PlayersFrom(Data.FirstToPlay))
             await Ask(player, SpadesRules.Bid, ct);
-    }
-
-    private async Task PlayTricks(CancellationToken ct)
-    {
-        while (!Data.HandsAreEmpty())
-        {
-            Push(Data with { Phase = SpadesPhase.Play });
-            await PlayTrick(SpadesRules.PlayCard, ct);
-            Push(Data.AwardTrick() with { Phase = SpadesPhase.AwardTrick });
-        }
     }
 }

@@ -55,7 +55,7 @@ public static class SpadesRules
             card.Suit == CardSuit.Spades ? 100 + GetRankingOfCard(card)
             : card.Suit == ledSuit ? GetRankingOfCard(card)
             : -1);
-        return data.CollectTrick(winner, worth: 1);
+        return data.CollectTrick(winner, worth: 1) with { Phase = SpadesPhase.AwardTrick };
     }
 
     /// <summary>Notes what everybody bid and took.</summary>

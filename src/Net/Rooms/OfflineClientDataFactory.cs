@@ -1,4 +1,5 @@
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Net.Rooms;
@@ -26,7 +27,7 @@ public static class OfflineClientDataFactory
     /// <summary>The team of a player, where the game has partners.</summary>
     public static string GetTeamID(GameMode gameMode, IReadOnlyList<string> ids, string myId)
     {
-        if (gameMode is not (GameMode.Spades or GameMode.Euchre))
+        if (!Games.Of(gameMode).HasTeams)
             return $"No team for {myId}";
         if (ids.Count != 4)
             throw new InvalidOperationException("Only support teams for 4 players");

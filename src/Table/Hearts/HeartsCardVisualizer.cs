@@ -13,18 +13,18 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
     /// <summary>What another player has passed stands out of the hand until the next card is played from it.</summary>
     private List<Card> received = [];
 
-    public HeartsCardVisualizer(SceneObject place, GameTable<HeartsData> table)
+    public HeartsCardVisualizer(SceneObject place, TableSetup<HeartsData> table)
         : base(
             place,
-            table.Start,
-            table.Players.Local,
-            table.Decks,
-            CardOrders.ClubsLowHeartsHigh,
+            table,
+            HeartsRules.PlayCard,
+            HeartsRules.CardsToDeal,
+            packets: [5, 4],
             TableOfFour.Description with { Regions = [.. TableOfFour.Description.Regions, PassTray.Region] },
             TableOfFour.Around("pass", table.Start.SeatOf(table.Players.Local), HeartsData.PassRegion)) =>
         passTray = new SceneObject("pass tray", place) { Order = -1 }.Add(new PassTray(table.Players));
 
-    protected override bool MayPlay => Data.Phase == HeartsPhase.Play;
+    protected override Comparison<Card> HandOrder { get; } = CardSorting.BySuitAndFace(CardOrders.AceHigh, CardOrders.ClubsLowHeartsHigh);
 
     private byte PassPile => HeartsData.PassRegion(Data.SeatOf(LocalPlayer));
 
@@ -67,10 +67,6 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
                 : null;
         },
         ct);
-
-    protected override bool IsDeal(HeartsData data) => data.Phase == HeartsPhase.Deal;
-
-    protected override List<Card> GetPlayableCards(HeartsData data) => data.GetPlayableCards(LocalPlayer);
 
     protected override bool IsOnTable(byte region) => region == PassPile || base.IsOnTable(region);
 

@@ -20,14 +20,10 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
 
     private HeartsCardVisualizer Table => (HeartsCardVisualizer)Cards;
 
-    public override async Task<HeartsData> Ask(HeartsData data, uint player, CancellationToken ct) => data.Phase switch
-    {
-        HeartsPhase.PassCards => await ChooseCardsToPass(data, ct),
-        HeartsPhase.Play => await Table.AskCard(HeartsRules.PlayCard, ct),
-        _ => data,
-    };
-
     public override void UpdateRankings(IReadOnlyList<RankingData> rankings) => scores.UpdateRankings(rankings);
+
+    protected override Task<HeartsData> AskMove(HeartsData data, CancellationToken ct) =>
+        data.Phase == HeartsPhase.PassCards ? ChooseCardsToPass(data, ct) : Table.AskCard(ct);
 
     protected override SceneObject Build()
     {
@@ -62,19 +58,11 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
         _ => "",
     };
 
-    protected override uint GetCountedPlayer(HeartsData data) => data.Phase switch
-    {
-        HeartsPhase.PassCards or HeartsPhase.EndRound => Local,
-        HeartsPhase.Play => data.InTurnId,
-        _ => GameData.NoPlayer,
-    };
+    protected override uint GetCountedPlayer(HeartsData data) =>
+        data.Phase == HeartsPhase.PassCards ? Local : base.GetCountedPlayer(data);
 
     protected override string GetSeatText(HeartsData data, uint player) =>
         string.Create(CultureInfo.InvariantCulture, $"{data.RoundScore[player]} (+{data.TrickScore[player]})");
-
-    protected override bool IsRoundOver(HeartsData data) => data.Phase == HeartsPhase.EndRound;
-
-    protected override bool IsRoundStarting(HeartsData data) => data.Phase is HeartsPhase.StartingRound or HeartsPhase.Deal;
 
     protected override void ShowScores(HeartsData data) => scores.Update(data);
 

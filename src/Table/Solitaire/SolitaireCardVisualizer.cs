@@ -6,7 +6,7 @@ using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
 namespace Tavorin.Zorvik.Table.Solitaire;
 
 /// <summary>The cards of a patience: a tap sends a card where it should go, and a drag takes along what lies on it.</summary>
-public sealed class SolitaireCardVisualizer(SceneObject place, GameTable<SolitaireData> table)
+public sealed class SolitaireCardVisualizer(SceneObject place, TableSetup<SolitaireData> table)
     : CardVisualizer<SolitaireData>(place, table.Start, TableOfOne.Description, TableOfOne.Mapper, table.Decks[table.Players.Local])
 {
     private const double Stagger = 0.1;
@@ -18,8 +18,6 @@ public sealed class SolitaireCardVisualizer(SceneObject place, GameTable<Solitai
     private bool isCelebrating;
     private CardVisual? hinted;
     private ScheduledCall? endOfHint;
-
-    protected override bool IsDealing => Data.Phase == SolitairePhase.Deal;
 
     public override void PushGame(SolitaireData data)
     {

@@ -43,13 +43,15 @@ public sealed class SolitaireView : GameView<SolitaireData>
     private SolitaireCardVisualizer Table => (SolitaireCardVisualizer)Cards;
 
     /// <summary>Until the first state comes, the table already looks as it will.</summary>
-    public override void SetData(GameTable<SolitaireData> table)
+    public override void SetData(TableSetup<SolitaireData> table)
     {
         base.SetData(table);
         Show(table.Start with { Config = SolitaireRuleConfig.Read(table.Rules) });
     }
 
-    public override async Task<SolitaireData> Ask(SolitaireData data, uint player, CancellationToken ct)
+    public override void UpdateRankings(IReadOnlyList<RankingData> rankings) => scores.UpdateRankings(rankings);
+
+    protected override async Task<SolitaireData> AskMove(SolitaireData data, CancellationToken ct)
     {
         if (!IsWished(data))
             wish = SolitaireAction.None;
@@ -65,14 +67,13 @@ public sealed class SolitaireView : GameView<SolitaireData>
         if (wish == SolitaireAction.AutoComplete)
             await Table.Finish(next, ct);
         wish = SolitaireAction.None;
-        // The game will show the same in a moment; nobody should wait for it.
-        PushGame(next);
-        if (next.HasRequestedPlayerReset && FeatureFlags.Enabled(FeatureFlagsConstants.SolitaireLoserExclamation))
-            await Exclaim(OneOf(ExclamationTextConstants.LoserKeys));
         return next;
     }
 
-    public override void UpdateRankings(IReadOnlyList<RankingData> rankings) => scores.UpdateRankings(rankings);
+    protected override Task MoveShown(SolitaireData data, CancellationToken ct) =>
+        data.HasRequestedPlayerReset && FeatureFlags.Enabled(FeatureFlagsConstants.SolitaireLoserExclamation)
+            ? Exclaim(OneOf(ExclamationTextConstants.LoserKeys))
+            : Task.CompletedTask;
 
     protected override SceneObject Build()
     {

@@ -20,27 +20,18 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
 
     protected override IReadOnlyList<(string Name, Color Color)> Sides => scores.Sides;
 
-    private SpadesCardVisualizer Table => (SpadesCardVisualizer)Cards;
-
-    public override async Task<SpadesData> Ask(SpadesData data, uint player, CancellationToken ct)
-    {
-        switch (data.Phase)
-        {
-            case SpadesPhase.Bid:
-                var partner = data.GetPartnerPlayerId(player);
-                var maxBid = SpadesRules.MaxBid - (data.HasBid(partner) ? data.Bids[partner] : 0);
-                var bid = await bidPicker.SelectBid((Texts + "pick_bid").Localise(), maxBid, ct);
-                var next = SpadesRules.Bid.Apply(data, player, bid);
-                ShowMove(next);
-                return next;
-            case SpadesPhase.Play:
-                return await Table.AskCard(SpadesRules.PlayCard, ct);
-            default:
-                return data;
-        }
-    }
+    private TrickCardVisualizer<SpadesData> Table => (TrickCardVisualizer<SpadesData>)Cards;
 
     public override void UpdateRankings(IReadOnlyList<RankingData> rankings) => scores.UpdateRankings(rankings);
+
+    protected override async Task<SpadesData> AskMove(SpadesData data, CancellationToken ct)
+    {
+        if (data.Phase == SpadesPhase.Play)
+            return await Table.AskCard(ct);
+        var partner = data.GetPartnerPlayerId(Local);
+        var maxBid = SpadesRules.MaxBid - (data.HasBid(partner) ? data.Bids[partner] : 0);
+        return SpadesRules.Bid.Apply(data, Local, await bidPicker.SelectBid((Texts + "pick_bid").Localise(), maxBid, ct));
+    }
 
     protected override SceneObject Build()
     {
@@ -49,7 +40,8 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
         return page;
     }
 
-    protected override CardVisualizer<SpadesData> CreateCards(SceneObject place) => new SpadesCardVisualizer(place, Game);
+    protected override CardVisualizer<SpadesData> CreateCards(SceneObject place) => new TrickCardVisualizer<SpadesData>(
+        place, Game, SpadesRules.PlayCard, SpadesRules.CardsToDeal, packets: [5, 4]);
 
     protected override CoreScoreboard CreateScoreboard()
     {
@@ -66,22 +58,11 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
         _ => "",
     };
 
-    protected override uint GetCountedPlayer(SpadesData data) => data.Phase switch
-    {
-        SpadesPhase.Bid or SpadesPhase.Play => data.InTurnId,
-        SpadesPhase.EndRound => Local,
-        _ => GameData.NoPlayer,
-    };
-
     protected override string GetSeatText(SpadesData data, uint player) => data.HasBid(player)
         ? string.Create(CultureInfo.InvariantCulture, $"{data.TrickScore[player]}/{data.Bids[player]}")
         : "-";
 
     protected override IEnumerable<int> GetPoints(SpadesData data) => scores.GetPoints(data);
-
-    protected override bool IsRoundOver(SpadesData data) => data.Phase == SpadesPhase.EndRound;
-
-    protected override bool IsRoundStarting(SpadesData data) => data.Phase is SpadesPhase.StartingRound or SpadesPhase.Deal;
 
     protected override void ShowScores(SpadesData data) => scores.Update(data);
 

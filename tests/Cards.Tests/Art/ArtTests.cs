@@ -18,7 +18,7 @@ public class ArtTests
 
         AssertAllDiffer(CardBacks.All, back => back.Name, CardBacks.Draw);
         AssertAllDiffer(Avatars.All, avatar => avatar.Name, Avatars.Draw);
-        AssertAllDiffer(Tables.All, cloth => cloth.Name, Tables.Draw);
+        AssertAllDiffer(TableCloths.All, cloth => cloth.Name, TableCloths.Draw);
     }
 
     [Fact]

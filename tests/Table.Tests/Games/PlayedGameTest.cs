@@ -21,7 +21,7 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
     {
         GameContent.Register();
         Loop.Scene.Root.Size = new(1280, 720);
-        ViewController.Create();
+        DI.Register(ViewController.Create());
         BackgroundView.DefaultSprite = PackagedContent.Tables[TableContentConstants.DefaultTableId];
         ViewController.Instance!.OpenBackground();
         DI.Register<INetworkManager>(Network);
@@ -62,6 +62,15 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
     protected TView Start<TView>(GameMode mode, int players, bool pause, params IReadOnlyList<GameRuleSetting> rules)
         where TView : IView
     {
+        var (game, view) = Lay<TView>(mode, players, pause, rules);
+        Play = game.Execute(CancellationToken.None);
+        return view;
+    }
+
+    /// <summary>Lays the table of a game that nobody plays yet.</summary>
+    protected (IGameFlow Game, TView View) Lay<TView>(GameMode mode, int players, bool pause, params IReadOnlyList<GameRuleSetting> rules)
+        where TView : IView
+    {
         FeatureFlags.SetEnabledFlags(pause ? [.. Flags, FeatureFlagsConstants.PauseInOffline] : Flags);
         var users = Names.Take(players).Select((name, i) => (Id: (uint)i + 1, Name: name)).ToList();
         var match = new ClientsConnectedData(
@@ -78,8 +87,7 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
             Random = new Random(7),
         };
         var game = Loop.RunUntilEnd(GameFlowCreator.Create(setup, CancellationToken.None));
-        Play = game.Execute(CancellationToken.None);
-        return ViewController.Instance!.GetView<TView>();
+        return (game, ViewController.Instance!.GetView<TView>());
     }
 
     private static UserInventoryItemData AvatarOf(uint player) => new(

@@ -318,7 +318,7 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
     {
         FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.SolitaireHints, FeatureFlagsConstants.SolitaireLoserExclamation]);
         var view = ViewController.Instance!.OpenView<SolitaireView>();
-        view.SetData(new GameTable<SolitaireData>(
+        view.SetData(new TableSetup<SolitaireData>(
             SolitaireTable.Read(""),
             new TablePlayers(
                 1,

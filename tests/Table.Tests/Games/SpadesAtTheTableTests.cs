@@ -1,6 +1,5 @@
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Spades;
 using Tavorin.Zorvik.Table.Boards;
@@ -41,6 +40,28 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Drag(playable, to: new(640, 360));
         Loop.Step(0.1);
         Assert.Equal(TrickGameData.PlayPile, playable.Card.Region);
+    }
+
+    [Fact]
+    public void The_own_card_lies_there_before_the_game_has_answered_and_goes_back_when_it_says_no()
+    {
+        var (_, view) = Lay<SpadesView>(GameMode.Spades, players: 4, pause: false);
+        var start = new SpadesDefinition().NewGame([1, 2, 3, 4], Clock.NoLimit) with { DealerId = 4 };
+        var turn = start.Deal(SpadesRules.CardsToDeal, first: 1, new Random(1)) with { Phase = SpadesPhase.Play, InTurnId = 1 };
+        view.PushGame(turn);
+        Loop.Step(5);
+        var answer = view.Ask(turn, 1, default);
+        var card = Hand.First(card => card.Behaviour.Invites);
+
+        Loop.Pointer.Tap(InSight(card));
+        Loop.Step(0.1);
+        Assert.Equal((TrickGameData.PlayPile, card.Card.ID), (card.Card.Region, answer.Result.PlayedCards[1]));
+        Assert.DoesNotContain(Hand, other => other.Behaviour.Invites);
+
+        view.PushGame(turn);
+        Loop.Step(1);
+        Assert.Equal(TrickGameData.HandRegion(0), card.Region);
+        Assert.True(card.Behaviour.Invites);
     }
 
     [Fact]

@@ -24,7 +24,7 @@ public sealed class GameLauncherTests : LoopTest
         GameContent.Register();
         FeatureFlags.SetEnabledFlags([]);
         Loop.Scene.Root.Size = new(1280, 720);
-        ViewController.Create();
+        DI.Register(ViewController.Create());
         DI.Register<ITableLoader>(new ContentLoader());
         DI.Register<IMatchNetworkManager>(network);
     }
@@ -112,7 +112,7 @@ public sealed class GameLauncherTests : LoopTest
     [Fact]
     public void The_game_server_plays_all_rooms_side_by_side()
     {
-        var server = new GameController(ClientData.Empty, isServer: true, isOffline: false, create: Create);
+        var server = new ServerGameController(network, Create);
         server.ShowView();
         foreach (var _ in Enumerable.Range(0, 3))
             network.Complete(Room());

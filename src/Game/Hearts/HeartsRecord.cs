@@ -1,8 +1,8 @@
-using Tavorin.Zorvik.Game.Hearts;
+using Tavorin.Zorvik.Game.Core;
 
-namespace Tavorin.Zorvik.Trial;
+namespace Tavorin.Zorvik.Game.Hearts;
 
-internal sealed class HeartsRecord(TextWriter output) : TrickGameRecord<HeartsData>(output)
+public sealed class HeartsRecord(TextWriter output) : TrickGameRecord<HeartsData>(output)
 {
     protected override IEnumerable<string> Facts(HeartsData before, HeartsData now)
     {

@@ -2,6 +2,7 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Chat;
+using Tavorin.Zorvik.Table.Chat;
 using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table;
@@ -11,7 +12,7 @@ namespace Tavorin.Zorvik.Table;
 /// <param name="Players">Who plays.</param>
 /// <param name="Decks">Everybody's cards.</param>
 /// <param name="Rules">What the host chose.</param>
-public sealed record GameTable<TData>(
+public sealed record TableSetup<TData>(
     TData Start,
     TablePlayers Players,
     IReadOnlyDictionary<uint, CardDeck> Decks,
@@ -20,6 +21,9 @@ public sealed record GameTable<TData>(
 {
     /// <summary>What the local player can say.</summary>
     public ChatData Chat { get; init; } = ChatData.Default;
+
+    /// <summary>The pictures and texts of what can be said.</summary>
+    public (IEmoteLoader Emotes, IPhraseLoader Phrases) ChatContent { get; init; } = (new PackagedChatContent(), new PackagedChatContent());
 
     /// <summary>The chat, the connections and the friends of an online game.</summary>
     public OnlineSeats? Online { get; init; }

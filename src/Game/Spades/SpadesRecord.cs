@@ -1,8 +1,8 @@
-using Tavorin.Zorvik.Game.Spades;
+using Tavorin.Zorvik.Game.Core;
 
-namespace Tavorin.Zorvik.Trial;
+namespace Tavorin.Zorvik.Game.Spades;
 
-internal sealed class SpadesRecord(TextWriter output) : TrickGameRecord<SpadesData>(output)
+public sealed class SpadesRecord(TextWriter output) : TrickGameRecord<SpadesData>(output)
 {
     protected override IEnumerable<string> Facts(SpadesData before, SpadesData now)
     {

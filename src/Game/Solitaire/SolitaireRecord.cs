@@ -1,14 +1,13 @@
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Game.Solitaire;
 using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
 
-namespace Tavorin.Zorvik.Trial;
+namespace Tavorin.Zorvik.Game.Solitaire;
 
 /// <summary>
 /// Piles are 1 for the stock, whose first card is drawn first, 2 for the talon, 3 to 6 for the foundations and 7 to 13 for
 /// the tableaus. A card takes along what lies on it, and a hidden card that is freed is turned up without a word.
 /// </summary>
-internal sealed class SolitaireRecord(TextWriter output) : GameRecord<SolitaireData>(output)
+public sealed class SolitaireRecord(TextWriter output) : GameRecord<SolitaireData>(output)
 {
     public override IEnumerable<string> End(SolitaireData data, SeatTable<int> positions) =>
         [$"score {data.CalculateTotalScore()}", data.HasWon() ? "end won" : "end stuck"];

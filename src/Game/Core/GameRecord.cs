@@ -1,13 +1,12 @@
 using Tavorin.Zorvik.Cards;
-using Tavorin.Zorvik.Game.Core;
 
-namespace Tavorin.Zorvik.Trial;
+namespace Tavorin.Zorvik.Game.Core;
 
 /// <summary>
 /// Writes a game down as people do, one fact a line. Each game tells what happened between two states.
 /// Other programs read these lines: never change one, only add.
 /// </summary>
-internal abstract class GameRecord<TData>(TextWriter output) : IGameListener<TData>
+public abstract class GameRecord<TData>(TextWriter output) : IGameListener<TData>
     where TData : GameData
 {
     private TData? last;
@@ -41,7 +40,7 @@ internal abstract class GameRecord<TData>(TextWriter output) : IGameListener<TDa
 }
 
 /// <summary>What all trick games write down: the hands, each card that is played, and who takes the trick.</summary>
-internal class TrickGameRecord<TData>(TextWriter output) : GameRecord<TData>(output)
+public class TrickGameRecord<TData>(TextWriter output) : GameRecord<TData>(output)
     where TData : TrickGameData
 {
     protected override IEnumerable<string> Facts(TData before, TData now)

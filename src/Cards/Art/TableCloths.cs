@@ -6,7 +6,7 @@ namespace Tavorin.Zorvik.Cards.Art;
 public sealed record TableCloth(string Name, SKColor Middle, SKColor Edge);
 
 /// <summary>What lies behind everything else: the cloths to play on, and the night behind the lobby.</summary>
-public static class Tables
+public static class TableCloths
 {
     private static readonly Dictionary<string, SKShader> Light = [];
     private static SKShader? grain;

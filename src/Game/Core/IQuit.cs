@@ -1,0 +1,24 @@
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>Somebody whose leaving ends the game.</summary>
+public interface IQuit
+{
+    Task<QuitInfo> SelectQuit(CancellationToken ct);
+}
+
+public enum QuitReason : byte
+{
+    /// <summary>Not known, as when a connection was lost.</summary>
+    Undefined,
+    PressedQuit,
+    FatalMessage,
+    GameEnded,
+    AppClosed,
+}
+
+/// <summary>Who ended a game, and why.</summary>
+public sealed record QuitInfo(uint PlayerId, QuitReason Reason)
+{
+    /// <summary>The game came to its end by itself.</summary>
+    public static readonly QuitInfo Finished = new(GameData.NoPlayer, QuitReason.GameEnded);
+}

@@ -1,0 +1,19 @@
+namespace Tavorin.Zorvik.Game.Core;
+
+/// <summary>Where a round stands, as every table wants to know it. The phases of a game tell more.</summary>
+public enum RoundStage
+{
+    /// <summary>The cards of the last round are taken back.</summary>
+    Beginning,
+
+    /// <summary>The cards are dealt.</summary>
+    Deal,
+
+    /// <summary>What comes before the first card, such as bids.</summary>
+    Preparation,
+
+    Play,
+
+    /// <summary>The round is scored, and its result stays in sight.</summary>
+    End,
+}

@@ -1,0 +1,20 @@
+using System.Collections.Immutable;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Hearts;
+using Tavorin.Zorvik.Game.Solitaire;
+using Tavorin.Zorvik.Game.Spades;
+
+namespace Tavorin.Zorvik.Game;
+
+/// <summary>The games that can be played.</summary>
+public static class Games
+{
+    public static readonly ImmutableArray<GameDefinition> All = [new SpadesDefinition(), new HeartsDefinition(), new SolitaireDefinition()];
+
+    /// <summary>What a host can choose, by game code.</summary>
+    public static readonly GameRuleSettingsContainer RuleSettings = new(All.ToDictionary(game => game.Code, game => game.Rules));
+
+    public static GameDefinition Of(GameMode mode) => All.FirstOrDefault(game => game.Mode == mode)
+        ?? throw new ArgumentOutOfRangeException(nameof(mode), mode, "No such game is played.");
+}

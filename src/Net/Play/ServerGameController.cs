@@ -1,0 +1,34 @@
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Rooms;
+
+namespace Tavorin.Zorvik.Net.Play;
+
+/// <summary>The game server's part in all its rooms.</summary>
+/// <param name="network">Brings the rooms.</param>
+/// <param name="create">Puts the game of a room together.</param>
+public sealed class ServerGameController(IMatchNetworkManager network, Func<GameSetup, CancellationToken, Task<IGameFlow>> create)
+    : GameController(network)
+{
+    public override void ShowView()
+    {
+        Network.OnServerStopped += Stopped;
+        Network.StartAsServer();
+    }
+
+    public override void CleanUp()
+    {
+        base.CleanUp();
+        Network.OnServerStopped -= Stopped;
+    }
+
+    protected override ClientData Join(AllClientsConnectedResponse response) => ClientData.Empty.UpdateWithResponse(response);
+
+    protected override Task<IGameFlow> Create(GameSetup setup, CancellationToken ct) => create(setup, ct);
+
+    protected override Task TellPlayers(Guid matchId, Exception error, CancellationToken ct)
+    {
+        NetworkLogger.LogError(matchId, $"Something went wrong in GameController::RunAsyncGame {error}");
+        Network.SendErrorToClients(matchId, NetworkErrorType.Undefined);
+        return Task.CompletedTask;
+    }
+}

@@ -1,0 +1,76 @@
+using System.Collections.Immutable;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Table.Seats;
+
+namespace Tavorin.Zorvik.Table;
+
+/// <summary>The seat of the person at this device, whoever runs the game. Its table is laid, and goes when the game lets go of the seat.</summary>
+/// <param name="game">What is played.</param>
+/// <param name="setup">The match.</param>
+/// <param name="services">What the table is made with.</param>
+/// <param name="player">Who sits here.</param>
+internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup setup, TableServices services, uint player)
+    where TData : GameData
+{
+    /// <param name="open">Opens the screen of the game.</param>
+    /// <param name="start">The state before the first deal.</param>
+    /// <param name="hidden">The regions that the player may not look into.</param>
+    /// <param name="ready">Told of the table before anything is shown on it.</param>
+    /// <param name="ct">Ends the game.</param>
+    public async Task<Seat<TData>> Take(
+        Func<GameView<TData>> open, TData start, ImmutableArray<byte> hidden, Action<GameView<TData>> ready, CancellationToken ct)
+    {
+        var pictures = new AvatarUIResourceLoader(services.Avatars);
+        GameView<TData>? view = null;
+        try
+        {
+            var table = await Describe(start, pictures, ct);
+            view = open();
+            view.SetData(table);
+            ready(view);
+            var analytics = new ClientAnalytics<TData>(game, player, CreateAnalytics());
+            analytics.BeginListeningForQuit(view, view.Lifetime);
+            return new Seat<TData>(new GameClient<TData>(player, game.MustAct, [view, analytics], ct, Release), hidden);
+        }
+        catch
+        {
+            Release();
+            throw;
+        }
+
+        void Release()
+        {
+            view?.View.Close();
+            pictures.Dispose();
+        }
+    }
+
+    /// <summary>Loads what the players look like, and their cards.</summary>
+    private async Task<TableSetup<TData>> Describe(TData start, AvatarUIResourceLoader pictures, CancellationToken ct)
+    {
+        var decks = new Dictionary<uint, CardDeck>();
+        foreach (var (id, look) in setup.Match.ByPlayer(setup.Cosmetics))
+        {
+            decks.Add(id, await services.Cards.LoadDeck(
+                look.Front?.InventoryItem?.RemoteContentId ?? CardContentConstants.DefaultFrontId,
+                look.Back?.InventoryItem?.RemoteContentId ?? CardContentConstants.DefaultBackId,
+                ct));
+        }
+        var avatars = setup.Match.ByPlayer(setup.Avatars);
+        // Among strangers nobody shows a photo.
+        var images = await pictures.LoadAvatarOrProfileImages(avatars, tryUseProfileImage: setup.IsOffline || setup.IsPrivate, ct);
+        return new TableSetup<TData>(start, new TablePlayers(player, avatars, images, setup.Match.UserIds), decks, setup.Rules)
+        {
+            Chat = setup.Chat,
+            ChatContent = (services.Emotes, services.Phrases),
+            IsBotsGame = setup.IsOffline && avatars.Count > 1,
+            IsPublic = !setup.IsOffline && !setup.IsPrivate,
+            HasWon = data => game.HasWon(data, player),
+        };
+    }
+
+    private IGameAnalytics CreateAnalytics() => DebugBuild.IsOn
+        ? new EditorClientAnalytics(setup.IsOffline, setup.GameId, services.Review)
+        : new ZorClientAnalytics(setup.IsOffline, setup.GameId, services.Results, services.Review);
+}

@@ -1,0 +1,34 @@
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Table;
+
+/// <summary>A game as people see it: where it is chosen, and at its table.</summary>
+/// <param name="game">The game.</param>
+/// <param name="look">What it is chosen by.</param>
+public abstract class TableDefinition(GameDefinition game, GameLook look)
+{
+    public GameDefinition Game => game;
+
+    public GameLook Look => look;
+
+    /// <summary>The texts that only this game needs.</summary>
+    public string Texts => $"texts/{game.Code.ToLowerInvariant()}/en_US.json";
+
+    /// <summary>Puts a game together, with its table. The flow plays it.</summary>
+    public abstract Task<IGameFlow> Create(GameSetup setup, TableServices services, CancellationToken ct);
+}
+
+/// <typeparam name="TData">The state of the game.</typeparam>
+/// <typeparam name="TView">Its table.</typeparam>
+public sealed class TableDefinition<TData, TView>(GameDefinition<TData> game, GameLook look) : TableDefinition(game, look)
+    where TData : GameData
+    where TView : GameView<TData>
+{
+    public override Task<IGameFlow> Create(GameSetup setup, TableServices services, CancellationToken ct) => setup.IsOffline
+        ? new OfflineGame<TData>(game, setup, services).Create(() => services.Screens.OpenView<TView>(), ct)
+        : throw new NotSupportedException("This device can only play games of its own so far.");
+}
+
+/// <summary>Two colours, from above to below, and two cards, the one behind first.</summary>
+public sealed record GameLook(Color Top, Color Bottom, (CardSuit Suit, CardFace Face) Left, (CardSuit Suit, CardFace Face) Right);
