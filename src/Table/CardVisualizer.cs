@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Sounds;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table;
 
@@ -68,7 +69,7 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
 
     public virtual Comparison<Card> GetSort(string sortName) => CardSorting.SortRecent;
 
-    public virtual ILayout GetLayout(RegionData region) => CardLayout.Of(region);
+    public virtual ICardLayout GetLayout(RegionData region) => region.Layout;
 
     public virtual void AnimateCard(CardTransition transition) => transition.Card.AnimateCard(transition.Position, onStart: PlayCardSound);
 

@@ -1,4 +1,5 @@
 using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table;
 
@@ -13,7 +14,7 @@ public interface IVisualBehaviourProvider
     /// <summary>The order of a region's cards, the lowest first. Equal ones stay in the order of the state.</summary>
     Comparison<Card> GetSort(string sortName) => CardSorting.SortRecent;
 
-    ILayout GetLayout(RegionData region) => CardLayout.Of(region);
+    ICardLayout GetLayout(RegionData region) => region.Layout;
 
     /// <summary>Sends a card to its new place.</summary>
     void AnimateCard(CardTransition transition) => transition.Card.AnimateCard(transition.Position);

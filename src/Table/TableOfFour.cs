@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Table.Layouts;
 using static Tavorin.Zorvik.Table.RegionData;
 
 namespace Tavorin.Zorvik.Table;
@@ -15,22 +16,19 @@ public static class TableOfFour
 
     public static readonly GameVisualData Description = new(
     [
-        new("play_pile", Between(0.25f, 0.3f, 0.75f, 0.87f), "pile") { Properties = new() { ["scale"] = "0.7" } },
-        new("hand_self", Between(0.15f, 0, 0.85f, 0.24f), "hand", "hand", "basic")
-        {
-            Properties = new() { ["mode"] = "space", ["spacing"] = "0.47", ["fanRadius"] = "13" },
-        },
-        new("hand_left", Between(-0.04f, 0.4f, 0.06f, 0.8f), "hand", "hand") { Properties = OtherHand("right") },
-        new("hand_top", Between(0.37f, 0.93f, 0.67f, 1.04f), "hand", "hand") { Properties = OtherHand("down") },
-        new("hand_right", Between(0.94f, 0.4f, 1.04f, 0.8f), "hand", "hand") { Properties = OtherHand("left") },
-        new("draw_pile", Between(0.4f, 1.3f, 0.6f, 1.5f), "deck") { Properties = Packet },
-        new("trick_self", Between(0.4f, -0.5f, 0.6f, -0.3f), "stack") { Properties = Packet },
-        new("trick_left", Between(-0.3f, 0.5f, -0.2f, 0.7f), "stack") { Properties = Packet },
-        new("trick_top", Between(0.4f, 1.3f, 0.6f, 1.5f), "stack") { Properties = Packet },
-        new("trick_right", Between(1.2f, 0.5f, 1.3f, 0.7f), "stack") { Properties = Packet },
+        new("play_pile", Between(0.25f, 0.3f, 0.75f, 0.87f), new PileLayout { Scale = 0.7f }),
+        new("hand_self", Between(0.15f, 0, 0.85f, 0.24f), new LinearLayout { Spacing = 0.47f, FanRadius = 13 }, "hand", "basic"),
+        new("hand_left", Between(-0.04f, 0.4f, 0.06f, 0.8f), OtherHand(Direction.Right), "hand"),
+        new("hand_top", Between(0.37f, 0.93f, 0.67f, 1.04f), OtherHand(Direction.Down), "hand"),
+        new("hand_right", Between(0.94f, 0.4f, 1.04f, 0.8f), OtherHand(Direction.Left), "hand"),
+        new("draw_pile", Between(0.4f, 1.3f, 0.6f, 1.5f), Packet),
+        new("trick_self", Between(0.4f, -0.5f, 0.6f, -0.3f), Packet),
+        new("trick_left", Between(-0.3f, 0.5f, -0.2f, 0.7f), Packet),
+        new("trick_top", Between(0.4f, 1.3f, 0.6f, 1.5f), Packet),
+        new("trick_right", Between(1.2f, 0.5f, 1.3f, 0.7f), Packet),
     ]);
 
-    private static Properties Packet => new() { ["scale"] = "0.7", ["regulateShadows"] = "true" };
+    private static StackLayout Packet => new() { Scale = 0.7f, RegulateShadows = true };
 
     /// <summary>The regions of a game of tricks, as the player of a seat sees them, and those that the game adds.</summary>
     public static RegionMapper Mapper(int localSeat, params IEnumerable<(byte Region, string Name)> more) => new(
@@ -52,11 +50,5 @@ public static class TableOfFour
     /// <summary>Where somebody sits, seen from the middle of the local player's table.</summary>
     public static Vector2 SideOf(int seat, int localSeat) => Ways[(seat - localSeat + Ways.Length) % Ways.Length];
 
-    private static Properties OtherHand(string direction) => new()
-    {
-        ["direction"] = direction,
-        ["mode"] = "space",
-        ["scale"] = "0.7",
-        ["fanRadius"] = "13",
-    };
+    private static LinearLayout OtherHand(Direction direction) => new() { Direction = direction, Spacing = 0.2f, Scale = 0.7f, FanRadius = 13 };
 }

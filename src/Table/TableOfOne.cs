@@ -1,3 +1,4 @@
+using Tavorin.Zorvik.Table.Layouts;
 using static Tavorin.Zorvik.Table.RegionData;
 
 namespace Tavorin.Zorvik.Table;
@@ -15,34 +16,29 @@ public static class TableOfOne
     /// <summary>In the order of the state's region numbers.</summary>
     private static readonly RegionData[] Regions =
     [
-        new("deal_pile", Between(0.4f, -0.5f, 0.6f, -0.3f), "stack") { Properties = new() { ["regulateShadows"] = "true" } },
-        TopRow("stock_pile", 0, "stack", "draw"),
-        TopRow("talon_pile", 1.094f, "talon", "talon", width: 1.67f),
-        .. Enumerable.Range(0, 4).Select(i => TopRow($"foundation_pile_{i}", i + 3, "stack", "foundation")),
+        new("deal_pile", Between(0.4f, -0.5f, 0.6f, -0.3f), Pile),
+        TopRow("stock_pile", 0, Pile, "draw"),
+        TopRow("talon_pile", 1.094f, new TalonLayout(), "talon", width: 1.67f),
+        .. Enumerable.Range(0, 4).Select(i => TopRow($"foundation_pile_{i}", i + 3, Pile, "foundation")),
         .. Enumerable.Range(0, Columns).Select(i =>
-            new RegionData($"tableau_pile_{i}", Between(Edge(i), 0.02f, Edge(i + 1), 0.765f), "tableau", Behaviour: "tableau")
-            {
-                Properties = new()
-                {
-                    ["sortUp"] = "false",
-                    ["faceDownCardHeightStackPercentage"] = "0.1",
-                    ["faceUpCardHeightStackPercentage"] = "0.29",
-                },
-            }),
+            new RegionData(
+                $"tableau_pile_{i}",
+                Between(Edge(i), 0.02f, Edge(i + 1), 0.765f),
+                new TableauLayout(OpenStrip: 0.29f, HiddenStrip: 0.1f),
+                Behaviour: "tableau")),
     ];
 
     /// <summary>Not a place for cards to lie, but the room that there is.</summary>
-    public static readonly RegionData Whole = new("whole", Between(0, 0, 1, 1));
+    public static readonly RegionData Whole = new("whole", Between(0, 0, 1, 1), Pile);
 
     public static readonly GameVisualData Description = new(Regions, CardHeight: 0.2f);
 
     public static readonly RegionMapper Mapper = new(Regions.Select((region, i) => ((byte)i, region.Id)));
 
+    private static StackLayout Pile => new() { RegulateShadows = true };
+
     private static float Edge(float column) => Left + (Step * column);
 
-    private static RegionData TopRow(string id, float column, string layout, string behaviour, float width = 1) =>
-        new(id, Between(Edge(column), 0.765f, Edge(column) + (Step * width), 0.995f), layout, Behaviour: behaviour)
-        {
-            Properties = new() { ["regulateShadows"] = "true" },
-        };
+    private static RegionData TopRow(string id, float column, ICardLayout layout, string behaviour, float width = 1) =>
+        new(id, Between(Edge(column), 0.765f, Edge(column) + (Step * width), 0.995f), layout, Behaviour: behaviour);
 }

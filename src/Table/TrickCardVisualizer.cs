@@ -1,6 +1,7 @@
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table;
 
@@ -57,9 +58,9 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
 
     public override Comparison<Card> GetSort(string sortName) => sortName == "hand" && !IsDealing ? HandOrder : CardSorting.SortRecent;
 
-    public override ILayout GetLayout(RegionData region) => region.Layout == "pile"
-        ? new PileLayout(region.Properties, card => TableOfFour.SideOf(SeatThatPlayed(card.Card), Data.SeatOf(LocalPlayer)))
-        : CardLayout.Of(region);
+    public override ICardLayout GetLayout(RegionData region) => region.Layout is PileLayout pile
+        ? pile with { SideOf = card => TableOfFour.SideOf(SeatThatPlayed(card.Card), Data.SeatOf(LocalPlayer)) }
+        : region.Layout;
 
     public override void AnimateCard(CardTransition transition)
     {

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table.Tests;
 
@@ -28,9 +29,9 @@ public abstract class TableTest : LoopTest, IVisualBehaviourProvider
 
     protected IReadOnlyList<RegionData> Regions { get; set; } =
     [
-        new("pile", RegionData.Between(0.3f, 0.5f, 0.6f, 0.8f), "stack"),
-        new("corner", RegionData.Between(0.5f, 0.6f, 0.9f, 0.9f), "stack"),
-        new("hand", RegionData.Between(0.2f, 0, 0.8f, 0.25f)),
+        new("pile", RegionData.Between(0.3f, 0.5f, 0.6f, 0.8f), new StackLayout()),
+        new("corner", RegionData.Between(0.5f, 0.6f, 0.9f, 0.9f), new StackLayout()),
+        new("hand", RegionData.Between(0.2f, 0, 0.8f, 0.25f), new LinearLayout()),
     ];
 
     protected Func<CardVisual, ICardBehaviour> Behaviour { get; set; } = card => new BasicCardBehaviour(card);

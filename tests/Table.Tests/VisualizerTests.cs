@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table.Tests;
 
@@ -169,14 +170,14 @@ public sealed class VisualizerTests : TableTest
         Behaviour = card => card.Card.ID == 0 ? new BasicCardBehaviour(card, Visual(1), Visual(2)) : new IgnoreBehaviour();
         Regions =
         [
-            new("hand", RegionData.Between(0.2f, 0, 0.8f, 0.5f), "tableau") { Properties = new() { ["faceUpCardHeightStackPercentage"] = "0.3" } },
+            new("hand", RegionData.Between(0.2f, 0, 0.8f, 0.5f), new TableauLayout(OpenStrip: 0.3f, HiddenStrip: 0)),
         ];
         Show(HandOf(3));
         int[] Orders() => [.. Enumerable.Range(0, 3).Select(id => Visual(id).Object.Order)];
         var orders = Orders();
 
         // Only the strip that the others leave free can be touched.
-        Loop.Pointer.Press(PlaceOf(0) - new Vector2(0, 80));
+        Loop.Pointer.Press(PlaceOf(0) + new Vector2(0, 80));
         Loop.Pointer.Move(Nowhere);
         Loop.Step(0.2);
         var held = Orders();

@@ -1,5 +1,6 @@
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table.Gallery;
 
@@ -38,9 +39,9 @@ internal sealed class DemoOfFour : DemoTable, IVisualBehaviourProvider
 
     public Comparison<Card> GetSort(string sortName) => sortName == "hand" && !isDealing ? BySuit : CardSorting.SortRecent;
 
-    public ILayout GetLayout(RegionData region) => region.Layout == "pile"
-        ? new PileLayout(region.Properties, card => TableOfFour.SideOf(card.Card.LastPlayedOrder % Seats, 0))
-        : CardLayout.Of(region);
+    public ICardLayout GetLayout(RegionData region) => region.Layout is PileLayout pile
+        ? pile with { SideOf = card => TableOfFour.SideOf(card.Card.LastPlayedOrder % Seats, 0) }
+        : region.Layout;
 
     public override ICardBehaviour GetCardBehaviour(string behaviour, CardVisual card) => (behaviour, card.Card.Suit) switch
     {

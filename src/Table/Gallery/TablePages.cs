@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table.Gallery;
 
@@ -7,14 +8,14 @@ internal sealed class TablePages : IGalleryPages
 {
     private static readonly RegionData[] LayoutSamples =
     [
-        Sample("linear", 0),
-        Sample("fan", 1, "mode:space", "spacing:0.4", "fanRadius:6"),
-        Sample("column", 2, "mode:space", "direction:right"),
-        Sample("pile", 3),
-        Sample("stack", 4, "maxCards:8", "cardHeightStackPercentage:0.02"),
-        Sample("talon", 5),
-        Sample("tableau", 6, "sortUp:false", "faceUpCardHeightStackPercentage:0.2"),
-        Sample("fold", 7),
+        Sample("linear", 0, new LinearLayout()),
+        Sample("fan", 1, new LinearLayout { Spacing = 0.4f, FanRadius = 6 }),
+        Sample("column", 2, new LinearLayout { Spacing = 0.2f, Direction = Direction.Right }),
+        Sample("pile", 3, new PileLayout()),
+        Sample("stack", 4, new StackLayout { MaxCards = 8, Step = 0.02f }),
+        Sample("talon", 5, new TalonLayout()),
+        Sample("tableau", 6, new TableauLayout(OpenStrip: 0.2f, HiddenStrip: 0.1f)),
+        Sample("fold", 7, new FoldLayout()),
     ];
 
     public IEnumerable<GalleryPage> Pages =>
@@ -67,13 +68,10 @@ internal sealed class TablePages : IGalleryPages
         }),
     ];
 
-    private static RegionData Sample(string layout, int place, params string[] properties)
+    private static RegionData Sample(string id, int place, ICardLayout layout)
     {
         var (left, bottom) = (0.02f + (place % 4 * 0.245f), place < 4 ? 0.53f : 0.03f);
-        var region = new RegionData(layout, RegionData.Between(left, bottom, left + 0.225f, bottom + 0.44f), layout);
-        foreach (var property in properties)
-            region.Properties[property.Split(':')[0]] = property.Split(':')[1];
-        return region;
+        return new(id, RegionData.Between(left, bottom, left + 0.225f, bottom + 0.44f), layout);
     }
 
     private static async Task Trick(SceneObject root)

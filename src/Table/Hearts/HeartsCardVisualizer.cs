@@ -2,6 +2,7 @@ using System.Numerics;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
+using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table.Hearts;
 
@@ -54,7 +55,7 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
         : Data.GetPassableCards(LocalPlayer).Contains(card.Card) ? new TapCardBehaviour(card, PassPile)
         : new BasicCardBehaviour(card);
 
-    public override ILayout GetLayout(RegionData region) => new LiftedLayout(base.GetLayout(region), received);
+    public override ICardLayout GetLayout(RegionData region) => new LiftedLayout(base.GetLayout(region), received);
 
     /// <summary>Waits until the player chooses one more card to pass, or takes one back.</summary>
     public Task<HeartsData> AskPassCard(CancellationToken ct) => Ask(
@@ -73,7 +74,7 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
     private bool IsOwn(Card card) => card.Region == Hand || card.Region == PassPile;
 
     /// <summary>Lifts some cards out of their row.</summary>
-    private sealed class LiftedLayout(ILayout row, List<Card> lifted) : ILayout
+    private sealed class LiftedLayout(ICardLayout row, List<Card> lifted) : ICardLayout
     {
         /// <summary>As a part of a card's height.</summary>
         private const float Lift = 0.14f;

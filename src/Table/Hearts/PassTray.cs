@@ -1,8 +1,8 @@
-using System.Globalization;
 using System.Numerics;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Game.Hearts;
+using Tavorin.Zorvik.Table.Layouts;
 using Tavorin.Zorvik.Table.Seats;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -17,16 +17,11 @@ internal sealed class PassTray(TablePlayers players) : Component
     private const float Step = 1.12f;
 
     /// <summary>The cards lie on the places that are drawn here.</summary>
-    public static readonly RegionData Region = new("pass_self", RegionData.Between(0.36f, 0.48f, 0.64f, 0.69f), Behaviour: "basic")
-    {
-        Properties = new()
-        {
-            ["mode"] = "space",
-            ["places"] = "3",
-            ["scale"] = Scale.ToString(CultureInfo.InvariantCulture),
-            ["spacing"] = Step.ToString(CultureInfo.InvariantCulture),
-        },
-    };
+    public static readonly RegionData Region = new(
+        "pass_self",
+        RegionData.Between(0.36f, 0.48f, 0.64f, 0.69f),
+        new LinearLayout { Spacing = Step, Scale = Scale, Places = 3 },
+        Behaviour: "basic");
 
     private static readonly Vector2 PlaceSize = new Vector2(CardFaces.Width, CardFaces.Height)
         * (Scale * TableOfFour.Description.CardHeight * Canvas.ReferenceSize.Y / CardFaces.Height);

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Solitaire;
+using Tavorin.Zorvik.Table.Layouts;
 using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
 
 namespace Tavorin.Zorvik.Table.Solitaire;
@@ -73,7 +74,7 @@ public sealed class SolitaireCardVisualizer(SceneObject place, TableSetup<Solita
         ShowAgain();
     }
 
-    public override ILayout GetLayout(RegionData region) => isCelebrating && TableOfOne.Mapper.Reverse(region.Id) is var id && IsFoundation(id)
+    public override ICardLayout GetLayout(RegionData region) => isCelebrating && TableOfOne.Mapper.Reverse(region.Id) is var id && IsFoundation(id)
         ? new RingLayout(Table.AreaOf(TableOfOne.Whole), FoundationPiles.IndexOf(id), FoundationPiles.Length)
         : base.GetLayout(region);
 
@@ -142,7 +143,7 @@ public sealed class SolitaireCardVisualizer(SceneObject place, TableSetup<Solita
     private bool IsToTurnUp(int card) => Data.Phase == SolitairePhase.Play && Data.CanFlipCard(card);
 
     /// <summary>A part of a ring of cards around the table.</summary>
-    private sealed class RingLayout(Area table, int part, int parts) : ILayout
+    private sealed class RingLayout(Area table, int part, int parts) : ICardLayout
     {
         private const float Scale = 0.62f;
 

@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Tavorin.Zorvik.Table;
+namespace Tavorin.Zorvik.Table.Layouts;
 
 /// <summary>The side of the table that a row of cards faces.</summary>
 public enum Direction

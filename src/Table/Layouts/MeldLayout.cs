@@ -1,21 +1,17 @@
 using System.Numerics;
 
-namespace Tavorin.Zorvik.Table;
+namespace Tavorin.Zorvik.Table.Layouts;
 
 /// <summary>A row of groups with gaps between them. A game asks for it itself, to show cards that belong together.</summary>
-public sealed class MeldLayout(Properties properties)
+public sealed record MeldLayout
 {
-    private enum Align
-    {
-        Left,
-        Center,
-        Right,
-    }
+    public float Scale { get; init; } = 1;
 
-    private readonly Direction direction = properties.GetEnum("direction", Direction.Up);
-    private readonly float scale = properties.GetFloat("scale", 1);
-    private readonly float spacing = properties.GetFloat("spacing", 0.2f);
-    private readonly Align align = properties.GetEnum("align", Align.Center);
+    /// <summary>From card to card, as a part of the card's width.</summary>
+    public float Spacing { get; init; } = 0.2f;
+
+    /// <summary>Where the row lies in the region: 0 at the left, 1 at the right.</summary>
+    public float Align { get; init; } = 0.5f;
 
     /// <param name="region">Where the row lies.</param>
     /// <param name="groups">The cards of each group, the lowest first.</param>
@@ -24,19 +20,19 @@ public sealed class MeldLayout(Properties properties)
         Area region, IReadOnlyList<IReadOnlyList<CardVisual>> groups, float gap = 0)
     {
         var cards = groups.SelectMany((group, i) => group.Select(card => (Card: card, Group: i))).ToList();
-        var line = Line.Across(region, direction);
+        var line = Line.Across(region, Direction.Up);
         if (cards is [var only])
-            yield return (only.Card, new(region.Centre, line.Angle, scale, 0));
+            yield return (only.Card, new(region.Centre, line.Angle, Scale, 0));
         if (cards.Count < 2)
             yield break;
 
-        var width = cards[0].Card.Size.X * scale;
-        line = line.Piece(width * spacing * (cards.Count - 1), (int)align / 2f, margin: width / 2);
+        var width = cards[0].Card.Size.X * Scale;
+        line = line.Piece(width * Spacing * (cards.Count - 1), Align, margin: width / 2);
         for (var i = 0; i < cards.Count; i++)
         {
             // The gaps move the groups to the right and do not count for the alignment.
             var (place, _) = line.At(i / (cards.Count - 1f));
-            yield return (cards[i].Card, new(place + new Vector2(cards[i].Group * gap * width, 0), line.Angle, scale, i + 1));
+            yield return (cards[i].Card, new(place + new Vector2(cards[i].Group * gap * width, 0), line.Angle, Scale, i + 1));
         }
     }
 }

@@ -1,0 +1,8 @@
+namespace Tavorin.Zorvik.Table.Layouts;
+
+/// <summary>Says where the cards of a region lie.</summary>
+public interface ICardLayout
+{
+    /// <summary>One position for each card, the lowest card first.</summary>
+    IEnumerable<CardPosition> GetLayout(Area region, IReadOnlyList<CardVisual> cards);
+}
