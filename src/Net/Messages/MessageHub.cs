@@ -1,0 +1,93 @@
+namespace Tavorin.Zorvik.Net.Messages;
+
+/// <summary>
+/// Sends and receives messages over the connections of one end. Each kind of message has at most one handler. What cannot be
+/// read ends in a line of the log and the end of the connection that it came from; nobody else notices.
+/// </summary>
+public sealed class MessageHub
+{
+    private delegate void Handler(MessageConnection from, ref MessageReader message);
+
+    private readonly IReadOnlyDictionary<ushort, Type> types = MessageTypes.All;
+    private readonly Dictionary<ushort, Handler> handlers = [];
+    private readonly Dictionary<int, MessageConnection> open = [];
+    private readonly MessageWriter writer = new();
+
+    public MessageHub(IConnections connections)
+    {
+        connections.Connected += id =>
+        {
+            var connection = new MessageConnection(id, connections, writer);
+            open[id] = connection;
+            Connected?.Invoke(connection);
+        };
+        connections.Disconnected += id =>
+        {
+            if (!open.Remove(id, out var connection))
+                return;
+            connection.IsOpen = false;
+            Disconnected?.Invoke(connection);
+        };
+        connections.Received += Receive;
+        Register<PingMessage>((from, ping) => from.Send(new PongMessage(ping.SentAt)));
+        Register<PongMessage>((from, pong) => from.Answered(pong));
+    }
+
+    public event Action<MessageConnection>? Connected, Disconnected;
+
+    public IReadOnlyDictionary<int, MessageConnection> Connections => open;
+
+    /// <summary>
+    /// Hands all messages of a kind to a handler, in place of the one before. If it fails, that is logged and the connection
+    /// stays, unless it could not read what the message holds.
+    /// </summary>
+    public void Register<T>(Action<MessageConnection, T> handler)
+        where T : struct =>
+        handlers[MessageType<T>.Id] = (from, ref bytes) =>
+        {
+            var message = bytes.Read<T>();
+            try
+            {
+                handler(from, message);
+            }
+            catch (Exception error) when (!IsUnreadable(error))
+            {
+                Log.Exception(error, $"{typeof(T).Name} of connection {from.Id}");
+            }
+        };
+
+    /// <summary>Sends what has been collected; the last step of a frame before the transport's own.</summary>
+    public void Flush()
+    {
+        foreach (var connection in open.Values)
+            connection.Flush();
+    }
+
+    private static bool IsUnreadable(Exception error) => error is InvalidDataException or EndOfStreamException;
+
+    private void Receive(int id, ReadOnlySpan<byte> data, Channel channel)
+    {
+        if (!open.TryGetValue(id, out var connection) || !connection.IsOpen)
+            return;
+        try
+        {
+            var messages = new MessageReader(connection.Inbox.Open(data, channel));
+            while (connection.IsOpen && !messages.Left.IsEmpty)
+                Handle(connection, new MessageReader(messages.Take(messages.Read<uint>())));
+        }
+        catch (Exception error) when (IsUnreadable(error))
+        {
+            Log.Warning($"Connection {id} is closed, because it sent what cannot be read: {error.Message}");
+            connection.Disconnect();
+        }
+    }
+
+    private void Handle(MessageConnection from, MessageReader message)
+    {
+        var id = message.Read<ushort>();
+        if (handlers.TryGetValue(id, out var handler))
+            handler(from, ref message);
+        else if (!types.ContainsKey(id))
+            throw new InvalidDataException($"There is no message {id}.");
+    }
+}
