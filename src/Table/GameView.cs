@@ -114,10 +114,8 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
         }
     }
 
-    /// <summary>The ratings after an online game.</summary>
-    public virtual void UpdateRankings(IReadOnlyList<RankingData> rankings)
-    {
-    }
+    /// <summary>The ratings after a game that counts.</summary>
+    public void UpdateRankings(IReadOnlyList<RankingData> rankings) => Scoreboard.UpdateRankings(rankings);
 
     protected abstract CardVisualizer<TData> CreateCards(SceneObject place);
 

@@ -27,8 +27,6 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
         _ => data,
     };
 
-    public override void UpdateRankings(IReadOnlyList<RankingData> rankings) => scores.UpdateRankings(rankings);
-
     protected override SceneObject Build()
     {
         var page = base.Build();
@@ -49,7 +47,7 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
     protected override CoreScoreboard CreateScoreboard()
     {
         scores = new HeartsScoreboard(Players);
-        return new CoreScoreboard(scores.Boards.Round, scores.Boards.Final);
+        return new CoreScoreboard(Players, scores.Boards.Round, scores.Boards.Final);
     }
 
     protected override string GetHint(HeartsData data) => data.Phase switch

@@ -72,8 +72,6 @@ public sealed class SolitaireView : GameView<SolitaireData>
         return next;
     }
 
-    public override void UpdateRankings(IReadOnlyList<RankingData> rankings) => scores.UpdateRankings(rankings);
-
     protected override SceneObject Build()
     {
         var page = base.Build();
@@ -104,8 +102,8 @@ public sealed class SolitaireView : GameView<SolitaireData>
 
     protected override CoreScoreboard CreateScoreboard()
     {
-        scores = new SolitaireScoreboard(Game.Players);
-        return new CoreScoreboard(scores.Round, scores.Final);
+        scores = new SolitaireScoreboard();
+        return new CoreScoreboard(Game.Players, scores.Round, scores.Final);
     }
 
     protected override void Show(SolitaireData data)

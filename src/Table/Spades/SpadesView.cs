@@ -40,8 +40,6 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
         }
     }
 
-    public override void UpdateRankings(IReadOnlyList<RankingData> rankings) => scores.UpdateRankings(rankings);
-
     protected override SceneObject Build()
     {
         var page = base.Build();
@@ -54,7 +52,7 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
     protected override CoreScoreboard CreateScoreboard()
     {
         scores = new SpadesScoreboard(Game.Start, Players);
-        return new CoreScoreboard(scores.Boards.Round, scores.Boards.Final);
+        return new CoreScoreboard(Players, scores.Boards.Round, scores.Boards.Final);
     }
 
     protected override string GetHint(SpadesData data) => (data.Phase, data.InTurnId) switch
