@@ -33,7 +33,7 @@ public sealed class HeartsScoreboard
             if (total == totals.Min())
                 item.HighlightAsWinner();
             else if (total == totals.Max())
-                item.OutlineAsLoser();
+                item.FadeAsLoser();
             else
                 item.SetColored();
         }

@@ -67,6 +67,9 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
         _ => GameData.NoPlayer,
     };
 
+    protected override IEnumerable<(int Points, string Note)> GetPoints(HeartsData data) =>
+        Players.LocalFirst.Select(player => (data.RoundScore[player], ""));
+
     protected override string GetSeatText(HeartsData data, uint player) =>
         string.Create(CultureInfo.InvariantCulture, $"{data.RoundScore[player]} (+{data.TrickScore[player]})");
 

@@ -42,7 +42,9 @@ public sealed class SpadesScoreboard
     public IReadOnlyList<(string Name, Color Color)> Sides => [.. members.Select((team, i) =>
         (string.Join(" & ", team.Select(players.YouOrName)), i == 0 ? Theme.OwnTeam : Theme.OtherTeam))];
 
-    public IEnumerable<int> GetPoints(SpadesData data) => teams.Select(team => data.GetTeamScore(team).TotalScore);
+    /// <summary>Bags decide games, so they stand beside the points.</summary>
+    public IEnumerable<(int Points, string Note)> GetPoints(SpadesData data) => teams.Select(team => data.GetTeamScore(team))
+        .Select(score => (score.TotalScore, score.CurrentBags == 0 ? "" : (Labels + "bags").LocaliseAndFormat(score.CurrentBags)));
 
     private static string ScoreAndBags(int score, int bags) => bags == 0
         ? score.ToString(CultureInfo.InvariantCulture)

@@ -75,7 +75,7 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
         ? string.Create(CultureInfo.InvariantCulture, $"{data.TrickScore[player]}/{data.Bids[player]}")
         : "-";
 
-    protected override IEnumerable<int> GetPoints(SpadesData data) => scores.GetPoints(data);
+    protected override IEnumerable<(int Points, string Note)> GetPoints(SpadesData data) => scores.GetPoints(data);
 
     protected override bool IsRoundOver(SpadesData data) => data.Phase == SpadesPhase.EndRound;
 

@@ -1,8 +1,10 @@
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Spades;
+using Tavorin.Zorvik.Game.Tests;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Spades;
@@ -41,6 +43,15 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Drag(playable, to: new(640, 360));
         Loop.Step(0.1);
         Assert.Equal(TrickGameData.PlayPile, playable.Card.Region);
+    }
+
+    [Fact]
+    public void The_corner_of_the_table_tells_the_points_and_the_bags()
+    {
+        var view = Start<SpadesView>(GameMode.Spades, players: 4);
+        view.PushGame(new SpadesData([1, 2, 3, 4], CardUtils.GenerateDeck()).WithRound([5, 1, 1, 4], [6, 3, 2, 2]));
+
+        Assert.Equal("You & Marlowe | bags: 2 | 62 | Odette & Ingrid | 50", string.Join(" | ", Corner.Skip(2)));
     }
 
     [Fact]
