@@ -27,12 +27,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     [Fact]
     public void A_card_that_is_not_allowed_goes_back_and_the_next_one_counts()
     {
-        Start<SpadesView>(GameMode.Spades, players: 4);
-        var bid = WaitFor(() => Seen<BidButton>().FirstOrDefault());
-        Loop.Step(0.5);
-        Loop.Pointer.Tap(bid);
-        var playable = WaitFor(() => Hand.FirstOrDefault(card => card.Behaviour.Invites));
-        Loop.Step(1);
+        var playable = PlayUntilTheFirstTurn();
 
         Drag(playable, to: new(640, 60));
         Loop.Step(0.2);
@@ -94,6 +89,23 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Assert.Same(Board![ScoreboardSelection.Quit], Loop.Keys.Focus);
         Press(Key.Escape);
         Assert.Null(Board);
+    }
+
+    [Fact]
+    public void A_card_in_the_hand_of_the_player_is_put_back_when_the_menu_opens()
+    {
+        var card = PlayUntilTheFirstTurn();
+
+        Loop.Pointer.Press(InSight(card));
+        Loop.Pointer.Move(new(640, 360));
+        Loop.Step(0.1);
+        Assert.True(card.IsHeld);
+        Press(Key.Escape);
+        Assert.False(card.IsHeld);
+        Loop.Pointer.Release(new(640, 360));
+        Press(Key.Escape);
+
+        Assert.Contains(card, Hand);
     }
 
     [Fact]
@@ -159,6 +171,18 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
 
         Assert.True(Play.IsCompletedSuccessfully);
         Assert.Empty(Seen<Nimbrel.Views.Dialogs.DialogView>());
+    }
+
+    /// <summary>Yields a card that may be played.</summary>
+    private CardVisual PlayUntilTheFirstTurn()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4);
+        var bid = WaitFor(Bid);
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(bid);
+        var playable = WaitFor(() => Hand.FirstOrDefault(card => card.Behaviour.Invites));
+        Loop.Step(1);
+        return playable;
     }
 
     private SceneObject? Bid() => Seen<BidButton>().ElementAtOrDefault(3)?.Object;
