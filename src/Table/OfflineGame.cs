@@ -50,10 +50,8 @@ internal static class OfflineGame
                     rankings.OnRankingsReceived += view.UpdateRankings;
                 // Who plays alone has all the time in the world.
                 if (players.Count > 1 && FeatureFlags.Enabled(FeatureFlagsConstants.PauseInOffline))
-                {
                     (view.PauseHandler, view.CanPause) = (new OfflinePauser([view]), true);
-                    view.OnPauseChanged += delay.OnPaused;
-                }
+                view.OnPauseChanged += delay.OnPaused;
                 if (FeatureFlags.Enabled(FeatureFlagsConstants.MockServerStatus))
                     view.Object.Add(new ServerStatusKeys(view.ServerStatusDisplay));
 

@@ -75,6 +75,19 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
+    public void Computer_players_wait_while_the_menu_hides_the_table()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4);
+        Loop.Step(3.2);
+        Press("menu");
+        Loop.Step(20);
+        Assert.Empty(Seen<BidButton>());
+
+        Press(Key.Escape);
+        WaitFor(Bid, atMostSeconds: 10);
+    }
+
+    [Fact]
     public void The_menu_can_be_used_with_the_keys()
     {
         Start<SpadesView>(GameMode.Spades, players: 4);
