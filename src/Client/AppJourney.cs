@@ -1,7 +1,9 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Table.Play;
 
@@ -10,25 +12,45 @@ namespace Tavorin.Zorvik.Client;
 /// <summary>Choose a game, play it, choose the next one.</summary>
 internal static class AppJourney
 {
+    private const string Texts = "game.start.leave.";
+
     public static async Task Run(CancellationToken ct)
     {
         var screens = DI.Get<ViewController>();
         var start = screens.OpenView<StartView>();
+        // Only a developer's Escape closes this page, and then nothing is left.
+        start.View.OnClose += GameLoop.Current.Quit;
         while (true)
         {
             screens.OpenBackground().SetDefaultBackground();
-            var (game, rules) = await start.SelectGame(ct);
-            try
-            {
-                var room = await new BotGameController(
-                    new GamesData(0, game.Code, game.Players), DI.Get<BotDataGenerator>()).WaitForReady(ct);
-                await new GameLauncher(room.ClientData with { GameRuleSettings = rules }, room.IsOffline).Play(ct);
-            }
-            catch (Exception error) when (!ct.IsCancellationRequested)
-            {
-                Log.Exception(error);
-                await Dialog.ShowException(error, ct);
-            }
+            await AsyncFlow.Branch()
+                .AddBranch(start.SelectGame, Play)
+                .AddBranch(BackHandler.SelectBack, AskToLeave)
+                .Await(ct);
         }
+    }
+
+    private static async Task Play((GameDefinition Game, IReadOnlyList<GameRuleSetting> Rules) chosen, CancellationToken ct)
+    {
+        try
+        {
+            var room = await new BotGameController(
+                new GamesData(0, chosen.Game.Code, chosen.Game.Players), DI.Get<BotDataGenerator>()).WaitForReady(ct);
+            await new GameLauncher(room.ClientData with { GameRuleSettings = chosen.Rules }, room.IsOffline).Play(ct);
+        }
+        catch (Exception error) when (!ct.IsCancellationRequested)
+        {
+            Log.Exception(error);
+            await Dialog.ShowException(error, ct);
+        }
+    }
+
+    /// <summary>Whoever leaves a table with Escape may press it once too often.</summary>
+    private static async Task AskToLeave(CancellationToken ct)
+    {
+        var answer = await Dialog.ShowYesNoMessage(
+            (Texts + "title").Localise(), (Texts + "body").Localise(), (Texts + "yes").Localise(), (Texts + "no").Localise(), ct);
+        if (answer.Yes)
+            GameLoop.Current.Quit();
     }
 }

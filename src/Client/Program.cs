@@ -1,8 +1,5 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Desktop;
-using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Client;
 using Tavorin.Zorvik.Client.Development;
 
@@ -21,12 +18,6 @@ try
     (options.Develop ? BootstrapGameServerTestController.Execute(CancellationToken.None) : AppJourney.Run(CancellationToken.None)).Forget();
     if (options.Measure)
         Measurement.Run().Forget();
-    loop.Keys.Unused += (key, _) =>
-    {
-        // At a table, Escape opens the menu.
-        if (key == Key.Escape && DI.Get<ViewController>().GetTopView()?.Object.Get<StartView>() is not null)
-            loop.Quit();
-    };
     loop.FrameEnded += EndWhenAsked;
     window.Run();
     return 0;

@@ -33,6 +33,9 @@ public sealed class CardVisual : PointerTarget
     /// <summary>The card was let go of, with those that it carries.</summary>
     internal event Action<CardVisual, IReadOnlyList<CardVisual>, PointerEvent>? OnDropped;
 
+    /// <summary>Something came between, and the card is to lie where it was.</summary>
+    internal event Action? OnPutBack;
+
     /// <summary>The card was tapped, to go to a region.</summary>
     internal event Action<CardVisual, byte, PointerEvent>? OnTapped;
 
@@ -215,6 +218,13 @@ public sealed class CardVisual : PointerTarget
     protected override void Dragged(PointerEvent pointer) => dragged?.Drag(pointer);
 
     protected override void DragEnded(PointerEvent pointer) => dragged?.EndDrag(pointer);
+
+    protected override bool Interrupted()
+    {
+        if (IsHeld)
+            OnPutBack?.Invoke();
+        return true;
+    }
 
     private void ShowState()
     {

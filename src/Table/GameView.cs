@@ -21,10 +21,14 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     private readonly TaskCompletionSource<QuitReason> left = new();
     private readonly ExclamationText exclamationText = new();
     private readonly GamePausedOverlay gamePausedOverlay = new();
+    private bool waitsForMenu;
 
     public event Action<string>? OnAction;
 
-    /// <summary>The game stands still, or goes on again: that is after the count, not when the player asks for it.</summary>
+    /// <summary>
+    /// The game stands still, or goes on again: that is after the count, not when the player asks for it. Where nobody else
+    /// has to wait, it also stands still behind the menu.
+    /// </summary>
     public event Action<bool>? OnPauseChanged;
 
     /// <summary>Takes the player's wish to stop the game, where <see cref="CanPause"/> offers that.</summary>
@@ -110,24 +114,16 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
         if (isPaused)
         {
             gamePausedOverlay.Show();
-            SetPaused(true);
+            Wait(paused: true, waitsForMenu);
         }
         else if (IsPaused && !gamePausedOverlay.IsCounting)
         {
-            gamePausedOverlay.Hide(() => SetPaused(false), instant: false);
-        }
-
-        void SetPaused(bool paused)
-        {
-            IsPaused = paused;
-            OnPauseChanged?.Invoke(paused);
+            gamePausedOverlay.Hide(() => Wait(paused: false, waitsForMenu), instant: false);
         }
     }
 
-    /// <summary>The ratings after an online game.</summary>
-    public virtual void UpdateRankings(IReadOnlyList<RankingData> rankings)
-    {
-    }
+    /// <summary>The ratings after a game that counts.</summary>
+    public void UpdateRankings(IReadOnlyList<RankingData> rankings) => Scoreboard.UpdateRankings(rankings);
 
     /// <summary>Asks the player for what the state waits for, and yields the state after it.</summary>
     protected abstract Task<TData> AskMove(TData data, CancellationToken ct);
@@ -216,8 +212,25 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     /// <summary>No menu over another board: the score of a round is left by going on, or by leaving the table.</summary>
     private async Task OpenMenu()
     {
-        if (!Scoreboard.IsOpen)
+        if (Scoreboard.IsOpen)
+            return;
+        Wait(IsPaused, forMenu: Game.IsBotsGame);
+        try
+        {
             MenuAnswered(await Scoreboard.ShowScoreboard(CanPause && !gamePausedOverlay.IsCounting, IsPaused, CanRestart));
+        }
+        finally
+        {
+            Wait(IsPaused, forMenu: false);
+        }
+    }
+
+    private void Wait(bool paused, bool forMenu)
+    {
+        var waited = IsPaused || waitsForMenu;
+        (IsPaused, waitsForMenu) = (paused, forMenu);
+        if (waited != (paused || forMenu))
+            OnPauseChanged?.Invoke(!waited);
     }
 
     private async Task AnswerBackKey()

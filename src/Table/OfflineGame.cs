@@ -41,10 +41,8 @@ internal sealed class OfflineGame<TData>(GameDefinition<TData> game, GameSetup s
                 rankings.OnRankingsReceived += view.UpdateRankings;
             // Who plays alone has all the time in the world.
             if (players.Length > 1 && FeatureFlags.Enabled(FeatureFlagsConstants.PauseInOffline))
-            {
                 (view.PauseHandler, view.CanPause) = (new OfflinePauser([view]), true);
-                view.OnPauseChanged += delay.OnPaused;
-            }
+            view.OnPauseChanged += delay.OnPaused;
             if (FeatureFlags.Enabled(FeatureFlagsConstants.MockServerStatus))
                 view.Object.Add(new ServerStatusKeys(view.ServerStatusDisplay));
         }

@@ -34,11 +34,12 @@ public abstract class SeatedGameView<TData> : GameView<TData>
     /// <summary>What the game is played to.</summary>
     protected abstract GameLength Length { get; }
 
-    /// <summary>Who plays against whom, for the score in the corner; nobody where the seats tell it all.</summary>
-    protected virtual IReadOnlyList<(string Name, Color Color)> Sides => [];
+    /// <summary>Who plays against whom, for the score in the corner: each for himself, unless the game has teams.</summary>
+    protected virtual IReadOnlyList<(string Name, Color Color)> Sides =>
+        [.. Players.LocalFirst.Select(player => (Players.YouOrName(player), Players.ColorOf(player)))];
 
-    /// <summary>The points of each side.</summary>
-    protected virtual IEnumerable<int> GetPoints(TData data) => [];
+    /// <summary>The points of each side, and in a few words what else counts.</summary>
+    protected abstract IEnumerable<(int Points, string Note)> GetPoints(TData data);
 
     /// <summary>Names the region of a player's hand, which the seat stands by.</summary>
     protected virtual string GetHandRegion(uint player) => TableOfFour.HandOf(Game.Start.SeatOf(player), Game.Start.SeatOf(Local));

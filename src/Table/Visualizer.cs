@@ -59,9 +59,8 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
             // A card turns over on its way, not while it waits for it.
             if (!card.HasToDepart)
                 card.TurnOver();
-            if (!card.IsHeld && regions.FirstOrDefault(region => region.Id == card.Region) is { } region)
-                card.Behaviour = game.GetCardBehaviour(region.Data.Behaviour, card);
         }
+        ChooseBehaviours();
     }
 
     /// <summary>The card on the table, which shows this copy of it from now on.</summary>
@@ -130,6 +129,7 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
             visual = new SceneObject($"Card {card.ID}", container) { Size = CardSize, Active = false }.Add<CardVisual>();
             visual.OnPickedUp += () => Arrange(game.AnimateCard);
             visual.OnDropped += Dropped;
+            visual.OnPutBack += PutBack;
             visual.OnTapped += Tapped;
             visual.OnSettled += () => hasChanged = true;
             visuals.Add(card.ID, visual);
@@ -183,7 +183,25 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
         }
         else
         {
-            Arrange(game.AnimateCard);
+            PutBack();
+        }
+    }
+
+    /// <summary>What the player holds returns to its place. Meanwhile the turn may have come or gone.</summary>
+    private void PutBack()
+    {
+        foreach (var card in shown.Where(card => card.IsHeld))
+            card.LetGo();
+        Arrange(game.AnimateCard);
+        ChooseBehaviours();
+    }
+
+    private void ChooseBehaviours()
+    {
+        foreach (var card in shown)
+        {
+            if (!card.IsHeld && regions.FirstOrDefault(region => region.Id == card.Region) is { } region)
+                card.Behaviour = game.GetCardBehaviour(region.Data.Behaviour, card);
         }
     }
 

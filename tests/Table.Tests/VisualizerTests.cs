@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table.Tests;
@@ -74,6 +75,47 @@ public sealed class VisualizerTests : TableTest
         Loop.Pointer.Release(Nowhere);
         Loop.Step(1);
         Assert.Equal(Pile, Visual(1).Region);
+    }
+
+    [Fact]
+    public void A_held_card_goes_back_as_soon_as_something_opens_in_front()
+    {
+        Show(HandOf(5));
+        var place = PlaceOf(2);
+
+        Drag(2, InPile);
+        Open();
+        Assert.Equal(place, PlaceOf(2));
+        Loop.Pointer.Release(InPile);
+        Loop.Step(1);
+
+        Assert.Equal(place, PlaceOf(2));
+        Assert.Empty(Played);
+    }
+
+    [Fact]
+    public void A_press_comes_to_nothing_when_something_opens_in_front()
+    {
+        Behaviour = card => new TapCardBehaviour(card, Pile);
+        Show(HandOf(1));
+
+        Loop.Pointer.Press(PlaceOf(0));
+        Open(seconds: 0.1);
+        Loop.Pointer.Release(PlaceOf(0));
+
+        Assert.Empty(Played);
+    }
+
+    [Fact]
+    public void A_card_that_was_held_while_the_turn_began_looks_like_the_others_once_it_is_back()
+    {
+        Show(HandOf(3));
+        Drag(1, Nowhere);
+        Behaviour = _ => new DisabledBehaviour();
+        Show(HandOf(3));
+        Loop.Pointer.Release(Nowhere);
+
+        Assert.All(HandOf(3), card => Assert.False(Visual(card.ID).Behaviour.IsPlayable));
     }
 
     [Theory]
@@ -238,5 +280,11 @@ public sealed class VisualizerTests : TableTest
 
         var fromLeft = Enumerable.Range(0, 30).OrderBy(id => PlaceOf(id).X);
         Assert.Equal(Enumerable.Range(0, 30).Reverse(), fromLeft);
+    }
+
+    private void Open(double seconds = 1)
+    {
+        new SceneObject("menu", Loop.Scene.Root).Fill().Add(new PressBlocker());
+        Loop.Step(seconds);
     }
 }

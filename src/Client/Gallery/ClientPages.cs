@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Backend;
@@ -16,6 +17,12 @@ internal sealed class ClientPages : IGalleryPages
             Start();
             await Clock.FrameDelay(0.5);
             root.Find<StartView>()!.Choose(GameMode.Hearts);
+        }),
+        new("client/leave", async _ =>
+        {
+            Start();
+            await Clock.FrameDelay(0.5);
+            BackHandler.KeyReleased();
         }),
         new("client/developers-page", _ => Develop(GameMode.Solitaire)),
         new("client/developers-page-four-seats", _ => Develop(GameMode.Spades)),

@@ -63,7 +63,7 @@ internal sealed class GamePages : IGalleryPages
             };
             view.PushGame(data);
         }
-        view.UpdateRankings([new("You", 1, -12, 7, true), new("-5", 1, 8, 3, true), new("-4", 1, 8, 4, true), new("-3", 1, 8, 5, true)]);
+        view.UpdateRankings(Rankings);
         view.PushAction(action);
     }
 
@@ -80,7 +80,7 @@ internal sealed class GamePages : IGalleryPages
         for (var round = 0; round < rounds; round++)
             data = data.AwardRound() with { PlayedRounds = round + 1 };
         view.PushGame(data);
-        view.UpdateRankings([new("You", 1, -12, 7, true)]);
+        view.UpdateRankings(Rankings);
         view.PushAction(action);
     }
 
@@ -102,6 +102,9 @@ internal sealed class GamePages : IGalleryPages
             flow.Execute(default).Forget();
         return ViewController.Instance!.GetView<TView>();
     }
+
+    private static IReadOnlyList<RankingData> Rankings { get; } =
+        [new("You", 1, -12.5, 7, true), new("-5", 1, 8.25, 3, true), new("-4", 1, 0.4, 4, true), new("-3", 1, 1, 5, true)];
 
     /// <summary>Signed in, since guests see no rankings.</summary>
     private static LocalPlayer You { get; } = new(

@@ -98,6 +98,14 @@ public sealed class PointerInput(Scene scene)
         now?.PointerEntered();
     }
 
+    /// <summary>Something has opened in front: what the pointer holds may want to be let go of.</summary>
+    internal void Interrupt()
+    {
+        var holding = dragged ?? pressed;
+        if (holding.Exists() && holding.Interrupted())
+            (pressed, dragged) = (null, null);
+    }
+
     private static IEnumerable<PointerTarget> TargetsAt(SceneObject part, Vector2 at)
     {
         if (!part.IsActive || !part.Interactive || part.LetsPressesThrough)

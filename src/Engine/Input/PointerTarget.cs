@@ -61,6 +61,12 @@ public abstract class PointerTarget : Component
     {
     }
 
+    /// <summary>
+    /// Something has opened in front while the element was pressed or dragged. Answers whether that is the end of it: then
+    /// neither a release nor the end of a drag follows.
+    /// </summary>
+    protected internal virtual bool Interrupted() => false;
+
     protected internal virtual void Scrolled(Vector2 wheel)
     {
     }

@@ -1,4 +1,7 @@
 namespace Tavorin.Nimbrel.Engine.Input;
 
-/// <summary>Keeps presses from what lies behind, and does nothing with them.</summary>
-public sealed class PressBlocker : PointerTarget;
+/// <summary>Keeps presses from what lies behind, and does nothing with them. What is held there when it opens may let go.</summary>
+public sealed class PressBlocker : PointerTarget
+{
+    protected override void Activated() => GameLoop.Current.Pointer.Interrupt();
+}

@@ -53,7 +53,9 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
         .Add(cancelled => AsyncUtil.SelectButton(noButton, cancelled), () => false)
         .AwaitAny(ct);
 
-    protected override SceneObject BuildAnswers() => Row(align: Align.Centre).With(noButton, yesButton);
+    protected override SceneObject BuildAnswers() => Width is null
+        ? Row(align: Align.Centre).With(noButton, yesButton)
+        : Column(spacing: 8).GrowWidth().With(yesButton.GrowWidth(), noButton.GrowWidth());
 
     /// <summary>A question, and the two answers to it.</summary>
     public sealed record Data(string Title, string YesButton, string NoButton, Color? YesButtonColor = null, Color? NoButtonColor = null);

@@ -1,6 +1,8 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table.Boards;
 
@@ -8,15 +10,17 @@ namespace Tavorin.Zorvik.Table.Boards;
 /// The boards of a table: the menu, the result of a round and that of the game. One at most is open;
 /// whoever opens the next one waits until the one before has gone.
 /// </summary>
+/// <param name="players">Who plays.</param>
 /// <param name="round">The board that serves as the menu and after a round.</param>
-/// <param name="final">The board after the game.</param>
-public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Component
+/// <param name="final">The board after the game. What the game did to the rankings is added to it.</param>
+public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, ScorePanel final) : Component
 {
     private const string Labels = "view.maingame.scoreboard.";
 
     /// <summary>Whoever presses the menu button twice wants the menu, not its end.</summary>
     private const double DoublePressSeconds = 0.3;
 
+    private readonly RankingTextUI rankingText = new SceneObject("rankings").Add(new RankingTextUI(players));
     private (CancellationTokenSource End, Task Gone)? open;
 
     /// <summary>The player wants to leave before the game is over.</summary>
@@ -33,6 +37,8 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
 
     /// <summary>What the game is played to.</summary>
     public string Goal { set => round.Goal = final.Goal = value; }
+
+    public void UpdateRankings(IReadOnlyList<RankingData> rankings) => rankingText.SetRankingChanges(rankings);
 
     /// <summary>Asks whether the player really wants to leave. Nobody minds when only computer players are left behind.</summary>
     public static async Task<bool> ConfirmQuit(CancellationToken ct, bool isSinglePlayer, bool isBotGame)
@@ -115,6 +121,7 @@ public sealed class CoreScoreboard(ScorePanel round, ScorePanel final) : Compone
     protected override void Created()
     {
         final.Title = (Labels + "title.game").Localise();
+        final.Footer = rankingText.Object;
         Object.Filling().With(new SceneObject("round").Add(round), new SceneObject("final").Add(final));
         round[ScoreboardSelection.Quit].Clicked += () => OnQuitPressed?.Invoke();
     }

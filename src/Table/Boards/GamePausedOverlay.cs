@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -51,6 +52,7 @@ public sealed class GamePausedOverlay : Component
         button = Veil();
         button.Clicked += () => OnPressed?.Invoke();
         Object.Filling().With(button, sign, countdown);
+        Object.Add(new PressBlocker());
         Look(paused: true);
     }
 

@@ -10,6 +10,9 @@ public abstract class QuestionPanel : Component
     private readonly Label titleLabel = Label(TextStyle.Subtitle, align: Align.Centre).OnOneLine();
     private UiItem item = null!;
 
+    /// <summary>For a narrow place beside the cards, where words take several lines and the answers lie below each other.</summary>
+    public float? Width { get; init; }
+
     /// <summary>In the player's language already; names in it are escaped.</summary>
     protected string Title { set => titleLabel.Text = value; }
 
@@ -44,6 +47,12 @@ public abstract class QuestionPanel : Component
         Object.Add(new Box { Fill = Theme.Plate.Fade(0.94f), Radius = 22, Shadow = Shadow.High });
         Object.Add(new PressBlocker());
         Object.Centred().With(titleLabel, BuildAnswers());
+        if (Width is { } width)
+        {
+            Object.Get<Column>()!.Padding = new Insets(12, 16);
+            Object.Width(width).With(titleLabel.GrowWidth());
+            titleLabel.Wraps = true;
+        }
         item = Object.Add(new UiItem { UiAnimation = UiAnimation.PopUp(Object) });
         item.SetInstantVisibility(true);
     }

@@ -5,14 +5,17 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>What an online game did to the rankings: how everybody's rating changed, and where the local player stands now.</summary>
+/// <summary>
+/// What a game did to the rankings: how the local player's rating changed and where he stands now, and the others' changes.
+/// It stands apart from the result, whose heroes may be others.
+/// </summary>
 public sealed class RankingTextUI(TablePlayers players) : Component
 {
     private const string Labels = "view.maingame.scoreboard.";
 
     private static readonly (string Key, Color Color)[] Medals =
     [
-        (Labels + "first_place", "#F2C14E"), (Labels + "second_place", "#C9D3DC"), (Labels + "third_place", "#D08B5B"),
+        (Labels + "first_place", "#F2C14E"), (Labels + "second_place", "#C9D3DC"), (Labels + "third_place", "#DA9B70"),
     ];
 
     private readonly List<LblRankingPoints> rankingPointsTexts = [];
@@ -27,18 +30,18 @@ public sealed class RankingTextUI(TablePlayers players) : Component
         foreach (var label in rankingPointsTexts)
         {
             var change = changes?.FirstOrDefault(entry => entry.UserId == label.UserID);
-            label.SetRankingPoints(change is { ShowRating: true } && !players.IsGuest(label.PlayerID) ? (int)change.RatingDelta : 0);
+            label.SetRankingPoints(change is { ShowRating: true } && !players.IsGuest(label.PlayerID) ? change.RatingDelta : 0);
         }
         SetMyRanking(players.IsGuest(players.Local) ? null : changes?.FirstOrDefault(entry => entry.UserId == players.UserIdOf(players.Local)));
     }
 
     protected override void Created()
     {
-        Object.Add(new Column { Spacing = 10, Alignment = Align.Upper });
+        Object.Add(new Column { Spacing = 8, Padding = new Insets(20, 14) });
+        Object.Add(new Box { Fill = Theme.Panel, Radius = 14 });
         Object.With(
-            mine = LabelOf(players.Local, TextStyle.Subtitle),
-            Row(spacing: 8).With(trophy, place),
-            Row(spacing: 20).With(players.All.Select(player =>
+            Row(spacing: 8).GrowWidth().With(mine = LabelOf(players.Local, TextStyle.Strong with { Color = Theme.Accent }), Space(), trophy, place),
+            Row(spacing: 20).Hidden(players.All.Count() == 1).With(players.All.Select(player =>
             {
                 var points = LabelOf(player, TextStyle.Small);
                 rankingPointsTexts.Add(points);
@@ -58,7 +61,7 @@ public sealed class RankingTextUI(TablePlayers players) : Component
 
     private void SetMyRanking(RankingData? ranking)
     {
-        mine.SetRankingPointsLong(ranking is { ShowRating: true } ? (int)ranking.RatingDelta : 0);
+        mine.SetRankingPointsLong(ranking is { ShowRating: true } ? ranking.RatingDelta : 0);
         place.Hidden(ranking is not { NewRank: >= 0 });
         trophy.Hidden(ranking is not { NewRank: >= 1 and <= 3 });
         if (ranking is not { NewRank: >= 0 })

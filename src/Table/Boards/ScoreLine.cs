@@ -35,7 +35,7 @@ public sealed class ScoreLine : Component
     }
 }
 
-/// <summary>One score. It can stand out as that of a winner or a loser.</summary>
+/// <summary>One score. That of a winner stands out, and that of a loser steps back.</summary>
 public sealed class ScoreLineItem(Color color) : Component
 {
     public const float Height = 36;
@@ -48,21 +48,22 @@ public sealed class ScoreLineItem(Color color) : Component
     public void SetScore(string score) => text.Text = score;
 
     /// <summary>In the player's colour.</summary>
-    public void SetColored() => Paint(color, Ground, Color.Clear);
+    public void SetColored() => Paint(color, Ground);
 
-    public void SetGrey() => Paint(Theme.Text, Ground, Color.Clear);
+    public void SetGrey() => Paint(Theme.Text, Ground);
 
-    public void HighlightAsWinner() => Paint(Color.White, color, Color.Clear);
+    public void HighlightAsWinner() => Paint(Theme.Ink, color);
 
-    public void OutlineAsLoser() => Paint(color, Ground, color);
+    /// <summary>No frame: that would read as "this is you".</summary>
+    public void FadeAsLoser() => Paint(Theme.TextQuiet, Color.Clear);
 
     protected override void Created()
     {
         Object.Height = Height;
-        box = Object.Add(new Box { Radius = 10, BorderWidth = 2 });
+        box = Object.Add(new Box { Radius = 10 });
         Object.With(text.Filling());
         SetGrey();
     }
 
-    private void Paint(Color words, Color ground, Color outline) => (text.Color, box.Fill, box.BorderColor) = (words, ground, outline);
+    private void Paint(Color words, Color ground) => (text.Color, box.Fill) = (words, ground);
 }

@@ -49,6 +49,9 @@ public sealed class ScorePanel : Component
     /// <summary>What the game is played to.</summary>
     public string Goal { set => goal.Text = value; }
 
+    /// <summary>Stands below every page; told before the board is made.</summary>
+    public SceneObject? Footer { private get; set; }
+
     public Button this[ScoreboardSelection way] => ways[way];
 
     /// <summary>Comes in with the first page and some of the buttons. The last one is what most people want here.</summary>
@@ -88,11 +91,14 @@ public sealed class ScorePanel : Component
         Backdrop = Veil();
 
         var board = Panel(Theme.Surface, radius: 22, padding: 28, spacing: 20, shadow: Shadow.High).Width(Width).Centred().With(
+        [
             Row().GrowWidth().With(title, Space(), goal),
             content.With(pages.Select(each => each.Content.GrowWidth())),
+            .. Footer is null ? [] : new[] { Footer.GrowWidth() },
             Row(align: Align.Right).GrowWidth().With(
                 ways[ScoreboardSelection.Quit], Space(), otherPage,
-                ways[ScoreboardSelection.Restart], ways[ScoreboardSelection.Pause], ways[ScoreboardSelection.Resume]));
+                ways[ScoreboardSelection.Restart], ways[ScoreboardSelection.Pause], ways[ScoreboardSelection.Resume]),
+        ]);
         board.Add(new PressBlocker());
         board.Add(new FocusScope());
         otherPage.Hidden(pages.Length < 2).Clicked += TurnPage;

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
@@ -13,13 +12,11 @@ public sealed class HeartsScoreboard
     private readonly TablePlayers players;
     private readonly SortedDictionary<int, IEnumerable<string>> rounds = [];
     private readonly Label winnerText = Label(TextStyle.Strong, align: Align.Centre).OnOneLine();
-    private readonly RankingTextUI rankingText;
 
     public HeartsScoreboard(TablePlayers players)
     {
         this.players = players;
-        rankingText = new SceneObject("rankings").Add(new RankingTextUI(players));
-        Boards = new RoundBoards(players, winners: 1, Columns, winnerText, rankingText);
+        Boards = new RoundBoards(players, winners: 1, Columns, winnerText);
         Boards.ShowScores([], [.. players.All.Select(_ => Text(0))]);
     }
 
@@ -36,14 +33,12 @@ public sealed class HeartsScoreboard
             if (total == totals.Min())
                 item.HighlightAsWinner();
             else if (total == totals.Max())
-                item.OutlineAsLoser();
+                item.FadeAsLoser();
             else
                 item.SetColored();
         }
         ShowWinner([.. data.GetScorePositions().Where(player => player.Value == 0).Select(player => player.Key)]);
     }
-
-    public void UpdateRankings(IReadOnlyList<RankingData> rankings) => rankingText.SetRankingChanges(rankings);
 
     private static string Text(int points) => points.ToString(CultureInfo.InvariantCulture);
 

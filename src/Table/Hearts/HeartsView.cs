@@ -20,8 +20,6 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
 
     private HeartsCardVisualizer Table => (HeartsCardVisualizer)Cards;
 
-    public override void UpdateRankings(IReadOnlyList<RankingData> rankings) => scores.UpdateRankings(rankings);
-
     protected override Task<HeartsData> AskMove(HeartsData data, CancellationToken ct) =>
         data.Phase == HeartsPhase.PassCards ? ChooseCardsToPass(data, ct) : Table.AskCard(ct);
 
@@ -45,7 +43,7 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
     protected override CoreScoreboard CreateScoreboard()
     {
         scores = new HeartsScoreboard(Players);
-        return new CoreScoreboard(scores.Boards.Round, scores.Boards.Final);
+        return new CoreScoreboard(Players, scores.Boards.Round, scores.Boards.Final);
     }
 
     protected override string GetHint(HeartsData data) => data.Phase switch
@@ -60,6 +58,9 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
 
     protected override uint GetCountedPlayer(HeartsData data) =>
         data.Phase == HeartsPhase.PassCards ? Local : base.GetCountedPlayer(data);
+
+    protected override IEnumerable<(int Points, string Note)> GetPoints(HeartsData data) =>
+        Players.LocalFirst.Select(player => (data.RoundScore[player], ""));
 
     protected override string GetSeatText(HeartsData data, uint player) =>
         string.Create(CultureInfo.InvariantCulture, $"{data.RoundScore[player]} (+{data.TrickScore[player]})");

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Tavorin.Zorvik.Game.Solitaire;
+using Tavorin.Zorvik.Table.Boards;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Solitaire;
@@ -8,9 +9,6 @@ namespace Tavorin.Zorvik.Table.Solitaire;
 public sealed class SolitaireScoreLine : Component
 {
     private const string Texts = "view.maingame.solitaire_scoreboard.";
-
-    private static readonly Color PositiveScoreColor = Theme.Agree;
-    private static readonly Color NegativeScoreColor = Theme.OwnTeam;
 
     private readonly Label txtMove = Label(TextStyle.Body).OnOneLine();
     private readonly Label txtTotalScore = Label(TextStyle.Strong, align: Align.Right).OnOneLine();
@@ -24,7 +22,7 @@ public sealed class SolitaireScoreLine : Component
         txtMove.Text = (Texts + "move_text").LocaliseAndFormat(
             moveCount, (Texts + moveType).Localise(), pointsForMove);
         txtTotalScore.Text = (pointsForMove < 0 ? "− " : "+ ") + Math.Abs(totalMoveScore).ToString(CultureInfo.InvariantCulture);
-        txtTotalScore.Color = pointsForMove < 0 ? NegativeScoreColor : PositiveScoreColor;
+        txtTotalScore.Color = pointsForMove < 0 ? ScoreColors.Loss : ScoreColors.Gain;
     }
 
     protected override void Created()

@@ -1,8 +1,6 @@
 using System.Globalization;
-using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Solitaire;
 using Tavorin.Zorvik.Table.Boards;
-using Tavorin.Zorvik.Table.Seats;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Solitaire;
@@ -12,14 +10,8 @@ public sealed class SolitaireScoreboard
 {
     private readonly SolitaireScoreboardUI scoreboard = new SceneObject("score").Add(new SolitaireScoreboardUI());
     private readonly SolitaireScoreboardUI endScoreboard = new SceneObject("score").Add(new SolitaireScoreboardUI());
-    private readonly RankingTextUI rankingTextUI;
 
-    public SolitaireScoreboard(TablePlayers players)
-    {
-        rankingTextUI = new SceneObject("rankings").Add(new RankingTextUI(players));
-        Round = new ScorePanel(("", scoreboard));
-        Final = new ScorePanel(("", Column(spacing: 18).With(endScoreboard.GrowWidth(), rankingTextUI.GrowWidth())));
-    }
+    public SolitaireScoreboard() => (Round, Final) = (new ScorePanel(("", scoreboard)), new ScorePanel(("", endScoreboard)));
 
     public ScorePanel Round { get; }
 
@@ -36,8 +28,6 @@ public sealed class SolitaireScoreboard
         scoreboard.ClearScore();
         endScoreboard.ClearScore();
     }
-
-    public void UpdateRankings(IReadOnlyList<RankingData> rankings) => rankingTextUI.SetRankingChanges(rankings);
 }
 
 /// <summary>A line for each kind of move that was made and counts, and the total.</summary>

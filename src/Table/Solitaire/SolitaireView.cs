@@ -26,7 +26,7 @@ public sealed class SolitaireView : GameView<SolitaireData>
     private readonly Label resetCost = Label(TextStyle.Strong with { Color = Theme.Accent }, align: Align.Centre).OnOneLine();
     private readonly Label points = Label(TextStyle.Title, align: Align.Right).OnOneLine();
     private readonly Label moves = Label(TextStyle.Strong, align: Align.Right).OnOneLine();
-    private readonly AskBoolDialog askBoolDialog = new();
+    private readonly AskBoolDialog askBoolDialog = new() { Width = 160 };
     private readonly HintBar hintBar = new();
     private readonly HashSet<string> asked = [];
     private Button resetStockButton = null!;
@@ -49,21 +49,18 @@ public sealed class SolitaireView : GameView<SolitaireData>
         Show(table.Start with { Config = SolitaireRuleConfig.Read(table.Rules) });
     }
 
-    public override void UpdateRankings(IReadOnlyList<RankingData> rankings) => scores.UpdateRankings(rankings);
-
     protected override async Task<SolitaireData> AskMove(SolitaireData data, CancellationToken ct)
     {
         if (!IsWished(data))
             wish = SolitaireAction.None;
-        if (data.HasPlayedNoCards() && !SolitaireAi.CheckMovesLeft(data).AnyMoveLeft && await AskOnce("stuck", ct))
-            wish = SolitaireAction.RequestRestart;
-        else if (data.CanAutoComplete && await AskOnce("complete", ct))
-            wish = SolitaireAction.AutoComplete;
-
-        var next = await AsyncFlow.Together<SolitaireData>()
+        var turn = AsyncFlow.Together<SolitaireData>()
             .Add(cancelled => AsyncUtil.WaitUntil(cancelled, () => IsWished(data)), () => new SolitaireTurn(wish).Apply(data))
-            .Add(Table.AskTurn)
-            .AwaitAny(ct);
+            .Add(Table.AskTurn);
+        if (data.HasPlayedNoCards() && !SolitaireAi.CheckMovesLeft(data).AnyMoveLeft)
+            turn.Add(cancelled => AskOnce("stuck", SolitaireAction.RequestRestart, cancelled));
+        else if (data.CanAutoComplete)
+            turn.Add(cancelled => AskOnce("complete", SolitaireAction.AutoComplete, cancelled));
+        var next = await turn.AwaitAny(ct);
         if (wish == SolitaireAction.AutoComplete)
             await Table.Finish(next, ct);
         wish = SolitaireAction.None;
@@ -87,7 +84,8 @@ public sealed class SolitaireView : GameView<SolitaireData>
                 Row().GrowWidth().With(Label(TextStyle.Note, Texts + "moves").OnOneLine(), Space(), moves)),
             new SceneObject("hint").At(Align.Lower, 0, 28).Add(hintBar),
             new SceneObject("question").Add(askBoolDialog));
-        askBoolDialog.HideInstant();
+        // Whoever wants to answer has to see the cards.
+        askBoolDialog.At(Align.Right, -20).HideInstant();
         return page;
     }
 
@@ -105,8 +103,8 @@ public sealed class SolitaireView : GameView<SolitaireData>
 
     protected override CoreScoreboard CreateScoreboard()
     {
-        scores = new SolitaireScoreboard(Game.Players);
-        return new CoreScoreboard(scores.Round, scores.Final);
+        scores = new SolitaireScoreboard();
+        return new CoreScoreboard(Game.Players, scores.Round, scores.Final);
     }
 
     protected override void Show(SolitaireData data)
@@ -169,17 +167,21 @@ public sealed class SolitaireView : GameView<SolitaireData>
 
     private bool IsWished(SolitaireData data) => new SolitaireTurn(wish).IsAllowed(data);
 
-    /// <summary>Asks each question at most once in a deal. Who uses a button instead has answered with a no.</summary>
-    private async Task<bool> AskOnce(string question, CancellationToken ct)
+    /// <summary>
+    /// Offers something beside the cards, at most once in a deal. A yes is a wish like that of a button. Who just plays on
+    /// has answered with a no: then the turn is over, and with it the question.
+    /// </summary>
+    private async Task<SolitaireData> AskOnce(string question, SolitaireAction offer, CancellationToken ct)
     {
-        if (!Data.Config.EnableTools || !asked.Add(question))
-            return false;
-        var data = new AskBoolDialog.Data(
-            (Texts + question).Localise(), (Texts + question + ".yes").Localise(), (Texts + question + ".no").Localise());
-        return await AsyncFlow.Together<bool>()
-            .Add(cancelled => askBoolDialog.Ask(data, cancelled))
-            .Add(cancelled => AsyncUtil.WaitUntil(cancelled, () => wish != SolitaireAction.None), () => false)
-            .AwaitAny(ct);
+        if (Data.Config.EnableTools && asked.Add(question))
+        {
+            var data = new AskBoolDialog.Data(
+                (Texts + question).Localise(), (Texts + question + ".yes").Localise(), (Texts + question + ".no").Localise());
+            if (await askBoolDialog.Ask(data, ct))
+                wish = offer;
+        }
+        await AsyncUtil.Infinite(ct);
+        throw new OperationCanceledException(ct);
     }
 
     private void ShowHint()

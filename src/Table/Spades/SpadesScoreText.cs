@@ -1,4 +1,6 @@
+using Tavorin.Nimbrel.Util;
 using Tavorin.Zorvik.Game.Spades;
+using Tavorin.Zorvik.Table.Boards;
 
 namespace Tavorin.Zorvik.Table.Spades;
 
@@ -26,7 +28,7 @@ public static class SpadesScoreText
 
     private static string Line(string key, params object?[] arguments) => (Keys + key).LocaliseAndFormat(arguments);
 
-    private static string Gain(int points) => $"<color=#85D121>+{points}</color>";
+    private static string Gain(int points) => $"+{points}".InColor(ScoreColors.Gain);
 
-    private static string Loss(string points) => $"<color=#E9184A>{points}</color>";
+    private static string Loss(string points) => points.InColor(ScoreColors.Loss);
 }

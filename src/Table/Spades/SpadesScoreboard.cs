@@ -1,9 +1,7 @@
 using System.Globalization;
-using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Spades;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
-using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Spades;
 
@@ -15,7 +13,6 @@ public sealed class SpadesScoreboard
     private readonly TablePlayers players;
     private readonly int[] teams;
     private readonly uint[][] members;
-    private readonly Label labelRankingPoints = Label(TextStyle.Strong with { Color = Theme.Accent }, align: Align.Centre).OnOneLine();
 
     public SpadesScoreboard(SpadesData start, TablePlayers players)
     {
@@ -24,8 +21,7 @@ public sealed class SpadesScoreboard
         teams = [local, local == SpadesData.Team1 ? SpadesData.Team2 : SpadesData.Team1];
         members = [.. teams.Select(team =>
             start.PlayerIds.Where(player => start.GetPlayerTeamId(player) == team).OrderBy(player => player != players.Local).ToArray())];
-        Boards = new RoundBoards(players, winners: 2, Columns, labelRankingPoints);
-        UpdateRankings([]);
+        Boards = new RoundBoards(players, winners: 2, Columns);
         Update(start);
     }
 
@@ -46,16 +42,9 @@ public sealed class SpadesScoreboard
     public IReadOnlyList<(string Name, Color Color)> Sides => [.. members.Select((team, i) =>
         (string.Join(" & ", team.Select(players.YouOrName)), i == 0 ? Theme.OwnTeam : Theme.OtherTeam))];
 
-    public IEnumerable<int> GetPoints(SpadesData data) => teams.Select(team => data.GetTeamScore(team).TotalScore);
-
-    /// <summary>How the game changed the local player's rating; nothing is shown where it did not.</summary>
-    public void UpdateRankings(IReadOnlyList<RankingData> rankings)
-    {
-        var change = rankings.Count == 0 ? 0 : (rankings.FirstOrDefault(entry => entry.UserId == players.UserIdOf(players.Local))
-            ?? throw new ArgumentException("RankingData list does not contain Rankingdata for local player.", nameof(rankings))).RatingDelta;
-        labelRankingPoints.Hidden(change == 0).Text = string.Create(
-            CultureInfo.InvariantCulture, $"{(change >= 0 ? "+" : "")}{change:0.##} ranking point(s)");
-    }
+    /// <summary>Bags decide games, so they stand beside the points.</summary>
+    public IEnumerable<(int Points, string Note)> GetPoints(SpadesData data) => teams.Select(team => data.GetTeamScore(team))
+        .Select(score => (score.TotalScore, score.CurrentBags == 0 ? "" : (Labels + "bags").LocaliseAndFormat(score.CurrentBags)));
 
     private static string ScoreAndBags(int score, int bags) => bags == 0
         ? score.ToString(CultureInfo.InvariantCulture)

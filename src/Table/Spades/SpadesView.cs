@@ -22,8 +22,6 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
 
     private TrickCardVisualizer<SpadesData> Table => (TrickCardVisualizer<SpadesData>)Cards;
 
-    public override void UpdateRankings(IReadOnlyList<RankingData> rankings) => scores.UpdateRankings(rankings);
-
     protected override async Task<SpadesData> AskMove(SpadesData data, CancellationToken ct)
     {
         if (data.Phase == SpadesPhase.Play)
@@ -46,7 +44,7 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
     protected override CoreScoreboard CreateScoreboard()
     {
         scores = new SpadesScoreboard(Game.Start, Players);
-        return new CoreScoreboard(scores.Boards.Round, scores.Boards.Final);
+        return new CoreScoreboard(Players, scores.Boards.Round, scores.Boards.Final);
     }
 
     protected override string GetHint(SpadesData data) => (data.Phase, data.InTurnId) switch
@@ -62,7 +60,7 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
         ? string.Create(CultureInfo.InvariantCulture, $"{data.TrickScore[player]}/{data.Bids[player]}")
         : "-";
 
-    protected override IEnumerable<int> GetPoints(SpadesData data) => scores.GetPoints(data);
+    protected override IEnumerable<(int Points, string Note)> GetPoints(SpadesData data) => scores.GetPoints(data);
 
     protected override void ShowScores(SpadesData data) => scores.Update(data);
 

@@ -3,28 +3,38 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Widgets;
 
-/// <summary>The score at a glance, in the corner of the table: the round, the goal, and a line for each side.</summary>
+/// <summary>The score at a glance, in the corner of the table: the round, the goal, and the points of each side.</summary>
 public sealed class ScorePlate : Component
 {
-    private readonly Label[] points;
-    private readonly Label round = Label(TextStyle.Note with { UpperCase = true, Weight = FontWeight.Bold, Color = Theme.TextOnTable }).OnOneLine();
-    private readonly SceneObject[] lines;
+    private const float Width = 280;
 
-    /// <param name="sides">Who plays against whom, each in a colour.</param>
+    private readonly Label[] points;
+    private readonly Label[] notes;
+    private readonly Label round = Label(TextStyle.Note with { UpperCase = true, Weight = FontWeight.Bold, Color = Theme.TextOnTable }).OnOneLine();
+    private readonly IEnumerable<SceneObject> lines;
+
+    /// <param name="sides">Who plays against whom, each in a colour. More than two stand side by side.</param>
     public ScorePlate(params IReadOnlyList<(string Name, Color Color)> sides)
     {
         points = [.. sides.Select(_ => Label(TextStyle.Strong with { Weight = FontWeight.Bold }).OnOneLine())];
-        lines = [.. sides.Zip(points, (side, label) => Line(side.Name, side.Color, label))];
+        notes = [.. sides.Select(_ => Label(TextStyle.Note with { Color = Theme.TextOnTable }).OnOneLine())];
+        lines = sides
+            .Select((side, i) => Side(side.Name, side.Color, notes[i], points[i]).ShareWidth())
+            .Chunk(sides.Count > 2 ? 2 : 1)
+            .Select(line => Row(spacing: 20).GrowWidth().With(line));
     }
 
     /// <summary>What the game is played to, in a few words.</summary>
     public Label Goal { get; } = Label(TextStyle.Note with { Color = Theme.TextOnTable }).OnOneLine();
 
-    public void Show(int number, params IEnumerable<int> scores)
+    public void Show(int number, params IEnumerable<(int Points, string Note)> sides)
     {
         round.Text = "view.maingame.scoreboard.label.round".LocaliseAndFormat(number);
-        foreach (var (label, score) in points.Zip(scores))
-            label.Text = score.ToString(CultureInfo.InvariantCulture);
+        foreach (var (i, side) in sides.Index())
+        {
+            points[i].Text = side.Points.ToString(CultureInfo.InvariantCulture);
+            notes[i].Hidden(side.Note.Length == 0).Text = side.Note;
+        }
     }
 
     protected override void Created()
@@ -32,16 +42,16 @@ public sealed class ScorePlate : Component
         Object.Add(new Column { Spacing = 6, Padding = new Insets(16, 12) });
         Object.Add(new FitContent { Width = false });
         Object.Add(new Box { Fill = Theme.Plate, Radius = 14 });
-        Object.Width = 230;
+        Object.Width = Width;
         Object.With([Row().GrowWidth().With(round, Space(), Goal), .. lines]);
     }
 
-    private static SceneObject Line(string name, Color color, Label score)
+    private static SceneObject Side(string name, Color color, Label note, Label score)
     {
         var mark = new SceneObject("side") { Size = new(8, 14) };
         mark.Add(new Box { Fill = color, Radius = 3 });
         var names = Label(TextStyle.Button with { Weight = FontWeight.SemiBold }).OnOneLine();
         names.SetPlain(name);
-        return Row(spacing: 8).GrowWidth().With(mark, names.GrowWidth(), score);
+        return Row(spacing: 8).With(mark, names.GrowWidth(), note, score);
     }
 }

@@ -9,6 +9,7 @@ using Tavorin.Zorvik.Game.Core.Chat;
 using Tavorin.Zorvik.Game.Tests;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Chat;
+using Tavorin.Zorvik.Table.Widgets;
 
 namespace Tavorin.Zorvik.Table.Tests.Games;
 
@@ -112,6 +113,10 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
 
     /// <summary>The board that is open.</summary>
     protected ScorePanel? Board => Seen<ScorePanel>().FirstOrDefault(panel => panel.Visible);
+
+    /// <summary>What the score in the corner of the table says.</summary>
+    protected IEnumerable<string> Corner => Seen<ScorePlate>().Single().Object.FindAll<Label>()
+        .Where(label => label.IsActive && label.Text.Length > 0).Select(label => label.Text);
 
     /// <summary>Plays any card that is allowed, goes on after every round, and leaves at the end.</summary>
     /// <param name="other">What else there is to press at times.</param>

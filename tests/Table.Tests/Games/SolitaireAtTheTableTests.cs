@@ -8,6 +8,7 @@ using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Solitaire;
 using Tavorin.Zorvik.Game.Tests;
+using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Solitaire;
 using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
@@ -167,6 +168,19 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         seat!.PushAction(GameActions.StartGame);
         Show(finished);
         Assert.NotNull(FindButton("Automatic"));
+    }
+
+    [Fact]
+    public void A_question_leaves_the_cards_in_sight_and_whoever_plays_on_has_answered_it()
+    {
+        Show(SolitaireTable.Read("7 AS, 8 2S, 13 3S") with { CanAutoComplete = true });
+        var question = Assert.Single(Seen<AskBoolDialog>()).Object;
+        var (left, width) = (question.ToWorld(question.Area.Min).X, Visual("3S").Size.X);
+        Assert.All(Seen<CardVisual>(), card => Assert.True(card.Object.WorldPosition.X + (width / 2) < left));
+
+        Tap("AS");
+        Assert.Equal(["3 AS, 8 2S, 13 3S"], Answers);
+        Assert.Null(FindButton("Automatic"));
     }
 
     [Fact]

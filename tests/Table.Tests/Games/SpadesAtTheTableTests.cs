@@ -1,7 +1,9 @@
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Spades;
+using Tavorin.Zorvik.Game.Tests;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Spades;
@@ -24,12 +26,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     [Fact]
     public void A_card_that_is_not_allowed_goes_back_and_the_next_one_counts()
     {
-        Start<SpadesView>(GameMode.Spades, players: 4);
-        var bid = WaitFor(() => Seen<BidButton>().FirstOrDefault());
-        Loop.Step(0.5);
-        Loop.Pointer.Tap(bid);
-        var playable = WaitFor(() => Hand.FirstOrDefault(card => card.Behaviour.Invites));
-        Loop.Step(1);
+        var playable = PlayUntilTheFirstTurn();
 
         Drag(playable, to: new(640, 60));
         Loop.Step(0.2);
@@ -65,6 +62,15 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
+    public void The_corner_of_the_table_tells_the_points_and_the_bags()
+    {
+        var view = Start<SpadesView>(GameMode.Spades, players: 4);
+        view.PushGame(new SpadesData([1, 2, 3, 4], CardUtils.GenerateDeck()).WithRound([5, 1, 1, 4], [6, 3, 2, 2]));
+
+        Assert.Equal("You & Marlowe | bags: 2 | 62 | Odette & Ingrid | 50", string.Join(" | ", Corner.Skip(2)));
+    }
+
+    [Fact]
     public void A_game_can_be_paused_and_goes_on_after_a_count()
     {
         var view = Start<SpadesView>(GameMode.Spades, players: 4, pause: true);
@@ -90,6 +96,19 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
+    public void Computer_players_wait_while_the_menu_hides_the_table()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4);
+        Loop.Step(3.2);
+        Press("menu");
+        Loop.Step(20);
+        Assert.Empty(Seen<BidButton>());
+
+        Press(Key.Escape);
+        WaitFor(Bid, atMostSeconds: 10);
+    }
+
+    [Fact]
     public void The_menu_can_be_used_with_the_keys()
     {
         Start<SpadesView>(GameMode.Spades, players: 4);
@@ -104,6 +123,23 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Assert.Same(Board![ScoreboardSelection.Quit], Loop.Keys.Focus);
         Press(Key.Escape);
         Assert.Null(Board);
+    }
+
+    [Fact]
+    public void A_card_in_the_hand_of_the_player_is_put_back_when_the_menu_opens()
+    {
+        var card = PlayUntilTheFirstTurn();
+
+        Loop.Pointer.Press(InSight(card));
+        Loop.Pointer.Move(new(640, 360));
+        Loop.Step(0.1);
+        Assert.True(card.IsHeld);
+        Press(Key.Escape);
+        Assert.False(card.IsHeld);
+        Loop.Pointer.Release(new(640, 360));
+        Press(Key.Escape);
+
+        Assert.Contains(card, Hand);
     }
 
     [Fact]
@@ -169,6 +205,18 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
 
         Assert.True(Play.IsCompletedSuccessfully);
         Assert.Empty(Seen<Nimbrel.Views.Dialogs.DialogView>());
+    }
+
+    /// <summary>Yields a card that may be played.</summary>
+    private CardVisual PlayUntilTheFirstTurn()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4);
+        var bid = WaitFor(Bid);
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(bid);
+        var playable = WaitFor(() => Hand.FirstOrDefault(card => card.Behaviour.Invites));
+        Loop.Step(1);
+        return playable;
     }
 
     private SceneObject? Bid() => Seen<BidButton>().ElementAtOrDefault(3)?.Object;

@@ -8,6 +8,7 @@ public sealed class LblRankingPoints : Component
     private const string Short = "view.maingame.scoreboard.elo_short";
     private const string Lost = "view.maingame.scoreboard.elo_long_lost";
     private const string Earned = "view.maingame.scoreboard.elo_long_earned";
+    private const string One = ".one";
 
     public uint PlayerID { get; private set; }
 
@@ -21,13 +22,17 @@ public sealed class LblRankingPoints : Component
 
     public void SetText(string text) => Object.Get<Label>()!.Text = text;
 
-    public void SetRankingPoints(int points) => Show(points, (points > 0 ? "+" : "") + Short.LocaliseAndFormat(points));
+    public void SetRankingPoints(double points) => Show(points, change => (change > 0 ? "+" : "") + Say(Short, change));
 
-    public void SetRankingPointsLong(int points) => Show(points, (points < 0 ? Lost : Earned).LocaliseAndFormat(Math.Abs(points)));
+    public void SetRankingPointsLong(double points) => Show(points, change => Say(change < 0 ? Lost : Earned, Math.Abs(change)));
 
-    private void Show(int points, string text)
+    private static string Say(string key, double points) => (Math.Abs(points) == 1 ? key + One : key).LocaliseAndFormat(points);
+
+    /// <summary>Ratings change by parts of a point. What is too little to be written is no change.</summary>
+    private void Show(double points, Func<double, string> say)
     {
-        Object.Active = points != 0;
-        SetText(text);
+        var change = Math.Round(points, 2);
+        Object.Active = change != 0;
+        SetText(say(change));
     }
 }
