@@ -8,12 +8,13 @@ using Tavorin.Zorvik.Cards.Content;
 namespace Tavorin.Zorvik.Table;
 
 /// <summary>
-/// A card on the table. It follows one movement at a time, and hands what the pointer does with it to its
-/// <see cref="Behaviour"/>. Where it lies is for the table to say.
+/// A card on the table. It follows one movement at a time, and does with the pointer what its <see cref="Behaviour"/> allows.
+/// Where it lies is for the table to say.
 /// </summary>
 public sealed class CardVisual : PointerTarget
 {
     private const double StraightenSeconds = 0.15;
+    private const double TapSeconds = 0.5;
 
     /// <summary>Lifts a moving card above all that lie still.</summary>
     private const int RaisedOrder = 1000;
@@ -25,7 +26,8 @@ public sealed class CardVisual : PointerTarget
     private bool isHovered;
     private PointerEvent pressed;
     private double pressedAt;
-    private ICardBehaviour? dragged;
+    private bool hasMoved;
+    private CardDrag? drag;
 
     /// <summary>The card was picked up, with all that it carries.</summary>
     internal event Action? OnPickedUp;
@@ -59,7 +61,7 @@ public sealed class CardVisual : PointerTarget
     /// <summary>Held by the pointer.</summary>
     public bool IsHeld { get; private set; }
 
-    public ICardBehaviour Behaviour
+    public CardBehaviour Behaviour
     {
         get;
         set
@@ -132,12 +134,6 @@ public sealed class CardVisual : PointerTarget
         return away.X <= reach.X && away.Y <= reach.Y;
     }
 
-    internal void PickUp() => OnPickedUp?.Invoke();
-
-    internal void Drop(PointerEvent pointer, IReadOnlyList<CardVisual> carried) => OnDropped?.Invoke(this, carried, pointer);
-
-    internal void Tap(PointerEvent pointer, byte region) => OnTapped?.Invoke(this, region, pointer);
-
     /// <summary>Lifts the card off the table. It stays above the others until it is laid out again.</summary>
     internal void Hold(int order)
     {
@@ -204,20 +200,34 @@ public sealed class CardVisual : PointerTarget
         ShowState();
     }
 
-    protected override void Pressed(PointerEvent pointer) => (pressed, pressedAt, dragged) = (pointer, Clock.Time, null);
+    protected override void Pressed(PointerEvent pointer) => (pressed, pressedAt, hasMoved, drag) = (pointer, Clock.Time, false, null);
 
     protected override void Released(PointerEvent pointer)
     {
-        if (dragged is null)
-            Behaviour.Tap(pointer, Clock.Time - pressedAt);
+        // Who presses a card for long that could be dragged has thought better of it.
+        if (!hasMoved && Behaviour.Invites && (!Behaviour.CanDrag || Clock.Time - pressedAt <= TapSeconds))
+            OnTapped?.Invoke(this, Behaviour.TapTo, pointer);
     }
 
-    /// <summary>The card hangs at the point where it was pressed. Its drag stays with this behaviour, whatever states come meanwhile.</summary>
-    protected override void DragBegan(PointerEvent pointer) => (dragged = Behaviour).BeginDrag(pressed);
+    /// <summary>The card hangs at the point where it was pressed, whatever states come meanwhile.</summary>
+    protected override void DragBegan(PointerEvent pointer)
+    {
+        hasMoved = true;
+        if (!Behaviour.CanDrag)
+            return;
+        drag = new CardDrag(this, Behaviour.Carried, pressed);
+        OnPickedUp?.Invoke();
+    }
 
-    protected override void Dragged(PointerEvent pointer) => dragged?.Drag(pointer);
+    protected override void Dragged(PointerEvent pointer) => drag?.MoveTo(pointer);
 
-    protected override void DragEnded(PointerEvent pointer) => dragged?.EndDrag(pointer);
+    protected override void DragEnded(PointerEvent pointer)
+    {
+        if (drag is null)
+            return;
+        drag.MoveTo(pointer);
+        OnDropped?.Invoke(this, drag.Carried, pointer);
+    }
 
     protected override bool Interrupted()
     {

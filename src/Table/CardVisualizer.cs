@@ -65,7 +65,7 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
         }
     }
 
-    public abstract ICardBehaviour GetCardBehaviour(string behaviour, CardVisual card);
+    public abstract CardBehaviour GetCardBehaviour(string behaviour, CardVisual card);
 
     public virtual Comparison<Card> GetSort(string sortName) => CardSorting.SortRecent;
 
@@ -78,7 +78,6 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
 
     protected void PlayCardSound() => (IsDealing ? "game.general.deal_card" : "game.general.play_card").PlaySound();
 
-    /// <summary>A tap may touch several regions; the last one counts.</summary>
     private async Task<CardTransaction> NextMove(CancellationToken ct)
     {
         isAsking = true;

@@ -9,7 +9,7 @@ public interface IVisualBehaviourProvider
     /// <summary>What the player can do with a card.</summary>
     /// <param name="behaviour">The name that the description gives the card's region.</param>
     /// <param name="card">The card.</param>
-    ICardBehaviour GetCardBehaviour(string behaviour, CardVisual card);
+    CardBehaviour GetCardBehaviour(string behaviour, CardVisual card);
 
     /// <summary>The order of a region's cards, the lowest first. Equal ones stay in the order of the state.</summary>
     Comparison<Card> GetSort(string sortName) => CardSorting.SortRecent;

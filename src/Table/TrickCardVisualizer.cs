@@ -71,12 +71,12 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
     }
 
     /// <summary>In turn, the cards that can be played invite and the others step back. At all other times a hand can be sorted by hand.</summary>
-    public override ICardBehaviour GetCardBehaviour(string behaviour, CardVisual card) => behaviour switch
+    public override CardBehaviour GetCardBehaviour(string behaviour, CardVisual card) => behaviour switch
     {
         "disable" => new DisabledBehaviour(),
         "ignore" => new IgnoreBehaviour(),
-        _ when Data.InTurnId != LocalPlayer || Data.Stage != RoundStage.Play || card.Card.Region != Hand => new BasicCardBehaviour(card),
-        _ when playCard.IsAllowed(Data, LocalPlayer, card.Card.ID) => new TapCardBehaviour(card, TrickGameData.PlayPile),
+        _ when Data.InTurnId != LocalPlayer || Data.Stage != RoundStage.Play || card.Card.Region != Hand => new BasicCardBehaviour(),
+        _ when playCard.IsAllowed(Data, LocalPlayer, card.Card.ID) => new TapCardBehaviour(TrickGameData.PlayPile),
         _ => new DisabledBehaviour(),
     };
 

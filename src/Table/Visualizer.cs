@@ -211,10 +211,7 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
         if (card.IsFaceUp && Clock.Time - lastTap.Time < DoubleClickSeconds && Vector2.Distance(pointer.Position, lastTap.Place) < DoubleClickSlack)
             return;
         lastTap = (pointer.Position, Clock.Time);
-        // A card may reach beyond its region; the last move counts, so its own region comes last.
-        var touched = RegionsAt(pointer.In(container)).Select(region => region.Id).Where(region => region != card.Region).Append(card.Region);
-        foreach (var from in touched.ToList())
-            OnCardPlayedByPlayer?.Invoke(new(card.Card.ID, from, to));
+        OnCardPlayedByPlayer?.Invoke(new(card.Card.ID, card.Region, to));
     }
 
     private IEnumerable<Region> RegionsAt(Vector2 point) => regions.Where(region => region.Area.Contains(point));

@@ -77,7 +77,7 @@ public sealed class CardVisualTests : TableTest
         Show(Card(0, Hand));
         Assert.True(Picture.Color.R < 0.8f);
 
-        Behaviour = card => new TapCardBehaviour(card, Pile);
+        Behaviour = card => new TapCardBehaviour(Pile);
         Show(Card(0, Hand));
         Assert.Equal(Tavorin.Nimbrel.Engine.Color.White, Picture.Color);
     }

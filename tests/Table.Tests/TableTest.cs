@@ -34,9 +34,9 @@ public abstract class TableTest : LoopTest, IVisualBehaviourProvider
         new("hand", RegionData.Between(0.2f, 0, 0.8f, 0.25f), new LinearLayout()),
     ];
 
-    protected Func<CardVisual, ICardBehaviour> Behaviour { get; set; } = card => new BasicCardBehaviour(card);
+    protected Func<CardVisual, CardBehaviour> Behaviour { get; set; } = card => new BasicCardBehaviour();
 
-    public ICardBehaviour GetCardBehaviour(string behaviour, CardVisual card) => Behaviour(card);
+    public CardBehaviour GetCardBehaviour(string behaviour, CardVisual card) => Behaviour(card);
 
     protected static Card Card(int id, byte region, CardFace face = CardFace.Ace, bool known = true) =>
         new(id) { Region = region, Face = face, Suit = CardSuit.Spades, IsKnown = known, LastPlayedOrder = id };

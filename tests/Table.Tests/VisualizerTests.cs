@@ -96,7 +96,7 @@ public sealed class VisualizerTests : TableTest
     [Fact]
     public void A_press_comes_to_nothing_when_something_opens_in_front()
     {
-        Behaviour = card => new TapCardBehaviour(card, Pile);
+        Behaviour = card => new TapCardBehaviour(Pile);
         Show(HandOf(1));
 
         Loop.Pointer.Press(PlaceOf(0));
@@ -123,7 +123,7 @@ public sealed class VisualizerTests : TableTest
     [InlineData(0.6, false)]
     public void Only_a_short_press_is_a_tap(double seconds, bool isTap)
     {
-        Behaviour = card => new TapCardBehaviour(card, Pile);
+        Behaviour = card => new TapCardBehaviour(Pile);
         Show(HandOf(1));
 
         Loop.Pointer.Press(PlaceOf(0));
@@ -138,7 +138,7 @@ public sealed class VisualizerTests : TableTest
     [Fact]
     public void Who_is_quick_meets_a_card_where_it_is_going_and_no_longer_where_it_was()
     {
-        Behaviour = card => new TapCardBehaviour(card, Corner);
+        Behaviour = card => new TapCardBehaviour(Corner);
         Show(Card(0, Pile));
         var before = PlaceOf(0);
         Table.VisualiseCards([Card(0, Hand)]);
@@ -155,7 +155,7 @@ public sealed class VisualizerTests : TableTest
     [InlineData(0.1, false, 2)]
     public void A_double_click_plays_one_open_card_or_draws_two_hidden_ones(double seconds, bool known, int taps)
     {
-        Behaviour = card => new TapCardBehaviour(card, Hand);
+        Behaviour = card => new TapCardBehaviour(Hand);
         Show(Card(0, Pile, known: known), Card(1, Pile, known: known));
         var place = PlaceOf(1);
 
@@ -170,7 +170,7 @@ public sealed class VisualizerTests : TableTest
     [Fact]
     public void A_second_press_is_timed_by_itself()
     {
-        Behaviour = card => new TapCardBehaviour(card, Pile);
+        Behaviour = card => new TapCardBehaviour(Pile);
         Show(HandOf(1));
 
         Loop.Pointer.Tap(PlaceOf(0));
@@ -185,7 +185,7 @@ public sealed class VisualizerTests : TableTest
     [Fact]
     public void A_short_drag_is_no_tap()
     {
-        Behaviour = card => new TapCardBehaviour(card, Pile);
+        Behaviour = card => new TapCardBehaviour(Pile);
         Show(HandOf(1));
 
         Drag(0, Nowhere);
@@ -195,21 +195,21 @@ public sealed class VisualizerTests : TableTest
     }
 
     [Fact]
-    public void A_tap_where_regions_overlap_is_a_move_from_each_the_cards_own_one_last()
+    public void A_tap_where_regions_overlap_moves_the_card_from_its_own_one()
     {
         Regions = [Regions[1] with { Rect = Regions[0].Rect }, .. Regions];
-        Behaviour = card => new TapCardBehaviour(card, Hand);
+        Behaviour = card => new TapCardBehaviour(Hand);
         Show(Card(0, Corner));
 
         Loop.Pointer.Tap(PlaceOf(0));
 
-        Assert.Equal([new(0, Pile, Hand), new(0, Corner, Hand)], Played);
+        Assert.Equal([new(0, Corner, Hand)], Played);
     }
 
     [Fact]
     public void Carried_cards_follow_and_find_back_into_their_order()
     {
-        Behaviour = card => card.Card.ID == 0 ? new BasicCardBehaviour(card, Visual(1), Visual(2)) : new IgnoreBehaviour();
+        Behaviour = card => card.Card.ID == 0 ? new BasicCardBehaviour(Visual(1), Visual(2)) : new IgnoreBehaviour();
         Regions =
         [
             new("hand", RegionData.Between(0.2f, 0, 0.8f, 0.5f), new TableauLayout(OpenStrip: 0.3f, HiddenStrip: 0)),

@@ -43,10 +43,10 @@ internal sealed class DemoOfFour : DemoTable, IVisualBehaviourProvider
         ? pile with { SideOf = card => TableOfFour.SideOf(card.Card.LastPlayedOrder % Seats, 0) }
         : region.Layout;
 
-    public override ICardBehaviour GetCardBehaviour(string behaviour, CardVisual card) => (behaviour, card.Card.Suit) switch
+    public override CardBehaviour GetCardBehaviour(string behaviour, CardVisual card) => (behaviour, card.Card.Suit) switch
     {
         ("basic", CardSuit.Clubs) => new DisabledBehaviour(),
-        ("basic", _) => new TapCardBehaviour(card, TrickGameData.PlayPile),
+        ("basic", _) => new TapCardBehaviour(TrickGameData.PlayPile),
         _ => new IgnoreBehaviour(),
     };
 

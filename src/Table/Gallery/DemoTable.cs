@@ -27,8 +27,8 @@ internal class DemoTable : IVisualBehaviourProvider
         return this;
     }
 
-    public virtual ICardBehaviour GetCardBehaviour(string behaviour, CardVisual card) =>
-        card.Card.IsKnown ? new BasicCardBehaviour(card) : new IgnoreBehaviour();
+    public virtual CardBehaviour GetCardBehaviour(string behaviour, CardVisual card) =>
+        card.Card.IsKnown ? new BasicCardBehaviour() : new IgnoreBehaviour();
 
     protected void Show(Deck next)
     {

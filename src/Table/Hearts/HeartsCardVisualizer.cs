@@ -49,11 +49,11 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
         });
     }
 
-    public override ICardBehaviour GetCardBehaviour(string behaviour, CardVisual card) =>
+    public override CardBehaviour GetCardBehaviour(string behaviour, CardVisual card) =>
         Data.Phase != HeartsPhase.PassCards || behaviour != "basic" ? base.GetCardBehaviour(behaviour, card)
-        : card.Card.Region == PassPile ? new TapCardBehaviour(card, Hand)
-        : Data.GetPassableCards(LocalPlayer).Contains(card.Card) ? new TapCardBehaviour(card, PassPile)
-        : new BasicCardBehaviour(card);
+        : card.Card.Region == PassPile ? new TapCardBehaviour(Hand)
+        : Data.GetPassableCards(LocalPlayer).Contains(card.Card) ? new TapCardBehaviour(PassPile)
+        : new BasicCardBehaviour();
 
     public override ICardLayout GetLayout(RegionData region) => new LiftedLayout(base.GetLayout(region), received);
 

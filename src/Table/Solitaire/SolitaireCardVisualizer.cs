@@ -78,18 +78,17 @@ public sealed class SolitaireCardVisualizer(SceneObject place, TableSetup<Solita
         ? new RingLayout(Table.AreaOf(TableOfOne.Whole), FoundationPiles.IndexOf(id), FoundationPiles.Length)
         : base.GetLayout(region);
 
-    public override ICardBehaviour GetCardBehaviour(string behaviour, CardVisual card)
+    public override CardBehaviour GetCardBehaviour(string behaviour, CardVisual card)
     {
         var id = card.Card.ID;
         return behaviour switch
         {
             _ when isFinishing || Data.Phase != SolitairePhase.Play => new IgnoreBehaviour(),
-            "draw" => new SelectCardBehaviour(card, TalonPile),
+            "draw" => new SelectCardBehaviour(TalonPile),
             "talon" when !Data.IsLastCardInTalon(card.Card) => new IgnoreBehaviour(),
-            "tableau" when Data.CanFlipCard(id) => new SelectCardBehaviour(card, card.Card.Region),
+            "tableau" when Data.CanFlipCard(id) => new SelectCardBehaviour(card.Card.Region),
             "tableau" when !card.IsFaceUp => new IgnoreBehaviour(),
-            "tableau" or "talon" or "foundation" => new TapCardBehaviour(
-                card, Data.GetOptimalMove(id), Data.GetAllAttachedToMe(card.Card).ConvertAll(Table.GetCard)),
+            "tableau" or "talon" or "foundation" => new TapCardBehaviour(Data.GetOptimalMove(id), Data.GetAllAttachedToMe(card.Card).ConvertAll(Table.GetCard)),
             _ => new IgnoreBehaviour(),
         };
     }
