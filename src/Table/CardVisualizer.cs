@@ -4,6 +4,7 @@ using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Table.Layouts;
+using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table;
 
@@ -19,21 +20,23 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
 
     private bool isAsking;
 
-    /// <param name="place">What the table covers.</param>
     /// <param name="start">The state before the first deal.</param>
     /// <param name="description">The regions.</param>
     /// <param name="mapper">Names them as the local player sees them.</param>
     /// <param name="deck">The cards' looks.</param>
-    protected CardVisualizer(SceneObject place, TData start, GameVisualData description, RegionMapper mapper, CardDeck deck)
+    protected CardVisualizer(TData start, GameVisualData description, RegionMapper mapper, CardDeck deck)
     {
         Data = start;
-        Table = place.Add(new Visualizer(() => description, mapper, this, deck));
+        Table = Place.Add(new Visualizer(() => description, mapper, this, deck));
         Table.OnCardPlayedByPlayer += _ =>
         {
             if (!isAsking)
                 ShowAgain();
         };
     }
+
+    /// <summary>What the table covers: a part of the screen.</summary>
+    public SceneObject Place { get; } = Layer().Named("cards");
 
     public Visualizer Table { get; }
 

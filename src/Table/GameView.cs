@@ -12,13 +12,13 @@ namespace Tavorin.Zorvik.Table;
 /// The screen of a running game: the cards, and all that is told and asked around them. It is the local player's
 /// whole part in the game, since it listens, moves, stops and leaves. A game says what stands on its table.
 /// </summary>
-public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInput<TData>, IQuit, IPausable
+public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameListener<TData>, IAsyncInput<TData>, IQuit, IPausable
     where TData : GameData
 {
     /// <summary>The last cards may settle before anything is said about them.</summary>
     private const float SettleSeconds = 0.5f;
 
-    private readonly TaskCompletionSource<QuitReason> left = new();
+    private readonly TaskCompletionSource<QuitReason> left = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private readonly ExclamationText exclamationText = new();
     private readonly GamePausedOverlay gamePausedOverlay = new();
     private bool waitsForMenu;
@@ -39,17 +39,21 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     /// <summary>Counts how long the player may look at the score.</summary>
     public IMoveTimer MoveTimer { private get; set; } = new NoMoveTimer();
 
-    public ServerStatusDisplay ServerStatusDisplay { get; } = new();
+    public ServerStatusDisplay ServerStatusDisplay { get; } =
+        new() { ShowRankingMessages = !game.Players.IsGuest(game.Players.Local) && !game.IsPublic };
 
     /// <summary>What the table is laid for.</summary>
-    protected TableSetup<TData> Game { get; private set; } = null!;
+    protected TableSetup<TData> Game => game;
 
     /// <summary>The latest state.</summary>
-    protected TData Data { get; private set; } = null!;
+    protected TData Data { get; private set; } = game.Start;
 
-    protected CardVisualizer<TData> Cards { get; private set; } = null!;
+    protected abstract CardVisualizer<TData> Cards { get; }
 
-    protected CoreScoreboard Scoreboard { get; private set; } = null!;
+    /// <summary>The board that serves as the menu and after a round, and that after the game.</summary>
+    protected abstract (ScorePanel Round, ScorePanel Final) Boards { get; }
+
+    protected CoreScoreboard Scoreboard => field ??= new CoreScoreboard(game.Players, Boards.Round, Boards.Final);
 
     /// <summary>What is laid over the cards and below the boards.</summary>
     protected SceneObject Front { get; } = Layer();
@@ -57,16 +61,6 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     protected bool IsPaused { get; private set; }
 
     protected virtual bool CanRestart => false;
-
-    /// <summary>Lays the table. No state is shown before.</summary>
-    public virtual void SetData(TableSetup<TData> table)
-    {
-        (Game, Data) = (table, table.Start);
-        ServerStatusDisplay.ShowRankingMessages = !table.Players.IsGuest(table.Players.Local) && !table.IsPublic;
-        Cards = CreateCards(Object.FindNamed("cards")!);
-        Scoreboard = Object.FindNamed("boards")!.Add(CreateScoreboard());
-        Scoreboard.OnQuitPressed += () => Leave().Forget();
-    }
 
     public void PushGame(TData data)
     {
@@ -86,7 +80,7 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
                 RoundEnded().Forget();
                 break;
             case GameActions.EndGame:
-                (Game.HasWon(Data) ? "game.general.win" : "game.general.lose").PlaySound();
+                (game.HasWon(Data) ? "game.general.win" : "game.general.lose").PlaySound();
                 GameEnded().Forget();
                 break;
         }
@@ -105,7 +99,7 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     }
 
     /// <summary>Ends when the player has left the table, for whatever reason.</summary>
-    public async Task<QuitInfo> SelectQuit(CancellationToken ct) => new(Game.Players.Local, await left.Task.WaitAsync(ct));
+    public async Task<QuitInfo> SelectQuit(CancellationToken ct) => new(game.Players.Local, await left.Task.WaitAsync(ct));
 
     public void Quit(QuitReason reason) => left.TrySetResult(reason);
 
@@ -130,10 +124,6 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
 
     /// <summary>The player's move lies on the table, and the game is about to hear of it.</summary>
     protected virtual Task MoveShown(TData data, CancellationToken ct) => Task.CompletedTask;
-
-    protected abstract CardVisualizer<TData> CreateCards(SceneObject place);
-
-    protected abstract CoreScoreboard CreateScoreboard();
 
     /// <summary>Shows all of a state but its cards.</summary>
     protected abstract void Show(TData data);
@@ -183,12 +173,13 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
         menuButton.Clicked += () => OpenMenu().Forget();
         gamePausedOverlay.OnPressed += () => PauseHandler.Pause(false);
         ServerStatusDisplay.OnQuit += Quit;
+        Scoreboard.OnQuitPressed += () => Leave().Forget();
         var page = Layer().With(
-            Layer().Named("cards"),
+            Cards.Place,
             Front.With(menuButton),
             new SceneObject("exclamation").Filling().Add(exclamationText),
             new SceneObject("paused").Add(gamePausedOverlay),
-            Layer().Named("boards"));
+            new SceneObject("boards").Add(Scoreboard));
         page.Add(ServerStatusDisplay);
         gamePausedOverlay.Hide(null, instant: true);
         return page;
@@ -204,7 +195,7 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     {
         await Settle();
         // Who plays slowly gets less time for a move, but not for the score.
-        var seconds = Game.Start.GetTimeLimit(Game.Players.Local);
+        var seconds = game.Start.GetTimeLimit(game.Players.Local);
         ScoreShown(seconds);
         await Scoreboard.ShowEndRoundScoreboard(Data.PlayedRounds, ct => MoveTimer.WaitForTimer(seconds, ct), () => Act(GameActions.EndRound));
     }
@@ -214,7 +205,7 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     {
         if (Scoreboard.IsOpen)
             return;
-        Wait(IsPaused, forMenu: Game.IsBotsGame);
+        Wait(IsPaused, forMenu: game.IsBotsGame);
         try
         {
             MenuAnswered(await Scoreboard.ShowScoreboard(CanPause && !gamePausedOverlay.IsCounting, IsPaused, CanRestart));
@@ -245,7 +236,7 @@ public abstract class GameView<TData> : Screen, IGameListener<TData>, IAsyncInpu
     /// <summary>A yes counts whenever it is given, also when the next round has begun meanwhile.</summary>
     private async Task Leave()
     {
-        if (await CoreScoreboard.ConfirmQuit(Lifetime, Game.Players.Avatars.Count == 1, Game.IsBotsGame))
+        if (await CoreScoreboard.ConfirmQuit(Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame))
             Quit(QuitReason.PressedQuit);
     }
 }

@@ -21,7 +21,7 @@ internal sealed class OfflineGame<TData>(GameDefinition<TData> game, GameSetup s
     private bool ShowsAllHands => !ShowsOneHand && IsOn(game.ShowCardsFlags?.All);
 
     /// <summary>The first player is the person. All others move by themselves.</summary>
-    public async Task<IGameFlow> Create(Func<GameView<TData>> open, CancellationToken ct)
+    public async Task<IGameFlow> Create(Func<TableSetup<TData>, GameView<TData>> lay, CancellationToken ct)
     {
         var start = game.NewGame(players, DefaultAutoPlayConstants.GetAutoMoveTime(setup.IsPrivate, isOffline: true));
         var host = new GameHost { Delay = delay, Random = setup.Random, Disconnects = new LocalDisconnectHandler(services.Network) };
@@ -29,7 +29,7 @@ internal sealed class OfflineGame<TData>(GameDefinition<TData> game, GameSetup s
             host = host with { Scores = new MockScoreSender(setup.Match.UserIds, host.Random), Rankings = rankings };
         return await GameAssembly.Assemble(
             players.Select(player => new Select<Seat<TData>>(cancelled => player == players[0]
-                ? new PersonSeat<TData>(game, setup, services, player).Take(open, start, GetHiddenRegions(), Prepare, cancelled)
+                ? new PersonSeat<TData>(game, setup, services, player).Take(lay, start, GetHiddenRegions(), Prepare, cancelled)
                 : Task.FromResult(SeatComputer(player)))),
             () => game.CreateFlow(start, setup.Rules, isCapped: false, host),
             ct);

@@ -13,21 +13,20 @@ namespace Tavorin.Zorvik.Table;
 internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup setup, TableServices services, uint player)
     where TData : GameData
 {
-    /// <param name="open">Opens the screen of the game.</param>
+    /// <param name="lay">Makes the screen of the game.</param>
     /// <param name="start">The state before the first deal.</param>
     /// <param name="hidden">The regions that the player may not look into.</param>
-    /// <param name="ready">Told of the table before anything is shown on it.</param>
+    /// <param name="ready">Told of the table before the game begins.</param>
     /// <param name="ct">Ends the game.</param>
     public async Task<Seat<TData>> Take(
-        Func<GameView<TData>> open, TData start, ImmutableArray<byte> hidden, Action<GameView<TData>> ready, CancellationToken ct)
+        Func<TableSetup<TData>, GameView<TData>> lay, TData start, ImmutableArray<byte> hidden, Action<GameView<TData>> ready, CancellationToken ct)
     {
         var pictures = new AvatarUIResourceLoader(services.Avatars);
         GameView<TData>? view = null;
         try
         {
             var table = await Describe(start, pictures, ct);
-            view = open();
-            view.SetData(table);
+            view = await services.Screens.Open(() => lay(table), ct);
             ready(view);
             var analytics = new ClientAnalytics<TData>(game, player, CreateAnalytics());
             analytics.BeginListeningForQuit(view, view.Lifetime);

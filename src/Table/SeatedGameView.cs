@@ -5,31 +5,18 @@ using Tavorin.Zorvik.Table.Widgets;
 namespace Tavorin.Zorvik.Table;
 
 /// <summary>A table at which several players sit. It shows who they are, whose turn it is and how long for, and says what to do.</summary>
-public abstract class SeatedGameView<TData> : GameView<TData>
+public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<TData>(game)
     where TData : GameData
 {
     private readonly HintBar hintBar = new();
     private readonly PlayerUIProvider playerUIProvider = new();
-    private ScorePlate plate = null!;
     private IReadOnlyDictionary<uint, PlayerUI> playersUi = new Dictionary<uint, PlayerUI>();
+
+    private ScorePlate Plate => field ??= new ScorePlate(Sides);
 
     protected TablePlayers Players => Game.Players;
 
     protected uint Local => Game.Players.Local;
-
-    public override void SetData(TableSetup<TData> table)
-    {
-        base.SetData(table);
-        playersUi = new PlayerUICreator(playerUIProvider, table.ChatContent.Emotes, table.ChatContent.Phrases).CreatePlayerUi(
-            Players.Avatars, Players.Images, Local, GetHandRegion, table.Chat, table.Online);
-        plate = new ScorePlate(Sides);
-        Front.With(new SceneObject("score").At(Align.UpperRight, -20, -16).Add(plate));
-        Scoreboard.Goal = plate.Goal.Text = table.IsPublic
-            ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
-            : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
-        Show(Data);
-        Tell(NameHint("view.maingame.general.waiting_to_connect", Local));
-    }
 
     /// <summary>What the game is played to.</summary>
     protected abstract GameLength Length { get; }
@@ -67,7 +54,7 @@ public abstract class SeatedGameView<TData> : GameView<TData>
             CountDown(data.GetTimeLimit(counted), counted);
         ShowMove(data);
         var isOver = data.Stage == RoundStage.End;
-        plate.Show(isOver ? data.PlayedRounds : data.PlayedRounds + 1, GetPoints(data));
+        Plate.Show(isOver ? data.PlayedRounds : data.PlayedRounds + 1, GetPoints(data));
         if (isOver)
             ShowScores(data);
     }
@@ -102,11 +89,25 @@ public abstract class SeatedGameView<TData> : GameView<TData>
     {
         var page = base.Build();
         OnPauseChanged += hintBar.Countdown.PauseCountdown;
-        Front.With(new SceneObject("seats").Filling().Add(playerUIProvider));
+        Front.With(
+            new SceneObject("seats").Filling().Add(playerUIProvider),
+            new SceneObject("score").At(Align.UpperRight, -20, -16).Add(Plate));
+        Scoreboard.Goal = Plate.Goal.Text = Game.IsPublic
+            ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
+            : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
         // Cards fly over it.
         page.With(new SceneObject("hint") { Offset = new(0, -111) }.Add(hintBar));
         hintBar.Object.MoveToBack();
         return page;
+    }
+
+    protected override void Created()
+    {
+        base.Created();
+        playersUi = new PlayerUICreator(playerUIProvider, Game.ChatContent.Emotes, Game.ChatContent.Phrases).CreatePlayerUi(
+            Players.Avatars, Players.Images, Local, GetHandRegion, Game.Chat, Game.Online);
+        Show(Data);
+        Tell(NameHint("view.maingame.general.waiting_to_connect", Local));
     }
 
     private void Tell(string hint)

@@ -19,14 +19,15 @@ public abstract class TableDefinition(GameDefinition game, GameLook look)
     public abstract Task<IGameFlow> Create(GameSetup setup, TableServices services, CancellationToken ct);
 }
 
-/// <typeparam name="TData">The state of the game.</typeparam>
-/// <typeparam name="TView">Its table.</typeparam>
-public sealed class TableDefinition<TData, TView>(GameDefinition<TData> game, GameLook look) : TableDefinition(game, look)
+/// <param name="game">The game.</param>
+/// <param name="lay">Makes its table.</param>
+/// <param name="look">What it is chosen by.</param>
+public sealed class TableDefinition<TData>(GameDefinition<TData> game, Func<TableSetup<TData>, GameView<TData>> lay, GameLook look)
+    : TableDefinition(game, look)
     where TData : GameData
-    where TView : GameView<TData>
 {
     public override Task<IGameFlow> Create(GameSetup setup, TableServices services, CancellationToken ct) => setup.IsOffline
-        ? new OfflineGame<TData>(game, setup, services).Create(() => services.Screens.OpenView<TView>(), ct)
+        ? new OfflineGame<TData>(game, setup, services).Create(lay, ct)
         : throw new NotSupportedException("This device can only play games of its own so far.");
 }
 

@@ -15,15 +15,22 @@ public static class Tables
 {
     public static readonly ImmutableArray<TableDefinition> All =
     [
-        new TableDefinition<SpadesData, SpadesView>(
-            new SpadesDefinition(), new("#2B5C92", "#18304F", (CardSuit.Spades, CardFace.Ace), (CardSuit.Spades, CardFace.King))),
-        new TableDefinition<HeartsData, HeartsView>(
-            new HeartsDefinition(), new("#B23A55", "#5C1830", (CardSuit.Hearts, CardFace.Queen), (CardSuit.Hearts, CardFace.Ace))),
-        new TableDefinition<SolitaireData, SolitaireView>(
-            new SolitaireDefinition(), new("#6C4AB6", "#35205F", (CardSuit.Spades, CardFace.King), (CardSuit.Hearts, CardFace.Queen))),
+        new TableDefinition<SpadesData>(
+            new SpadesDefinition(),
+            game => new SpadesView(game),
+            new("#2B5C92", "#18304F", (CardSuit.Spades, CardFace.Ace), (CardSuit.Spades, CardFace.King))),
+        new TableDefinition<HeartsData>(
+            new HeartsDefinition(),
+            game => new HeartsView(game),
+            new("#B23A55", "#5C1830", (CardSuit.Hearts, CardFace.Queen), (CardSuit.Hearts, CardFace.Ace))),
+        new TableDefinition<SolitaireData>(
+            new SolitaireDefinition(),
+            game => new SolitaireView(game),
+            new("#6C4AB6", "#35205F", (CardSuit.Spades, CardFace.King), (CardSuit.Hearts, CardFace.Queen))),
     ];
 
     /// <summary>A game that nobody names is Solitaire.</summary>
-    public static TableDefinition Of(GameMode mode) => All.FirstOrDefault(table => table.Game.Mode == (mode == GameMode.DEFAULT ? GameMode.Solitaire : mode))
+    public static TableDefinition Of(GameMode mode) =>
+        All.FirstOrDefault(table => table.Game.Mode == (mode == GameMode.DEFAULT ? GameMode.Solitaire : mode))
         ?? throw new ArgumentOutOfRangeException(nameof(mode), mode, "No such game is played.");
 }

@@ -13,7 +13,6 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
     private readonly Move<TData, int> playCard;
     private readonly DealPattern dealPattern;
 
-    /// <param name="place">What the table covers.</param>
     /// <param name="table">What it is laid for.</param>
     /// <param name="playCard">The move that puts a card into the trick.</param>
     /// <param name="cardsToDeal">How many cards each hand gets.</param>
@@ -21,7 +20,6 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
     /// <param name="description">The regions, where a game has more than its tricks need.</param>
     /// <param name="moreRegions">The names of these.</param>
     public TrickCardVisualizer(
-        SceneObject place,
         TableSetup<TData> table,
         Move<TData, int> playCard,
         int cardsToDeal,
@@ -29,7 +27,6 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
         GameVisualData? description = null,
         params IEnumerable<(byte Region, string Name)> moreRegions)
         : base(
-            place,
             table.Start,
             description ?? TableOfFour.Description,
             TableOfFour.Mapper(table.Start.SeatOf(table.Players.Local), moreRegions),

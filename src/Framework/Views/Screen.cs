@@ -51,7 +51,7 @@ public abstract class Screen : Component, IView, IAsyncDisposable
         Configure(View);
     }
 
-    private static SceneObject Template(Screen screen)
+    internal static SceneObject Template(Screen screen)
     {
         var made = new SceneObject(screen.GetType().Name);
         made.Add<Canvas>();

@@ -99,6 +99,28 @@ public sealed class ViewController : Component, IUpdated
         return screen;
     }
 
+    /// <summary>
+    /// Puts a new screen on top, made with all that it shows, and waits until it stands. Whoever opened it closes it:
+    /// <c>await using var friends = await screens.Open(() => new FriendsView(manager), ct);</c>
+    /// </summary>
+    public async Task<T> Open<T>(Func<T> make, CancellationToken ct)
+        where T : Screen
+    {
+        var screen = make();
+        Adopt(() => Screen.Template(screen));
+        StackViewOnTop(screen.View, null);
+        try
+        {
+            await AsyncViewUtil.WaitForShow(screen, ct);
+            return screen;
+        }
+        catch
+        {
+            screen.View.Close();
+            throw;
+        }
+    }
+
     /// <summary>The screen object of a class, without stacking it.</summary>
     public T GetView<T>()
         where T : IView
@@ -160,7 +182,12 @@ public sealed class ViewController : Component, IUpdated
     {
         if (!type.IsAssignableTo(typeof(IView)))
             Logger.Error($"{type} is not a valid IView");
-        var made = SceneObject.Make(currentViewContainer!.GetTemplate(type), Object);
+        return Adopt(currentViewContainer!.GetTemplate(type));
+    }
+
+    private View Adopt(Func<SceneObject> template)
+    {
+        var made = SceneObject.Make(template, Object);
         var screen = made.Get<IView>()!;
         instancedViews.Add(screen);
         screen.View.OnVisualHideComplete += view =>

@@ -14,16 +14,15 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
     /// <summary>What another player has passed stands out of the hand until the next card is played from it.</summary>
     private List<Card> received = [];
 
-    public HeartsCardVisualizer(SceneObject place, TableSetup<HeartsData> table)
+    public HeartsCardVisualizer(TableSetup<HeartsData> table)
         : base(
-            place,
             table,
             HeartsRules.PlayCard,
             HeartsRules.CardsToDeal,
             packets: [5, 4],
             TableOfFour.Description with { Regions = [.. TableOfFour.Description.Regions, PassTray.Region] },
             TableOfFour.Around("pass", table.Start.SeatOf(table.Players.Local), HeartsData.PassRegion)) =>
-        passTray = new SceneObject("pass tray", place) { Order = -1 }.Add(new PassTray(table.Players));
+        passTray = new SceneObject("pass tray", Place) { Order = -1 }.Add(new PassTray(table.Players));
 
     protected override Comparison<Card> HandOrder { get; } = CardSorting.BySuitAndFace(CardOrders.AceHigh, CardOrders.ClubsLowHeartsHigh);
 

@@ -7,21 +7,23 @@ using Tavorin.Zorvik.Table.Boards;
 namespace Tavorin.Zorvik.Table.Hearts;
 
 /// <summary>The table of Hearts: what it tells, and how it asks for three cards to pass, and for one to play.</summary>
-public sealed class HeartsView : SeatedGameView<HeartsData>
+public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<HeartsData>(game)
 {
     private const string Texts = "view.maingame.hearts.";
 
     private readonly AskBoolDialog askBool = new();
-    private HeartsScoreboard scores = null!;
+    private readonly HeartsScoreboard scores = new(game.Players);
 
     public override string DisplayName => "HeartsView";
 
     protected override GameLength Length => HeartsDefinition.GetLength(Game.Rules);
 
-    private HeartsCardVisualizer Table => (HeartsCardVisualizer)Cards;
+    protected override HeartsCardVisualizer Cards { get; } = new(game);
+
+    protected override (ScorePanel Round, ScorePanel Final) Boards => (scores.Boards.Round, scores.Boards.Final);
 
     protected override Task<HeartsData> AskMove(HeartsData data, CancellationToken ct) =>
-        data.Phase == HeartsPhase.PassCards ? ChooseCardsToPass(data, ct) : Table.AskCard(ct);
+        data.Phase == HeartsPhase.PassCards ? ChooseCardsToPass(data, ct) : Cards.AskCard(ct);
 
     protected override SceneObject Build()
     {
@@ -36,14 +38,6 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
         askBool.HideInstant();
         // In the place of the hint, below the chosen cards.
         askBool.At(Align.Centre, 0, -96);
-    }
-
-    protected override CardVisualizer<HeartsData> CreateCards(SceneObject place) => new HeartsCardVisualizer(place, Game);
-
-    protected override CoreScoreboard CreateScoreboard()
-    {
-        scores = new HeartsScoreboard(Players);
-        return new CoreScoreboard(Players, scores.Boards.Round, scores.Boards.Final);
     }
 
     protected override string GetHint(HeartsData data) => data.Phase switch
@@ -77,7 +71,7 @@ public sealed class HeartsView : SeatedGameView<HeartsData>
             NameHint(Texts + "pass_cards", data.GetPlayerToPassTo(Local)), (Texts + "pass_cards.button").Localise(), Players.ColorOf(Local));
         while (!data.HasLockedIn(Local))
         {
-            var choice = AsyncFlow.Together<HeartsData>().Add(Table.AskPassCard);
+            var choice = AsyncFlow.Together<HeartsData>().Add(Cards.AskPassCard);
             if (data.CanLockInPassCards(Local))
                 choice.Add(cancelled => askBool.Ask(question, cancelled), () => data.LockIn(Local));
             data = await choice.AwaitAny(ct);

@@ -7,8 +7,8 @@ using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
 namespace Tavorin.Zorvik.Table.Solitaire;
 
 /// <summary>The cards of a patience: a tap sends a card where it should go, and a drag takes along what lies on it.</summary>
-public sealed class SolitaireCardVisualizer(SceneObject place, TableSetup<SolitaireData> table)
-    : CardVisualizer<SolitaireData>(place, table.Start, TableOfOne.Description, TableOfOne.Mapper, table.Decks[table.Players.Local])
+public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
+    : CardVisualizer<SolitaireData>(table.Start, TableOfOne.Description, TableOfOne.Mapper, table.Decks[table.Players.Local])
 {
     private const double Stagger = 0.1;
     private const double HintHighlightDuration = 2;

@@ -12,7 +12,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Table.Solitaire;
 
 /// <summary>The table of Solitaire: the cards, the buttons beside them, and what is asked when the end is near.</summary>
-public sealed class SolitaireView : GameView<SolitaireData>
+public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<SolitaireData>(game)
 {
     private const string Texts = "view.maingame.solitaire.";
     private const float NoHintSeconds = 3;
@@ -29,9 +29,9 @@ public sealed class SolitaireView : GameView<SolitaireData>
     private readonly AskBoolDialog askBoolDialog = new() { Width = 160 };
     private readonly HintBar hintBar = new();
     private readonly HashSet<string> asked = [];
-    private Button resetStockButton = null!;
+    private readonly SolitaireScoreboard scores = new();
+    private readonly Button resetStockButton = EmptyPiles.On(SolitaireRegions.StockPile, Column(spacing: 4, align: Align.Centre)).AsButton();
     private ScheduledCall? endOfHint;
-    private SolitaireScoreboard scores = null!;
 
     /// <summary>What the player chose beside the cards. The table takes it as soon as it is the player's turn.</summary>
     private SolitaireAction wish;
@@ -40,14 +40,9 @@ public sealed class SolitaireView : GameView<SolitaireData>
 
     protected override bool CanRestart => true;
 
-    private SolitaireCardVisualizer Table => (SolitaireCardVisualizer)Cards;
+    protected override SolitaireCardVisualizer Cards { get; } = new(game);
 
-    /// <summary>Until the first state comes, the table already looks as it will.</summary>
-    public override void SetData(TableSetup<SolitaireData> table)
-    {
-        base.SetData(table);
-        Show(table.Start with { Config = SolitaireRuleConfig.Read(table.Rules) });
-    }
+    protected override (ScorePanel Round, ScorePanel Final) Boards => (scores.Round, scores.Final);
 
     protected override async Task<SolitaireData> AskMove(SolitaireData data, CancellationToken ct)
     {
@@ -55,14 +50,14 @@ public sealed class SolitaireView : GameView<SolitaireData>
             wish = SolitaireAction.None;
         var turn = AsyncFlow.Together<SolitaireData>()
             .Add(cancelled => AsyncUtil.WaitUntil(cancelled, () => IsWished(data)), () => new SolitaireTurn(wish).Apply(data))
-            .Add(Table.AskTurn);
+            .Add(Cards.AskTurn);
         if (data.HasPlayedNoCards() && !SolitaireAi.CheckMovesLeft(data).AnyMoveLeft)
             turn.Add(cancelled => AskOnce("stuck", SolitaireAction.RequestRestart, cancelled));
         else if (data.CanAutoComplete)
             turn.Add(cancelled => AskOnce("complete", SolitaireAction.AutoComplete, cancelled));
         var next = await turn.AwaitAny(ct);
         if (wish == SolitaireAction.AutoComplete)
-            await Table.Finish(next, ct);
+            await Cards.Finish(next, ct);
         wish = SolitaireAction.None;
         return next;
     }
@@ -77,6 +72,11 @@ public sealed class SolitaireView : GameView<SolitaireData>
         var page = base.Build();
         undoButton.Clicked += () => wish = SolitaireAction.UndoMove;
         hintButton.Clicked += ShowHint;
+        resetStockButton.With(Icon(Icons.Restart, Theme.Accent, 36), resetCost).Clicked += () => wish = SolitaireAction.ResetStock;
+        var piles = Layer().With(resetStockButton);
+        piles.Add(new EmptyPiles(Cards.Table));
+        Cards.Place.With(piles);
+        piles.MoveToBack();
         Front.With(
             tools.With(undoButton.Width(SideWidth), hintButton.Width(SideWidth)).At(Align.LowerLeft, 20, 20),
             Panel(Theme.Plate, radius: 14, padding: new Insets(16, 12), spacing: 4).Width(SideWidth).At(Align.UpperRight, -20, -18).With(
@@ -87,24 +87,6 @@ public sealed class SolitaireView : GameView<SolitaireData>
         // Whoever wants to answer has to see the cards.
         askBoolDialog.At(Align.Right, -20).HideInstant();
         return page;
-    }
-
-    protected override CardVisualizer<SolitaireData> CreateCards(SceneObject place)
-    {
-        var cards = new SolitaireCardVisualizer(place, Game);
-        resetStockButton = EmptyPiles.On(SolitaireRegions.StockPile, Column(spacing: 4, align: Align.Centre))
-            .With(Icon(Icons.Restart, Theme.Accent, 36), resetCost)
-            .AsButton(() => wish = SolitaireAction.ResetStock);
-        var piles = new SceneObject("piles", place).Filling().With(resetStockButton);
-        piles.Add(new EmptyPiles(cards.Table));
-        piles.MoveToBack();
-        return cards;
-    }
-
-    protected override CoreScoreboard CreateScoreboard()
-    {
-        scores = new SolitaireScoreboard();
-        return new CoreScoreboard(Game.Players, scores.Round, scores.Final);
     }
 
     protected override void Show(SolitaireData data)
@@ -142,7 +124,7 @@ public sealed class SolitaireView : GameView<SolitaireData>
     /// <summary>Only a won game gets here. All others are left, or dealt anew.</summary>
     protected override async Task GameEnded()
     {
-        Table.Celebrate();
+        Cards.Celebrate();
         await Settle();
         Scoreboard.Final.Title = (Texts + "won").Localise();
         if (await Scoreboard.ShowEndGameScoreboard(ScoreboardSelection.Quit, ScoreboardSelection.Restart) == ScoreboardSelection.Restart)
@@ -155,9 +137,11 @@ public sealed class SolitaireView : GameView<SolitaireData>
         Quit(QuitReason.GameEnded);
     }
 
+    /// <summary>Until the first state comes, the table already looks as it will.</summary>
     protected override void Created()
     {
         base.Created();
+        Show(Game.Start with { Config = SolitaireRuleConfig.Read(Game.Rules) });
         GameLoop.Current.Keys.Unused += KeyPressed;
     }
 
@@ -187,7 +171,7 @@ public sealed class SolitaireView : GameView<SolitaireData>
     private void ShowHint()
     {
         var move = SolitaireAi.CheckMovesLeft(Data);
-        Table.HighlightHint(move);
+        Cards.HighlightHint(move);
         if (move.CardToMove.Region == SolitaireRegions.TalonPile && !Data.IsLastCardInTalon(move.CardToMove) && resetStockButton.Object.IsActive)
             new Sequence().Append(resetStockButton.ScaleTo(1.3f, 0.25)).Append(resetStockButton.ScaleTo(1, 0.25));
         if (move.AnyMoveLeft)

@@ -6,13 +6,13 @@ using Tavorin.Zorvik.Table.Boards;
 namespace Tavorin.Zorvik.Table.Spades;
 
 /// <summary>The table of Spades: what it tells, and how it asks for a bid and a card.</summary>
-public sealed class SpadesView : SeatedGameView<SpadesData>
+public sealed class SpadesView(TableSetup<SpadesData> game) : SeatedGameView<SpadesData>(game)
 {
     private const string Texts = "view.maingame.spades.";
     private const string Flairs = "view.maingame.spades_scoreboard.";
 
     private readonly BidPickerUI bidPicker = new();
-    private SpadesScoreboard scores = null!;
+    private readonly SpadesScoreboard scores = new(game.Start, game.Players);
 
     public override string DisplayName => "SpadesView";
 
@@ -20,12 +20,15 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
 
     protected override IReadOnlyList<(string Name, Color Color)> Sides => scores.Sides;
 
-    private TrickCardVisualizer<SpadesData> Table => (TrickCardVisualizer<SpadesData>)Cards;
+    protected override TrickCardVisualizer<SpadesData> Cards { get; } =
+        new(game, SpadesRules.PlayCard, SpadesRules.CardsToDeal, packets: [5, 4]);
+
+    protected override (ScorePanel Round, ScorePanel Final) Boards => (scores.Boards.Round, scores.Boards.Final);
 
     protected override async Task<SpadesData> AskMove(SpadesData data, CancellationToken ct)
     {
         if (data.Phase == SpadesPhase.Play)
-            return await Table.AskCard(ct);
+            return await Cards.AskCard(ct);
         var partner = data.GetPartnerPlayerId(Local);
         var maxBid = SpadesRules.MaxBid - (data.HasBid(partner) ? data.Bids[partner] : 0);
         return SpadesRules.Bid.Apply(data, Local, await bidPicker.SelectBid((Texts + "pick_bid").Localise(), maxBid, ct));
@@ -36,15 +39,6 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
         var page = base.Build();
         Front.With(new SceneObject("bid picker").Add(bidPicker));
         return page;
-    }
-
-    protected override CardVisualizer<SpadesData> CreateCards(SceneObject place) => new TrickCardVisualizer<SpadesData>(
-        place, Game, SpadesRules.PlayCard, SpadesRules.CardsToDeal, packets: [5, 4]);
-
-    protected override CoreScoreboard CreateScoreboard()
-    {
-        scores = new SpadesScoreboard(Game.Start, Players);
-        return new CoreScoreboard(Players, scores.Boards.Round, scores.Boards.Final);
     }
 
     protected override string GetHint(SpadesData data) => (data.Phase, data.InTurnId) switch

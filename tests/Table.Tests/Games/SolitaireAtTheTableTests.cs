@@ -331,8 +331,7 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
     private void Sit()
     {
         FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.SolitaireHints, FeatureFlagsConstants.SolitaireLoserExclamation]);
-        var view = ViewController.Instance!.OpenView<SolitaireView>();
-        view.SetData(new TableSetup<SolitaireData>(
+        var table = new TableSetup<SolitaireData>(
             SolitaireTable.Read(""),
             new TablePlayers(
                 1,
@@ -343,7 +342,8 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
             {
                 [1] = new(PackagedContent.Backs[CardContentConstants.DefaultBackId], PackagedContent.Fronts[CardContentConstants.DefaultFrontId]),
             },
-            []));
+            []);
+        var view = Loop.RunUntilEnd(ViewController.Instance!.Open(() => new SolitaireView(table), default));
         seat = new GameClient<SolitaireData>(1, new SolitaireDefinition().MustAct, [view], default) { Server = server };
         seat!.PushAction(GameActions.StartGame);
     }
