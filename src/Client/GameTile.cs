@@ -15,24 +15,24 @@ internal sealed class GameTile(TableDefinition table) : Component
     private const float Height = 360;
 
     private readonly GameLook look = table.Look;
-    private Box ground = null!;
+    private readonly Box ground = new()
+    {
+        Fill = Fill.Downward(table.Look.Top, table.Look.Bottom),
+        Radius = 20,
+        BorderColor = Theme.Accent,
+        Shadow = Shadow.Soft,
+    };
 
     public GameDefinition Game => table.Game;
 
-    public Button Button { get; private set; } = null!;
+    public Button Button { get; } = new();
 
     public bool Chosen { set => ground.BorderWidth = value ? 3 : 0; }
 
     protected override void Created()
     {
         Object.Size = new(Width, Height);
-        ground = Object.Add(new Box
-        {
-            Fill = Fill.Downward(look.Top, look.Bottom),
-            Radius = 20,
-            BorderColor = Theme.Accent,
-            Shadow = Shadow.Soft,
-        });
+        Object.Add(ground);
         Object.With(
             new SceneObject("suit").Filling(3).Add(new Sprite { Artwork = new Artwork(DrawSuit) { Still = true } }),
             Card(look.Left, -8, new(-36, 62)),
@@ -42,7 +42,7 @@ internal sealed class GameTile(TableDefinition table) : Component
                 Label(TextStyle.Note with { Size = 14, Color = Color.White.Fade(0.85f) }, $"game.{Game.Code}.body").GrowWidth()),
             Label(TextStyle.Note with { Color = Color.White.Fade(0.75f), Weight = FontWeight.SemiBold }, $"game.players.{Game.Players}")
                 .OnOneLine().Width(Width - 40).At(Align.LowerLeft, 20, 20));
-        Button = Object.AsButton();
+        Object.Add(Button);
     }
 
     private static SceneObject Card((CardSuit Suit, CardFace Face) card, float turn, System.Numerics.Vector2 place)

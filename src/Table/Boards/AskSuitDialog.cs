@@ -64,9 +64,9 @@ public sealed class SuitButton(CardSuit suit) : Component
 
     private static readonly Color EnabledColor = Color.Clear;
 
+    private readonly Button button = new();
+    private readonly Box border = new() { Fill = Theme.Paper, Radius = 16, BorderWidth = 5, BorderColor = EnabledColor };
     private Color selectedColor = Theme.Accent;
-    private Button button = null!;
-    private Box border = null!;
 
     public CardSuit Suit => suit;
 
@@ -85,12 +85,12 @@ public sealed class SuitButton(CardSuit suit) : Component
     protected override void Created()
     {
         Object.Size = new(64, 64);
-        border = Object.Add(new Box { Fill = Theme.Paper, Radius = 16, BorderWidth = 5, BorderColor = EnabledColor });
+        Object.Add(border);
         var color = suit is CardSuit.Hearts or CardSuit.Diamonds ? new SKColor(0xFFD8344A) : new SKColor(0xFF1B2430);
         Object.With(new SceneObject("suit").Filling(14).Add(new Sprite
         {
             Artwork = new Artwork((canvas, box) => SuitShapes.Draw(canvas, suit, new SKPoint(box.MidX, box.MidY), box.Height, color)),
         }));
-        button = Object.AsButton();
+        Object.Add(button);
     }
 }

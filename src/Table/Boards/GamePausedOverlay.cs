@@ -17,7 +17,7 @@ public sealed class GamePausedOverlay : Component
 
     private readonly Label word = Label(TextStyle.Page with { Size = 96, Weight = FontWeight.ExtraBold, Color = Theme.Accent }).OnOneLine();
     private readonly SceneObject countdown;
-    private Button button = null!;
+    private readonly Button button = Veil();
     private Sequence? unpauseSequence;
 
     public GamePausedOverlay() => countdown = Plate(40).With(word);
@@ -49,7 +49,6 @@ public sealed class GamePausedOverlay : Component
 
     protected override void Created()
     {
-        button = Veil();
         button.Clicked += () => OnPressed?.Invoke();
         Object.Filling().With(button, sign, countdown);
         Object.Add(new PressBlocker());

@@ -22,11 +22,11 @@ public sealed class LoadingScreenView : Screen
     private readonly Button okButton = Button(DialogView.BtnOk, ButtonStyle.Primary);
     private readonly Button retryButton = Button(RetryKey, ButtonStyle.Primary);
     private readonly Button cancelButton = Button(CancelKey, ButtonStyle.Quiet);
-    private UiItem background = null!;
-    private UiItem loadingUI = null!;
-    private UiItem errorUI = null!;
-    private Label errorTitle = null!;
-    private Label errorBody = null!;
+    private readonly Label errorTitle = Label(TextStyle.Title, align: Align.Centre).GrowWidth();
+    private readonly Label errorBody = Label(TextStyle.Body with { Color = Theme.TextQuiet }, align: Align.Centre).GrowWidth();
+    private readonly UiItem background = new() { UiAnimation = UiAnimation.Fade(0.25f) };
+    private readonly UiItem loadingUI = new() { UiAnimation = UiAnimation.Fade(0.25f) };
+    private readonly UiItem errorUI = new() { UiAnimation = UiAnimation.Fade(0.25f) };
     private TaskCompletionSource<bool>? answer;
     private int changes;
 
@@ -102,13 +102,15 @@ public sealed class LoadingScreenView : Screen
         var night = Layer();
         night.Add(new Sprite { Artwork = Artworks.Night });
         night.Add(new PressBlocker());
-        background = Appearing(night);
-        loadingUI = Appearing(Layer().With(
+        night.Add(background);
+        Layer().With(
             new SceneObject("cards").Centred().Add<ShufflingCards>(),
             Column(spacing: 20, align: Align.Upper).At(Align.Centre, 0, -140).With(
                 Label(TextStyle.Subtitle, LoadingKey).OnOneLine(),
-                InlineLoader.Make(size: 12))));
-        errorUI = Appearing(Layer().With(ErrorPanel()));
+                InlineLoader.Make(size: 12))).Add(loadingUI);
+        Layer().With(ErrorPanel()).Add(errorUI);
+        foreach (var part in new[] { background, loadingUI, errorUI })
+            part.SetInstantVisibility(false);
         return Layer().With(background, loadingUI, errorUI);
     }
 
@@ -123,21 +125,14 @@ public sealed class LoadingScreenView : Screen
 
     protected override void Destroyed() => answer?.TrySetCanceled(CancellationToken.None);
 
-    private static UiItem Appearing(SceneObject part)
-    {
-        var item = part.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.25f) });
-        item.SetInstantVisibility(false);
-        return item;
-    }
-
     private SceneObject ErrorPanel()
     {
         var sign = new SceneObject("sign") { Size = new(64) };
         sign.Add(new Box { Fill = Theme.Accent.Fade(0.14f), Radius = 32 });
         var panel = Panel(Theme.Surface, radius: 22, padding: 32, spacing: 16, shadow: Shadow.High).Width(480).Centred().With(
             sign.With(Icon(Icons.Info, Theme.Accent, 32).Centred()),
-            errorTitle = Label(TextStyle.Title, align: Align.Centre).GrowWidth(),
-            errorBody = Label(TextStyle.Body with { Color = Theme.TextQuiet }, align: Align.Centre).GrowWidth(),
+            errorTitle,
+            errorBody,
             Row(padding: new Insets(0, 12, 0, 0)).With(cancelButton, retryButton, okButton));
         panel.Get<Column>()!.Alignment = Align.Upper;
         return panel;

@@ -8,7 +8,7 @@ namespace Tavorin.Zorvik.Table.Boards;
 public abstract class QuestionPanel : Component
 {
     private readonly Label titleLabel = Label(TextStyle.Subtitle, align: Align.Centre).OnOneLine();
-    private UiItem item = null!;
+    private readonly UiItem item = new();
 
     /// <summary>For a narrow place beside the cards, where words take several lines and the answers lie below each other.</summary>
     public float? Width { get; init; }
@@ -53,7 +53,7 @@ public abstract class QuestionPanel : Component
             Object.Width(width).With(titleLabel.GrowWidth());
             titleLabel.Wraps = true;
         }
-        item = Object.Add(new UiItem { UiAnimation = UiAnimation.PopUp(Object) });
-        item.SetInstantVisibility(true);
+        item.UiAnimation = UiAnimation.PopUp(Object);
+        Object.Add(item).SetInstantVisibility(true);
     }
 }

@@ -21,7 +21,7 @@ public sealed class RankingTextUI(TablePlayers players) : Component
     private readonly List<LblRankingPoints> rankingPointsTexts = [];
     private readonly Label place = Label(TextStyle.Strong).OnOneLine();
     private readonly IconPicture trophy = Icon(Icons.Trophy, size: 24);
-    private LblRankingPoints mine = null!;
+    private readonly LblRankingPoints mine = LabelOf(players, players.Local, TextStyle.Strong with { Color = Theme.Accent });
 
     /// <summary>Without a list nobody's ranking has changed. Guests have none.</summary>
     public void SetRankingChanges(IReadOnlyList<RankingData>? changes)
@@ -40,10 +40,10 @@ public sealed class RankingTextUI(TablePlayers players) : Component
         Object.Add(new Column { Spacing = 8, Padding = new Insets(20, 14) });
         Object.Add(new Box { Fill = Theme.Panel, Radius = 14 });
         Object.With(
-            Row(spacing: 8).GrowWidth().With(mine = LabelOf(players.Local, TextStyle.Strong with { Color = Theme.Accent }), Space(), trophy, place),
+            Row(spacing: 8).GrowWidth().With(mine, Space(), trophy, place),
             Row(spacing: 20).Hidden(players.All.Count() == 1).With(players.All.Select(player =>
             {
-                var points = LabelOf(player, TextStyle.Small);
+                var points = LabelOf(players, player, TextStyle.Small);
                 rankingPointsTexts.Add(points);
                 var name = Label(TextStyle.Small).OnOneLine();
                 name.Text = players.InColor(player, players.Avatars[player].UserName);
@@ -52,7 +52,7 @@ public sealed class RankingTextUI(TablePlayers players) : Component
         SetRankingChanges(null);
     }
 
-    private LblRankingPoints LabelOf(uint player, TextStyle style)
+    private static LblRankingPoints LabelOf(TablePlayers players, uint player, TextStyle style)
     {
         var label = Label(style).OnOneLine().Object.Add(new LblRankingPoints());
         label.Init(player, 0, players.UserIdOf(player));

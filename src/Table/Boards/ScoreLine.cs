@@ -43,7 +43,7 @@ public sealed class ScoreLineItem(Color color) : Component
     private static readonly Color Ground = Color.White.Fade(0.05f);
 
     private readonly Label text = Label(TextStyle.Strong).OnOneLine().Centred();
-    private Box box = null!;
+    private readonly Box box = new() { Radius = 10 };
 
     public void SetScore(string score) => text.Text = score;
 
@@ -60,7 +60,7 @@ public sealed class ScoreLineItem(Color color) : Component
     protected override void Created()
     {
         Object.Height = Height;
-        box = Object.Add(new Box { Radius = 10 });
+        Object.Add(box);
         Object.With(text.Filling());
         SetGrey();
     }

@@ -29,8 +29,8 @@ public sealed class ScorePanel : Component
     private readonly Label goal = Label(TextStyle.Small).OnOneLine();
     private readonly SceneObject content = Column().GrowWidth();
     private readonly Button otherPage;
+    private readonly UiItem item = new();
     private int page;
-    private UiItem item = null!;
 
     /// <param name="pages">What stands on the board, each with the key of the button that leads there from the page before.</param>
     public ScorePanel(params (string Key, SceneObject Content)[] pages)
@@ -40,7 +40,7 @@ public sealed class ScorePanel : Component
     }
 
     /// <summary>A press beside the board.</summary>
-    public Button Backdrop { get; private set; } = null!;
+    public Button Backdrop { get; } = Veil();
 
     public bool Visible => item.Visible;
 
@@ -88,8 +88,6 @@ public sealed class ScorePanel : Component
 
     protected override void Created()
     {
-        Backdrop = Veil();
-
         var board = Panel(Theme.Surface, radius: 22, padding: 28, spacing: 20, shadow: Shadow.High).Width(Width).Centred().With(
         [
             Row().GrowWidth().With(title, Space(), goal),
@@ -104,7 +102,8 @@ public sealed class ScorePanel : Component
         otherPage.Hidden(pages.Length < 2).Clicked += TurnPage;
 
         Object.Filling().With(Backdrop, board);
-        item = Object.Add(new UiItem { UiAnimation = UiAnimation.PopUp(board) });
+        item.UiAnimation = UiAnimation.PopUp(board);
+        Object.Add(item);
         item.Sounds(null, "ui.game_view.hide_scoreboard");
         HideInstant();
     }

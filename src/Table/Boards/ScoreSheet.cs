@@ -17,19 +17,21 @@ public sealed class ScoreSheet : Component
     private readonly Label nothingYet = Label(TextStyle.Small, Labels + "label.no_rounds", Align.Centre);
     private readonly Label[] notes;
     private readonly SceneObject lastLine = Row(spacing: 8, align: Align.Upper);
-    private ScrollArea list = null!;
+    private readonly ScrollArea list;
 
     /// <param name="columns">Who each column belongs to.</param>
     public ScoreSheet(params (SceneObject Head, Color Color)[] columns)
     {
         this.columns = columns;
+        list = Scroll(rounds).GrowWidth().HeightUpTo(HeightOfRounds);
+        Total = Line((Labels + "label.total").Localise());
         notes = Array.ConvertAll(columns, _ => Label(TextStyle.Small, align: Align.Upper));
     }
 
     /// <summary>Leaves out the rounds.</summary>
     public bool OnlyTotals { get; init; }
 
-    public ScoreLine Total { get; private set; } = null!;
+    public ScoreLine Total { get; }
 
     /// <summary>Writes all lines anew.</summary>
     public void SetRounds(IReadOnlyList<IEnumerable<string>> scores)
@@ -53,12 +55,11 @@ public sealed class ScoreSheet : Component
 
     protected override void Created()
     {
-        Total = Line((Labels + "label.total").Localise());
         Object.Add(new Column { Spacing = 10 });
         Object.With(
             Row(spacing: 8, align: Align.Lower).GrowWidth().With([Corner(), .. columns.Select(column => column.Head.ShareWidth())]),
             nothingYet.GrowWidth(),
-            list = Scroll(rounds).GrowWidth().HeightUpTo(HeightOfRounds),
+            list,
             Divider().Hidden(OnlyTotals),
             Total.GrowWidth(),
             lastLine.GrowWidth().With([Corner(), .. notes.Select(note => note.ShareWidth().Object)]));

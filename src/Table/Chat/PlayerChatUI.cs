@@ -14,7 +14,7 @@ public sealed class PlayerChatUI(RadialMenu menu, FloatingChatBubbleControl bubb
 
     private readonly List<RoundImageButton> emoteButtons = [];
     private readonly List<RoundImageButton> phraseButton = [];
-    private UiItem phraseList = null!;
+    private readonly UiItem phraseList = new() { UiAnimation = UiAnimation.Fade(0.15f) };
     private IChat? chat;
     private IEmoteLoader emoteLoader = null!;
     private IPhraseLoader phraseLoader = null!;
@@ -43,8 +43,7 @@ public sealed class PlayerChatUI(RadialMenu menu, FloatingChatBubbleControl bubb
     protected override void Created()
     {
         var list = Panel(Theme.Plate.Fade(0.96f), radius: 20, padding: 6, spacing: 2, Shadow.High).At(Align.LowerLeft, 72, 40);
-        phraseList = list.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.15f) });
-        phraseList.SetInstantVisibility(false);
+        list.Add(phraseList).SetInstantVisibility(false);
         menu.OnHide += () => phraseList.SetVisibility(false);
         Object.With(list);
     }

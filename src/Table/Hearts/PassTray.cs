@@ -27,7 +27,7 @@ internal sealed class PassTray(TablePlayers players) : Component
         * (Scale * TableOfFour.Description.CardHeight * Canvas.ReferenceSize.Y / CardFaces.Height);
 
     private readonly IconPicture arrow = Icon(Icons.Next, size: 64);
-    private UiItem item = null!;
+    private readonly UiItem item = new() { UiAnimation = UiAnimation.Fade(0.2f) };
 
     /// <param name="receiver">Who will get the cards.</param>
     /// <param name="side">Where the receiver sits.</param>
@@ -50,8 +50,7 @@ internal sealed class PassTray(TablePlayers players) : Component
         Object.AnchorMin = Object.AnchorMax = Region.Rect.Centre;
         arrow.LineWidth = 3.5f;
         Object.With([arrow.Object, .. Enumerable.Range(-1, HeartsRules.CardsToPass).Select(Place)]);
-        item = Object.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
-        item.SetInstantVisibility(false);
+        Object.Add(item).SetInstantVisibility(false);
     }
 
     private static SceneObject Place(int index)

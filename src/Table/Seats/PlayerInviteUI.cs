@@ -6,9 +6,10 @@ namespace Tavorin.Zorvik.Table.Seats;
 /// <summary>The button in a seat's ring that asks its player to become a friend.</summary>
 public sealed class PlayerInviteUI(RadialMenu menu, string userHash, string userName, Color playerColor) : Component
 {
-    private static readonly IconShape Sign = new("invite", "M6 8A4 4 0 1 0 14 8A4 4 0 1 0 6 8M2.5 20C3 15.8 6 13.8 10 13.8S17 15.8 17.5 20M19 8V14M16 11H22");
+    private static readonly IconShape Sign = new(
+        "invite", "M6 8A4 4 0 1 0 14 8A4 4 0 1 0 6 8M2.5 20C3 15.8 6 13.8 10 13.8S17 15.8 17.5 20M19 8V14M16 11H22");
 
-    private RoundImageButton button = null!;
+    private readonly RoundImageButton button = RoundImageButton.Make(Icon(Sign), () => { });
 
     /// <summary>The local player wants to send the invitation.</summary>
     public event Action<PlayerInviteUI>? OnInvitePressed;
@@ -26,7 +27,7 @@ public sealed class PlayerInviteUI(RadialMenu menu, string userHash, string user
 
     protected override void Created()
     {
-        button = RoundImageButton.Make(Icon(Sign), () => Ask().Forget());
+        button.Button.Clicked += () => Ask().Forget();
         button.SetBackgroundColor(playerColor);
         menu.AddButton(button, position: 1);
     }

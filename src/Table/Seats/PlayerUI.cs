@@ -32,14 +32,25 @@ public sealed class PlayerUI : Component
     private readonly PlayerAvatar avatar = new SceneObject("avatar").Add(new PlayerAvatar(PictureSize));
     private readonly SeatMark mark = new SceneObject("mark") { Offset = new(27, 27) }.Add(new SeatMark());
     private readonly FloatingChatBubbleControl bubbles = new SceneObject("bubbles").Add(new FloatingChatBubbleControl());
-    private Box plate = null!;
-    private Label nameText = null!;
-    private Label scoreText = null!;
-    private PlayerChatUI chat = null!;
+    private readonly Box plate = new() { Fill = Theme.Plate, Radius = 14 };
+    private readonly UiItem name = new() { UiAnimation = UiAnimation.Fade(0.15f) };
+    private readonly Label nameText = Label(TextStyle.Button).OnOneLine().Centred().GrowWidth();
+    private readonly Label scoreText =
+        Label(TextStyle.Note with { Color = Theme.TextOnTable, Weight = FontWeight.SemiBold }).OnOneLine().Centred().GrowWidth();
+
+    private readonly PlayerChatUI chat;
     private ISeatStatus? status;
     private bool isAway;
     private bool hasHighPing;
     private bool hasPingSpikes;
+
+    public PlayerUI()
+    {
+        var button = avatar.Object.AsButton();
+        button.Picture = avatar.Picture;
+        RadialMenu = new SceneObject("ring").Add(new RadialMenu(button, name));
+        chat = new SceneObject("chat").Add(new PlayerChatUI(RadialMenu, bubbles));
+    }
 
     public uint PlayerID { get; private set; }
 
@@ -47,7 +58,7 @@ public sealed class PlayerUI : Component
 
     public Color Color { get; private set; }
 
-    public RadialMenu RadialMenu { get; private set; } = null!;
+    public RadialMenu RadialMenu { get; }
 
     public void SetData(AnchorPos corner, uint playerID, string userHash)
     {
@@ -126,23 +137,15 @@ public sealed class PlayerUI : Component
 
     protected override void Created()
     {
-        var label = Column(spacing: 0, new Insets(8, 11, 8, 5), Align.Upper).Width(PlateWidth).With(
-            nameText = Label(TextStyle.Button).OnOneLine().Centred().GrowWidth(),
-            scoreText = Label(TextStyle.Note with { Color = Color.White, Weight = FontWeight.SemiBold }).OnOneLine().Centred().GrowWidth());
+        var label = Column(spacing: 0, new Insets(8, 11, 8, 5), Align.Upper).Width(PlateWidth).With(nameText, scoreText);
         nameText.AutoSize = (10, TextStyle.Button.Size);
         (label.Pivot, label.Offset) = (Align.Upper, new(0, -32));
-        plate = label.Add(new Box { Fill = Theme.Plate, Radius = 14 });
-        scoreText.Color = Theme.TextOnTable;
+        label.Add(plate);
         scoreText.Object.Active = false;
-        var name = label.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.15f) });
-        name.SetInstantVisibility(true);
+        label.Add(name).SetInstantVisibility(true);
 
         // Nothing to see, but the line around the focused element follows its shape.
         avatar.Object.Add(new Box { Fill = Color.Clear, Radius = PictureSize });
-        var button = avatar.Object.AsButton();
-        button.Picture = avatar.Picture;
-        RadialMenu = new SceneObject("ring").Add(new RadialMenu(button, name));
-        chat = new SceneObject("chat").Add(new PlayerChatUI(RadialMenu, bubbles));
         Object.With(label, avatar, mark, RadialMenu, chat, bubbles);
     }
 

@@ -17,7 +17,13 @@ public sealed class RadialMenu(Button activationButton, UiItemBase uiToHide) : C
     private const float AutoHideTime = 5;
 
     private readonly List<SceneObject?> places = [.. new SceneObject?[Capacity]];
-    private UiItem ring = null!;
+    private readonly UiItem ring = new()
+    {
+        BlockInteractable = true,
+        UiAnimation = new UiJoinedAnimation(
+            UiAnimation.Scale(hidden: 0.4f).Lasting(0.22f, Ease.OutBack), UiAnimation.Fade(0.15f)),
+    };
+
     private CancellationTokenSource opened = new();
 
     /// <summary>The menu was asked to close, open or not.</summary>
@@ -87,13 +93,7 @@ public sealed class RadialMenu(Button activationButton, UiItemBase uiToHide) : C
         activationButton.Clicked += ToggleMenu;
         // Nothing to choose, nothing to press.
         activationButton.Enabled = false;
-        ring = Object.Add(new UiItem
-        {
-            BlockInteractable = true,
-            UiAnimation = new UiJoinedAnimation(
-                UiAnimation.Scale(hidden: 0.4f).Lasting(0.22f, Ease.OutBack), UiAnimation.Fade(0.15f)),
-        });
-        ring.SetInstantVisibility(false);
+        Object.Add(ring).SetInstantVisibility(false);
     }
 
     /// <summary>Closes after a while, with Escape, or when something else than this seat is pressed.</summary>

@@ -28,7 +28,7 @@ public sealed class SeatMark : Component
     };
 
     private readonly IconPicture icon = Icon(Icons.Clock, size: 21).Centred();
-    private UiItem badge = null!;
+    private readonly UiItem badge = new() { UiAnimation = UiAnimation.Scale().Lasting(0.2f, Ease.OutBack) };
     private SeatTrouble wanted;
     private bool isChanging;
 
@@ -46,9 +46,8 @@ public sealed class SeatMark : Component
     {
         var ground = new SceneObject("badge") { Size = new(Size) }.With(icon);
         ground.Add(new Box { Fill = Theme.Plate.Fade(1), Radius = Size, BorderWidth = 1.5f, BorderColor = Color.White.Fade(0.25f) });
-        badge = ground.Add(new UiItem { UiAnimation = UiAnimation.Scale().Lasting(0.2f, Ease.OutBack) });
         Object.With(ground);
-        badge.SetInstantVisibility(false);
+        ground.Add(badge).SetInstantVisibility(false);
     }
 
     private async Task Change()

@@ -8,7 +8,7 @@ public sealed class BidButton(int value) : Component
 {
     public const string NilBidKey = "view.maingame.bidpicker.nil_bid.letter";
 
-    private Button button = null!;
+    private readonly Button button = new() { Colors = StateColors.Default with { Disabled = new(0.38f, 0.53f, 0.48f) } };
 
     public event Action<int>? OnClicked;
 
@@ -24,7 +24,6 @@ public sealed class BidButton(int value) : Component
             TextStyle.Title with { Color = Theme.Ink },
             value == 0 ? NilBidKey : value.ToString(CultureInfo.InvariantCulture),
             Align.Centre).Filling());
-        button = Object.AsButton(() => OnClicked?.Invoke(value));
-        button.Colors = StateColors.Default with { Disabled = new(0.38f, 0.53f, 0.48f) };
+        Object.Add(button).Clicked += () => OnClicked?.Invoke(value);
     }
 }

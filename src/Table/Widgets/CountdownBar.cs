@@ -10,7 +10,7 @@ public sealed class CountdownBar : Component, IUpdated
     private const float SmallestStep = 1;
 
     private readonly Box bar = new SceneObject("left").Filling().Add(new Box { Radius = 2 });
-    private UiItem line = null!;
+    private readonly UiItem line = new() { UiAnimation = UiAnimation.Fade(0.2f) };
     private ScheduledCall? counting;
     private float length;
 
@@ -47,7 +47,6 @@ public sealed class CountdownBar : Component, IUpdated
         var ground = new SceneObject("line").Filling().With(bar);
         ground.Add(new Box { Fill = Color.White.Fade(0.18f), Radius = 2 });
         Object.With(ground);
-        line = ground.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
-        line.SetInstantVisibility(false);
+        ground.Add(line).SetInstantVisibility(false);
     }
 }

@@ -8,9 +8,15 @@ namespace Tavorin.Zorvik.Table.Widgets;
 /// <summary>A few large words over the table when something was decided. They go by themselves, or with a tap.</summary>
 public sealed class ExclamationText : Component
 {
-    private Label words = null!;
-    private Button close = null!;
-    private UiItem banner = null!;
+    private readonly Label words =
+        Label(TextStyle.Page with { Size = 46, Weight = FontWeight.ExtraBold, Color = Theme.Accent }).OnOneLine();
+
+    private readonly Button close = new();
+    private readonly UiItem banner = new()
+    {
+        UiAnimation = new UiJoinedAnimation(
+            UiAnimation.Fade(0.25f), UiAnimation.Scale(hidden: 1.15f).Lasting(0.25f, Ease.OutCubic)),
+    };
 
     public bool IsShowing => banner.Visible;
 
@@ -37,16 +43,11 @@ public sealed class ExclamationText : Component
 
     protected override void Created()
     {
-        var plate = Bar(Theme.Plate.Fade(0.94f), radius: 32, padding: new Insets(64, 22)).Centred().With(
-            words = Label(TextStyle.Page with { Size = 46, Weight = FontWeight.ExtraBold, Color = Theme.Accent }).OnOneLine());
+        var plate = Bar(Theme.Plate.Fade(0.94f), radius: 32, padding: new Insets(64, 22)).Centred().With(words);
         plate.Get<Box>()!.Shadow = Shadow.High;
         Object.With(plate);
-        close = plate.AsButton();
-        banner = plate.Add(new UiItem
-        {
-            UiAnimation = new UiJoinedAnimation(
-                UiAnimation.Fade(0.25f), UiAnimation.Scale(hidden: 1.15f).Lasting(0.25f, Ease.OutCubic)),
-        });
+        plate.Add(close);
+        plate.Add(banner);
         HideInstant();
     }
 }
