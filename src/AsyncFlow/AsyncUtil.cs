@@ -16,7 +16,7 @@ public static class AsyncUtil
         }
     }
 
-    /// <summary>Waits for the next click. A missing or destroyed button is an error of the call, not of the task.</summary>
+    /// <summary>Waits for the next click; a button that goes takes the wait along, which ends cancelled. A missing or destroyed button is an error of the call, not of the task.</summary>
     public static Task<TButton> SelectButton<TButton>(TButton button, CancellationToken ct)
         where TButton : IButton
     {
@@ -50,19 +50,17 @@ public static class AsyncUtil
     private static async Task<TButton> NextClick<TButton>(TButton button, CancellationToken ct)
         where TButton : IButton
     {
-        var click = new TaskCompletionSource();
-        using var cancellation = ct.Register(() => click.TrySetCanceled(ct));
-        button.Clicked += OnClicked;
+        using var gone = CancellationTokenSource.CreateLinkedTokenSource(ct, button.Lifetime);
+        var click = new Signal();
+        button.Clicked += click.Set;
         try
         {
-            await click.Task;
+            await click.Wait(gone.Token);
             return button;
         }
         finally
         {
-            button.Clicked -= OnClicked;
+            button.Clicked -= click.Set;
         }
-
-        void OnClicked() => click.TrySetResult();
     }
 }

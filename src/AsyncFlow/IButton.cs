@@ -6,5 +6,8 @@ public interface IButton
     /// <summary>False once the button was destroyed.</summary>
     bool IsAlive { get; }
 
+    /// <summary>Cancelled when the button is destroyed.</summary>
+    CancellationToken Lifetime { get; }
+
     event Action? Clicked;
 }

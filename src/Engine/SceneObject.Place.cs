@@ -62,6 +62,9 @@ public sealed partial class SceneObject
     /// <summary>Whether the pointer and the keys reach this object and its children.</summary>
     public bool Interactive { get; set => Set(ref field, value); } = true;
 
+    /// <summary>Whether neither this object nor one around it is switched off.</summary>
+    public bool IsReachable => Interactive && Parent?.IsReachable != false;
+
     /// <summary>Whether presses go through this object and its children to what lies behind.</summary>
     public bool LetsPressesThrough { get; set; }
 

@@ -46,6 +46,18 @@ public sealed class AsyncUtilTests : FlowTest
     }
 
     [Fact]
+    public void A_button_that_goes_takes_the_wait_for_it_along()
+    {
+        using var life = new CancellationTokenSource();
+        var button = new FakeButton { Lifetime = life.Token };
+        var wait = AsyncUtil.SelectButton(button, Caller.Token);
+        Step();
+        life.Cancel();
+        Step();
+        Assert.Equal(("cancelled", false), (Outcome(wait), button.IsWatched));
+    }
+
+    [Fact]
     public void Repeating_a_step_that_never_waits_lets_the_frames_pass()
     {
         var runs = 0;
@@ -137,6 +149,8 @@ public sealed class AsyncUtilTests : FlowTest
         public event Action? Clicked;
 
         public bool IsAlive { get; init; } = true;
+
+        public CancellationToken Lifetime { get; init; }
 
         public bool IsWatched => Clicked is not null;
 

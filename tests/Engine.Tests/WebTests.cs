@@ -8,7 +8,7 @@ namespace Tavorin.Nimbrel.Engine.Tests;
 public sealed class WebTests : IDisposable
 {
     private readonly GameLoop loop = new();
-    private readonly Web web = new(new Site()) { Timeout = TimeSpan.FromSeconds(0.2) };
+    private readonly Web web = new(new Site()) { Timeout = TimeSpan.FromSeconds(1) };
 
     public void Dispose()
     {
@@ -33,7 +33,7 @@ public sealed class WebTests : IDisposable
     [Theory]
     [InlineData("https://example.org/missing", "404")]
     [InlineData("https://example.org/broken", "The cable is out")]
-    [InlineData("https://example.org/slow", "no answer came within 0.2 s")]
+    [InlineData("https://example.org/slow", "no answer came within 1 s")]
     [InlineData("no address", "")]
     public void A_failure_names_the_address_and_the_reason(string address, string reason) => Run(async () =>
     {

@@ -76,8 +76,8 @@ public sealed class PointerInput(Scene scene)
     /// <summary>Raised with the element under each new press, or nothing: the focus follows it.</summary>
     public event Action<PointerTarget?>? Pressing;
 
-    /// <summary>The element that a press at this place would meet.</summary>
-    public PointerTarget? Topmost(Vector2 at) => TargetsAt(at).FirstOrDefault();
+    /// <summary>The element that a press at this place would meet. One in a group that is switched off keeps the press, and does nothing.</summary>
+    public PointerTarget? Topmost(Vector2 at) => TargetsAt(at).FirstOrDefault() is { } met && met.Object.IsReachable ? met : null;
 
     /// <summary>All elements that hold this point, the topmost first.</summary>
     public IEnumerable<PointerTarget> TargetsAt(Vector2 at) => TargetsAt(scene.Root, at);
@@ -108,7 +108,7 @@ public sealed class PointerInput(Scene scene)
 
     private static IEnumerable<PointerTarget> TargetsAt(SceneObject part, Vector2 at)
     {
-        if (!part.IsActive || !part.Interactive || part.LetsPressesThrough)
+        if (!part.IsActive || part.LetsPressesThrough)
             yield break;
         var inside = part.FromWorld(at);
         if (part.Clips && !part.Area.Contains(inside))

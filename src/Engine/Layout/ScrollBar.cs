@@ -32,7 +32,7 @@ internal sealed class ScrollBar(ScrollArea area, Axis axis) : PointerTarget
     {
         var step = Clock.DeltaTime / FadeSeconds;
         Object.Opacity = Math.Clamp(Object.Opacity + (shown ? step : -step), 0, 1);
-        Object.Interactive = shown;
+        Object.LetsPressesThrough = !shown;
         if (Object.Opacity == 0)
             return;
         var across = axis == Axis.Horizontal ? Axis.Vertical : Axis.Horizontal;

@@ -28,18 +28,7 @@ public abstract class Control : PointerTarget, IKeyTarget
     } = true;
 
     /// <summary>Whether a press would be taken now.</summary>
-    public bool CanBePressed
-    {
-        get
-        {
-            for (var at = Object; at is not null; at = at.Parent)
-            {
-                if (!at.Interactive)
-                    return false;
-            }
-            return Interactable && IsActive;
-        }
-    }
+    public bool CanBePressed => Interactable && IsActive && Object.IsReachable;
 
     public StateColors Colors
     {

@@ -2,6 +2,7 @@ using System.Numerics;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.UI.Layouts;
@@ -61,7 +62,8 @@ internal sealed class WidgetPages : IGalleryPages
         loud.SetSliderValue(0.8f);
         muted.SetSliderValue(0.4f);
         muted.SetMuteToggle(true);
-        var (star, noStar) = (FavoriteButton.Make(), FavoriteButton.Make());
+        var favorites = new Favorite(new Preferences(), new NoGames());
+        var (star, noStar) = (FavoriteButton.Make(favorites), FavoriteButton.Make(favorites));
         star.Toggle.SetIsOnWithoutNotify(true);
         var own = Button("Your turn", ButtonStyle.Plain);
         own.OverrideEnabledColor(Theme.OwnTeam);
@@ -260,5 +262,10 @@ internal sealed class WidgetPages : IGalleryPages
         public string Id => $"{Index & 3}";
 
         public int VisualId => Index;
+    }
+
+    private sealed class NoGames : IGameCodes
+    {
+        public string? CodeOf(long gameId) => null;
     }
 }

@@ -136,6 +136,7 @@ public sealed class ViewController : Component, IUpdated
     public void CloseView(View viewToClose)
     {
         var wasOnTop = GetTopView() == viewToClose;
+        viewToClose.Object.Interactive = false;
         viewStack.Remove(viewToClose);
         // While it goes, it stands above the screens that come back.
         viewToClose.Object.Order += 2;
@@ -211,6 +212,7 @@ public sealed class ViewController : Component, IUpdated
             viewStack.Add(view);
         UpdateSortingOrder();
 
+        view.Object.Interactive = true;
         view.DestroyWhenHidden = false;
         view.WhenLoaded = () =>
         {
@@ -253,7 +255,8 @@ public sealed class ViewController : Component, IUpdated
         var covering = viewStack.FindLastIndex(view => view.DisableViewsUnderneath);
         foreach (var view in viewStack.Skip(covering).ToArray())
         {
-            if (view.State is not (ViewState.Hidden or ViewState.Hiding))
+            // A screen that still loads shows itself when it is ready.
+            if (view.State is not (ViewState.Hidden or ViewState.Hiding) || view.WhenLoaded is not null)
                 continue;
             view.DestroyWhenHidden = false;
             view.VisualShow();

@@ -13,5 +13,5 @@ public sealed class ViewData
 
     /// <summary>The value under a key; the fallback when there is none. A value of another type is an error.</summary>
     public T? GetMeta<T>(string key, T? fallback = default) =>
-        Metadata.TryGetValue(key, out var value) ? (T?)value : fallback;
+        !Metadata.TryGetValue(key, out var value) ? fallback : value is null ? default : (T)value;
 }

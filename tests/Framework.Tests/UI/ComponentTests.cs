@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.UI.Components;
@@ -91,17 +90,16 @@ public sealed class ComponentTests : LoopTest
     [Fact]
     public void A_favourite_is_remembered_for_its_person_and_reported_by_the_games_name()
     {
-        DI.Register(new Preferences());
-        DI.Register<IGameCodes>(new Games());
-        var star = Shown(FavoriteButton.Make());
+        var favorites = new Favorite(new Preferences(), new Games());
+        var star = Shown(FavoriteButton.Make(favorites));
         star.SetData(-1, 5);
         Loop.Pointer.Tap(star);
         star.SetData(7, 5);
         Assert.False(star.Toggle.Toggle.IsOn);
         Loop.Pointer.Tap(star);
-        Assert.True(Favorite.GetFavorite(7, 5));
-        Assert.False(Favorite.GetFavorite(8, 5) || Favorite.GetFavorite(-1, 5));
-        Favorite.SetFavorite(7, 6, true);
+        Assert.True(favorites.GetFavorite(7, 5));
+        Assert.False(favorites.GetFavorite(8, 5) || favorites.GetFavorite(-1, 5));
+        favorites.SetFavorite(7, 6, true);
         Assert.Equal("[ZOR-ANALYTICS] add_favorite game=hearts", Assert.Single(Logged, line => line.Contains("ANALYTICS", StringComparison.Ordinal)));
     }
 

@@ -51,6 +51,15 @@ public sealed class ItemTests : LoopTest
     }
 
     [Fact]
+    public void An_item_can_be_shown_again_by_who_is_told_that_it_has_gone()
+    {
+        item.SetInstantVisibility(true);
+        item.OnHideComplete += () => item.SetInstantVisibility(true);
+        item.SetInstantVisibility(false);
+        Assert.True(item.Visible && item.Object.Active);
+    }
+
+    [Fact]
     public void A_slide_comes_from_one_side_and_leaves_by_the_other()
     {
         item.UiAnimation = UiAnimation.Slide(SlideReference.Local, SlideDirection.Left, SlideDirection.Right);

@@ -226,6 +226,55 @@ public sealed class DialogTests : LoopTest
         Assert.True(leave.Result.No);
     }
 
+    [Fact]
+    public void Escape_never_agrees()
+    {
+        var buy = MessageDialogController.Ask(DialogData.Create().WithTitle("Buy?")
+            .AndOptionButtons(new ButtonInfo("Buy", DialogResult.Yes)).AndTertiaryButton("Not now", DialogResult.Cancel));
+        Escape();
+        Assert.Equal(DialogResult.Cancel, buy.Result);
+
+        var choose = MessageDialogController.Ask(DialogData.Create().WithTitle("Where to?")
+            .AndOptionButtons(new ButtonInfo("Here", DialogResult.Yes), new ButtonInfo("There", DialogResult.Continue)));
+        Escape();
+        Assert.False(choose.IsCompleted);
+
+        void Escape()
+        {
+            Loop.Step(0.5);
+            Loop.Keys.Press(Key.Escape);
+            Loop.Keys.Release(Key.Escape);
+            Loop.Step(0.5);
+        }
+    }
+
+    [Fact]
+    public void A_second_click_on_a_dialog_that_goes_does_not_press_the_page_behind()
+    {
+        var page = new SceneObject("page", Loop.Scene.Root) { Order = -1 }.Fill().AsButton(() => Told.Add("behind"));
+        Ask("Sure?").Forget();
+        Loop.Step(0.5);
+        var place = FindButton("OK")!.Object.WorldPosition;
+        Loop.Pointer.Tap(place);
+        Loop.Step(0.1);
+        Loop.Pointer.Tap(place);
+        Loop.Step(1);
+        Assert.Empty(Told);
+        Loop.Pointer.Tap(page);
+        Assert.Equal(["behind"], Told);
+    }
+
+    [Fact]
+    public void Who_waits_in_a_page_of_text_that_closes_is_told()
+    {
+        var page = ViewController.Instance!.OpenView<TextView>();
+        var link = page.SelectLink(CancellationToken.None);
+        Loop.Step(0.5);
+        page.View.Close();
+        Loop.Step(0.5);
+        Assert.True(link.IsCanceled);
+    }
+
     [Theory]
     [InlineData("CONNECTION_ERROR", "No connection")]
     [InlineData("never heard of", "Sorry about that")]

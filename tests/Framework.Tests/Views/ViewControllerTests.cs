@@ -192,6 +192,35 @@ public sealed class ViewControllerTests : LoopTest
         }
     }
 
+    [Fact]
+    public void A_screen_is_opened_with_what_it_shows_and_not_before_it_is_ready()
+    {
+        var opening = screens.Open(() => new Slow("news"), CancellationToken.None);
+        screens.OpenView<Note>().View.Close();
+        Loop.Step(1);
+        Assert.DoesNotContain(Seen<Slow>(), screen => screen.View.State != ViewState.Hidden);
+
+        Loop.Step(1.5);
+        Assert.Equal((ViewState.Shown, "news"), (opening.Result.View.State, opening.Result.Text));
+        Loop.RunUntilEnd(opening.Result.DisposeAsync().AsTask());
+        Assert.Empty(screens.ViewStack);
+    }
+
+    [Fact]
+    public void A_screen_that_nobody_waits_for_any_more_is_closed_again()
+    {
+        using var end = new CancellationTokenSource();
+        var opening = screens.Open(() => new Slow(""), end.Token);
+        Loop.Step(0.5);
+        end.Cancel();
+        Loop.Step(3);
+        Assert.True(opening.IsCanceled);
+        Assert.Empty(screens.ViewStack);
+    }
+
+    [Fact]
+    public void Nothing_under_a_key_is_no_number() => Assert.Equal(0, new ViewData().SetMeta("seat", null).GetMeta("seat", 3));
+
     [Theory]
     [InlineData(420, DeviceType.Phone)]
     [InlineData(400, DeviceType.Tablet)]
@@ -245,6 +274,13 @@ public sealed class ViewControllerTests : LoopTest
     private sealed class AlsoKept : Kept;
 
     private sealed class Other : TestScreen;
+
+    private sealed class Slow(string text) : TestScreen
+    {
+        public string Text => text;
+
+        protected override void Configure(View view) => Object.Add(new Nimbrel.Views.Components.ViewLoadDelay { Delay = 2 });
+    }
 
     private sealed class Note : TestScreen
     {

@@ -3,6 +3,9 @@ namespace Tavorin.Nimbrel.UI.Animation;
 /// <summary>A single element, moved by an exchangeable <see cref="UiAnimation"/>.</summary>
 public sealed class UiItem : UiItemBase
 {
+    private int changes;
+    private bool isWanted;
+
     /// <summary>Whether the object is switched off once it is hidden.</summary>
     public bool DeactivateOnHide { get; set; } = true;
 
@@ -22,18 +25,20 @@ public sealed class UiItem : UiItemBase
     public override void SetVisibility(bool visibility, bool instant)
     {
         Animating = true;
-        if (visibility && Visible)
+        if (visibility && isWanted)
         {
             Complete(visibility: true);
             return;
         }
 
+        var change = ++changes;
         if (!visibility)
             SetInteractable(false);
         UiAnimation.KillAnimation(Target);
         if (visibility)
             Object.Active = true;
 
+        isWanted = visibility;
         if (instant || !UiAnimation.Animates(visibility))
         {
             UiAnimation.Set(Target, visibility);
@@ -47,7 +52,9 @@ public sealed class UiItem : UiItemBase
             UiAnimation.Animate(Target, visibility, () => Complete(visibility));
             RaiseStart(visibility);
         }
-        Visible = visibility;
+        // Who was told of the change may have asked for something else.
+        if (change == changes)
+            Visible = visibility;
     }
 
     public override void SetInteractable(bool interactable)
@@ -60,7 +67,10 @@ public sealed class UiItem : UiItemBase
     {
         if (!visibility && DeactivateOnHide)
             Object.Active = false;
+        var change = changes;
         RaiseComplete(visibility);
+        if (change != changes)
+            return;
         if (visibility)
             SetInteractable(true);
         Animating = false;

@@ -1,18 +1,17 @@
 using System.Globalization;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Services;
 
 namespace Tavorin.Nimbrel.UI.Components;
 
 /// <summary>Remembers on this device which games a person likes best.</summary>
-public static class Favorite
+public sealed class Favorite(Preferences preferences, IGameCodes games)
 {
-    public static void SetFavorite(long userID, long gameID, bool favorite)
+    public void SetFavorite(long userID, long gameID, bool favorite)
     {
-        DI.Get<Preferences>().Set(Key(userID, gameID), favorite ? 1 : 0);
-        if (DI.Get<IGameCodes>().CodeOf(gameID) is not { } game)
+        preferences.Set(Key(userID, gameID), favorite ? 1 : 0);
+        if (games.CodeOf(gameID) is not { } game)
             return;
         if (favorite)
             ZORAnalytics.AddFavoriteGame(game);
@@ -20,24 +19,24 @@ public static class Favorite
             ZORAnalytics.RemoveFavoriteGame(game);
     }
 
-    public static bool GetFavorite(long userID, long gameID) =>
-        userID >= 0 && gameID >= 0 && DI.Get<Preferences>().Get(Key(userID, gameID), 0) != 0;
+    public bool GetFavorite(long userID, long gameID) =>
+        userID >= 0 && gameID >= 0 && preferences.Get(Key(userID, gameID), 0) != 0;
 
     private static string Key(long userID, long gameID) => string.Create(CultureInfo.InvariantCulture, $"{userID}-{gameID}");
 }
 
 /// <summary>A star that marks a game as a favourite.</summary>
-public sealed class FavoriteButton : Component
+public sealed class FavoriteButton(Favorite favorites, ExtendedToggle toggle) : Component
 {
     private (long User, long Game)? shown;
 
-    public ExtendedToggle Toggle { get; private set; } = null!;
+    public ExtendedToggle Toggle => toggle;
 
-    public static FavoriteButton Make()
+    public static FavoriteButton Make(Favorite favorites)
     {
         var star = ExtendedToggle.Make(Icons.Star, Icons.Star);
         ((IconPicture)star.EnabledGraphic).Filled = true;
-        return star.Object.Add(new FavoriteButton());
+        return star.Object.Add(new FavoriteButton(favorites, star));
     }
 
     /// <summary>Tells whose favourite it is about; ids below 0 are nobody's and change nothing.</summary>
@@ -46,16 +45,12 @@ public sealed class FavoriteButton : Component
         if (userID < 0 || gameID < 0)
             return;
         shown = (userID, gameID);
-        Toggle.SetIsOnWithoutNotify(Favorite.GetFavorite(userID, gameID));
+        Toggle.SetIsOnWithoutNotify(favorites.GetFavorite(userID, gameID));
     }
 
-    protected override void Created()
+    protected override void Created() => toggle.Toggle.Changed += on =>
     {
-        Toggle = Object.Get<ExtendedToggle>()!;
-        Toggle.Toggle.Changed += on =>
-        {
-            if (shown is var (user, game))
-                Favorite.SetFavorite(user, game, on);
-        };
-    }
+        if (shown is var (user, game))
+            favorites.SetFavorite(user, game, on);
+    };
 }

@@ -98,6 +98,10 @@ public sealed class ClickableRichText : PointerTarget, IKeyTarget, IUpdated
             (mark.Size, mark.Position) = (links[focused].Place.Size + new Vector2(2.5f, 2), links[focused].Place.Centre);
     }
 
-    private Task<string> PressLink(Func<string, bool>? wanted, CancellationToken ct) =>
-        NextEvent.Value<string>(handler => OnClicked += handler, handler => OnClicked -= handler, ct, wanted);
+    /// <summary>A text that goes takes the wait along.</summary>
+    private async Task<string> PressLink(Func<string, bool>? wanted, CancellationToken ct)
+    {
+        using var gone = CancellationTokenSource.CreateLinkedTokenSource(ct, Lifetime);
+        return await NextEvent.Value<string>(handler => OnClicked += handler, handler => OnClicked -= handler, gone.Token, wanted);
+    }
 }

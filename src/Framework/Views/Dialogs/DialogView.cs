@@ -16,7 +16,9 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
 
     private readonly TaskCompletionSource gone = new();
     private readonly TaskCompletionSource<DialogResult> answer = new();
-    private readonly List<(Button Button, ButtonInfo Info)> mainButtons = [];
+
+    /// <summary>All buttons with an answer, the main ones first.</summary>
+    private readonly List<(Button Button, ButtonInfo Info)> buttons = [];
     private TaskCompletionSource<DialogResult> pressed = new();
     private DialogResult? chosen;
     private DialogData data = new();
@@ -34,8 +36,8 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
     /// <summary>Ends when the dialog has gone, before <see cref="Answer"/> does.</summary>
     internal Task Gone => gone.Task;
 
-    protected override Button? WayOut =>
-        closeButton ?? (data.BackgroundPressResult is null ? mainButtons.FirstOrDefault().Button : Backdrop);
+    protected override Button? WayOut => closeButton
+        ?? (Declines(data.BackgroundPressResult) ? Backdrop : buttons.Find(button => Declines(button.Info.Result)).Button);
 
     public void SetData(DialogData data)
     {
@@ -43,10 +45,10 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
         if (data.Orientation != DialogOrientation.Any)
             new OrientationLock { ScreenOrientation = Held(data.Orientation) }.UpdateOrientation();
         panel.DestroyChildren();
-        mainButtons.Clear();
+        buttons.Clear();
         (countdown, closeButton, tertiaryButton) = (null, null, null);
         panel.With(Content());
-        GameLoop.Current.Keys.SetFocus(mainButtons.LastOrDefault().Button);
+        GameLoop.Current.Keys.SetFocus(MainButtons.LastOrDefault().Button);
         // The buttons that the toggle governs get their first state.
         data.OnToggle?.Invoke(this, toggle!.IsOn);
     }
@@ -61,7 +63,7 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
     /// <summary>Makes room for a newer dialog. An answer that was given already stays.</summary>
     public void CloseAndCancel() => CloseDialog(DialogResult.Cancel);
 
-    public Button? GetMainButtonWithResult(DialogResult result) => mainButtons.Find(button => button.Info.Result == result).Button;
+    public Button? GetMainButtonWithResult(DialogResult result) => MainButtons.FirstOrDefault(button => button.Info.Result == result).Button;
 
     public Button? GetTertiaryButton() => tertiaryButton;
 
@@ -89,6 +91,10 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
     }
 
     protected override void Destroyed() => End();
+
+    private IEnumerable<(Button Button, ButtonInfo Info)> MainButtons => buttons.Take(data.MainButtons.Count);
+
+    private static bool Declines(DialogResult? result) => result is DialogResult.No or DialogResult.Cancel;
 
     private static DeviceOrientation Held(DialogOrientation orientation) =>
         orientation == DialogOrientation.Portrait ? DeviceOrientation.Portrait : DeviceOrientation.LandscapeLeft;
@@ -137,23 +143,21 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
     private SceneObject MainRow()
     {
         var isChoice = data.MainButtonType == MainButtonType.Choice;
-        foreach (var info in data.MainButtons)
-        {
-            var last = info == data.MainButtons[^1];
-            mainButtons.Add((DialogButton(info, last ? ButtonStyle.Primary : isChoice ? ButtonStyle.Quiet : ButtonStyle.Plain), info));
-        }
+        var made = data.MainButtons.Select(info => DialogButton(
+            info, info == data.MainButtons[^1] ? ButtonStyle.Primary : isChoice ? ButtonStyle.Quiet : ButtonStyle.Plain)).ToList();
         var padding = new Insets(0, 14, 0, 0);
-        var row = Row(padding: padding, align: Align.Right).With(mainButtons.Select(button => button.Button.Object));
+        var row = Row(padding: padding, align: Align.Right).With(made.Select(button => button.Object));
         row.LayoutNow();
         // A choice whose words need more room than one row has stands like options.
         if (!isChoice || row.Width > ContentWidth)
-            row = Column(10, padding).With(mainButtons.Select(button => button.Button.GrowWidth().Object));
+            row = Column(10, padding).With(made.Select(button => button.GrowWidth().Object));
         return row.GrowWidth();
     }
 
     private Button DialogButton(ButtonInfo info, ButtonStyle style)
     {
         var button = Button(string.IsNullOrEmpty(info.Label) ? BtnOk : info.Label, style);
+        buttons.Add((button, info));
         button.Clicked += () =>
         {
             TellPress(info.Result);

@@ -41,7 +41,8 @@ public sealed class ImageDialogView : ModalScreen
     private ScrollArea? text;
     private Button? closeButton;
 
-    protected override Button? WayOut => closeButton ?? choices.LastOrDefault().Button;
+    protected override Button? WayOut =>
+        closeButton ?? choices.Find(choice => choice.Result is DialogResult.No or DialogResult.Cancel).Button;
 
     public void SetData(ImageDialogData data)
     {
@@ -76,10 +77,15 @@ public sealed class ImageDialogView : ModalScreen
     private IEnumerable<SceneObject> Content(ImageDialogData data)
     {
         var width = PanelWidth - (2 * Padding);
-        yield return Image(data.Image, ImageFit.Cover, radius: 14)
-            .Size(width, MathF.Min(HighestPicture, width * data.Image.Height / data.Image.Width));
+        // A tall picture stands in the middle, whole.
+        var scale = MathF.Min(width / data.Image.Width, HighestPicture / data.Image.Height);
+        yield return Row(align: Align.Centre).GrowWidth().With(
+            Image(data.Image, ImageFit.Cover, radius: 14).Size(scale * data.Image.Width, scale * data.Image.Height));
         if (data.ClosePressResult is { } close)
-            yield return closeButton = Choice(Button(Icons.Close, ButtonStyle.Plate).At(Align.UpperRight, -Padding - 12, -Padding - 12).Floating(), close);
+        {
+            var corner = Button(Icons.Close, ButtonStyle.Plate).At(Align.UpperRight, -Padding - 12, -Padding - 12);
+            yield return closeButton = Choice(corner.Floating(), close);
+        }
 
         var title = Label(TextStyle.Title);
         title.Text = data.Title;

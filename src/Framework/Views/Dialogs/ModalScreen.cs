@@ -13,7 +13,7 @@ public abstract class ModalScreen : Screen
     /// <summary>The page behind: a press there is a press beside the panel.</summary>
     protected Button Backdrop { get; private set; } = null!;
 
-    /// <summary>What Escape presses. A panel that offers no way out stays.</summary>
+    /// <summary>What Escape presses: whatever declines. Where nothing does, Escape does nothing.</summary>
     protected abstract Button? WayOut { get; }
 
     /// <summary>Ends when the panel has gone, also when a page that was opened later took its place.</summary>
