@@ -1,4 +1,7 @@
+using System.Collections.Concurrent;
 using System.Reflection;
+using System.Text;
+using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
@@ -31,7 +34,8 @@ public class OperationTests
         Row.Of(AuthApi.GetClientCredentialToken, $"GET /auth/jwt/client-credentials-token {Basic} {Json} {Json}"),
         Row.Of(AuthApi.RefreshTokens.With(new() { RefreshToken = "old" }),
             $$"""POST /auth/jwt/refresh - {{Json}} {{Json}} {"invalidateToken":false,"refreshToken":"old"}"""),
-        Row.Of(AuthApi.RequestPasswordResetEmail.With("a+b/c?@d.e"), $"GET /auth/request-password-reset/a%2Bb%2Fc%3F%40d.e - {Json} {Json}"),
+        Row.Of(AuthApi.RequestPasswordResetEmail.With("a+b/c?@d.e"),
+            $"GET /auth/request-password-reset/a%2Bb%2Fc%3F%40d.e - {Json} {Json}"),
         Row.Of(AuthApi.ResendActivationEmail.With("a@b.c"), $"POST /auth/resend-activation-email/a%40b.c - {Json} {Json}"),
         Row.Of(AuthApi.ResetPassword.With(new() { UserId = 42, NewPassword = "b", ResetCode = new(ResetCode) }),
             $$"""POST /auth/do-password-reset - - {{Json}} {"userId":42,"newPassword":"b","resetCode":"{{ResetCode}}"}"""),
@@ -69,11 +73,15 @@ public class OperationTests
     {
         var backend = new Recorder();
         var client = backend.Client(settings => settings.Username = "Ada");
+        var log = new ConcurrentQueue<string>();
+        using var listening = Log.Listen(entry => log.Enqueue(entry.Message));
 
         foreach (var row in Rows)
             await row.Send(client);
 
         Assert.Equal(Rows.Select(row => row.Sent), backend.Requests);
+        Assert.Contains("[ServiceInvoker] Calling 'http://backend/auth/resend-activation-email/{email}'", log);
+        Assert.DoesNotContain(log, line => line.Contains("a%40b.c"));
         Assert.Equal(AllOperations().Order(), Rows.Select(row => $"{row.Operation}").Order());
     }
 
@@ -85,7 +93,7 @@ public class OperationTests
             var path = sent.Split(' ')[1];
             var read = operation.ArgumentsIn(path)!;
             if (operation.Body is { } body && sent.Contains('{'))
-                read = [.. read, RecordJson.Read(System.Text.Encoding.UTF8.GetBytes(sent[sent.IndexOf('{')..]), body)!];
+                read = [.. read, RecordJson.Read(Encoding.UTF8.GetBytes(sent[sent.IndexOf('{')..]), body)!];
 
             Assert.Equal(arguments.OfType<object>(), read);
             Assert.Equal([operation], Rows.Select(row => row.Operation).Where(
@@ -100,9 +108,12 @@ public class OperationTests
         var backend = new Recorder();
         var client = backend.Client();
 
-        await Fails("Missing required parameter 'userBasicLoginDTO' when calling AuthApi->AuthLogin", client.Call(AuthApi.AuthLogin.With(null!)));
-        await Fails("Missing required parameter 'email' when calling AuthApi->ResendActivationEmail", client.Call(AuthApi.ResendActivationEmail.With(null!)));
-        await Fails("Missing required parameter 'setDisplayNameDTO' when calling UserApi->SetUserDisplayName", client.Call(UserApi.SetUserDisplayName.With(1, null!)));
+        await Fails("Missing required parameter 'userBasicLoginDTO' when calling AuthApi->AuthLogin",
+            client.Call(AuthApi.AuthLogin.With(null!)));
+        await Fails("Missing required parameter 'email' when calling AuthApi->ResendActivationEmail",
+            client.Call(AuthApi.ResendActivationEmail.With(null!)));
+        await Fails("Missing required parameter 'setDisplayNameDTO' when calling UserApi->SetUserDisplayName",
+            client.Call(UserApi.SetUserDisplayName.With(1, null!)));
         Assert.Empty(backend.Requests);
 
         static async Task Fails(string message, Task call)
@@ -110,6 +121,19 @@ public class OperationTests
             var failure = await Assert.ThrowsAsync<ApiException>(() => call);
             Assert.Equal((400, message), (failure.ErrorCode, failure.Message));
         }
+    }
+
+    [Fact]
+    public async Task A_default_header_goes_along_but_can_not_ask_for_another_kind_of_answer()
+    {
+        var backend = new Recorder();
+        var client = backend.Client(settings => settings.DefaultHeader["Authorization"] = "Guest pass");
+        await client.Call(UserApi.UserPing);
+        Assert.Equal([$"PUT /user/ping Guest pass {Json} {Json}"], backend.Requests);
+
+        client.Configuration.DefaultHeader["Accept"] = "text/html";
+        await Assert.ThrowsAsync<ArgumentException>(() => client.Call(UserApi.UserPing));
+        Assert.Single(backend.Requests);
     }
 
     private static IEnumerable<string> AllOperations() =>

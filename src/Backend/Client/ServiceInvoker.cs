@@ -7,7 +7,8 @@ namespace Tavorin.Zorvik.Backend.Client;
 internal sealed class ServiceInvoker(Web web)
 {
     /// <summary>Refusals that have something to say. All other errors fail the request itself.</summary>
-    private static readonly HttpStatusCode[] CustomHandledErrorCodes = [HttpStatusCode.Unauthorized, HttpStatusCode.Forbidden, HttpStatusCode.Conflict];
+    private static readonly HttpStatusCode[] CustomHandledErrorCodes =
+        [HttpStatusCode.Unauthorized, HttpStatusCode.Forbidden, HttpStatusCode.Conflict];
 
     /// <exception cref="HttpRequestException">There was no reply, or one with another error status, which the exception tells.</exception>
     public async Task<ZorvikRestResponse> InvokeServiceAsync(HttpRequestMessage request)

@@ -16,12 +16,13 @@ internal sealed record ZorvikRestResponse(int StatusCode, byte[] RawBytes, IRead
         return body.Length == 0 && (int)reply.StatusCode >= 400
             ? ConnectionError($"{(int)reply.StatusCode} {reply.ReasonPhrase}")
             : new ZorvikRestResponse((int)reply.StatusCode, body, reply.Headers.Concat(reply.Content.Headers)
-                .ToDictionary(header => header.Key, header => string.Join(", ", header.Value)));
+                .ToDictionary(header => header.Key, header => string.Join(", ", header.Value), StringComparer.OrdinalIgnoreCase));
     }
 
     public static ZorvikRestResponse ConnectionError(string reason)
     {
         Log.Error($"[ServiceInvoker] Connection error: {reason}");
-        return new ZorvikRestResponse(409, RecordJson.Write(new ServiceExceptionDTO("CONNECTION_ERROR", reason)), new Dictionary<string, string>());
+        var error = RecordJson.Write(new ServiceExceptionDTO("CONNECTION_ERROR", reason));
+        return new ZorvikRestResponse(409, error, new Dictionary<string, string>());
     }
 }

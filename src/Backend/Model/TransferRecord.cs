@@ -20,14 +20,15 @@ public abstract class TransferRecord
 
     private PropertyInfo[] Members => MembersByType.GetOrAdd(GetType(), type => type.GetProperties());
 
-    /// <summary>For logs, where passwords and tokens have no place: it shows of a <see cref="SecretAttribute"/> only that it is there.</summary>
+    /// <summary>For logs. Of a password or a token it only shows that there is one.</summary>
     public override string ToString()
     {
         var text = new StringBuilder($"class {GetType().Name} {{\n");
         foreach (var member in Members)
         {
             var value = member.GetValue(this);
-            text.Append($"  {member.Name}: {(value is not null && member.IsDefined(typeof(SecretAttribute)) ? "***" : Text(value))}\n");
+            var shown = value is not null && member.IsDefined(typeof(SecretAttribute)) ? "***" : Text(value);
+            text.Append($"  {member.Name}: {shown}\n");
         }
         return text.Append("}\n").ToString();
     }
@@ -58,7 +59,7 @@ public abstract class TransferRecord
         return faults;
     }
 
-    /// <summary>For constructors: a value without which the program must not make this record. What is read from JSON may lack it.</summary>
+    /// <summary>For constructors: refuses to make a record without a value that it needs. One that is read from JSON may lack it.</summary>
     protected T Required<T>(T? value, [CallerArgumentExpression(nameof(value))] string name = "")
         where T : class =>
         value ?? throw new InvalidDataException($"{name} is a required property for {GetType().Name} and cannot be null");

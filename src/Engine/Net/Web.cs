@@ -73,7 +73,10 @@ public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
     }
 }
 
-/// <summary>Keeps the main thread out of what a handler does. A test leaves it away, and has the reply at once.</summary>
+/// <summary>
+/// Lets a handler do its work on other threads. <see cref="Web.Send"/> alone calls it on the one it is on, so that a test
+/// can have its replies at once.
+/// </summary>
 public sealed class OtherThread(HttpMessageHandler handler) : DelegatingHandler(handler)
 {
     protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken) =>
