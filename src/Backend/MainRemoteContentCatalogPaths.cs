@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine;
-
 namespace Tavorin.Zorvik.Backend;
 
 /// <summary>Where each platform finds its list of content catalogs. Platforms without a list of their own take that of OSX.</summary>

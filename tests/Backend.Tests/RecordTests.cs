@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Tavorin.Nimbrel.Engine;
 
 namespace Tavorin.Zorvik.Backend.Tests;
@@ -21,8 +22,9 @@ public class RecordTests
     [InlineData("toaster", "o", 1)]
     public void A_platform_without_catalogs_takes_those_of_osx_and_says_so(string platform, string path, int warnings)
     {
-        var logged = new List<LogEntry>();
-        using (Log.Listen(entry => logged.Add(entry)))
+        // Tests beside this one write to the same log.
+        var logged = new ConcurrentQueue<LogEntry>();
+        using (Log.Listen(entry => logged.Enqueue(entry)))
             Assert.Equal(path, new MainRemoteContentCatalogPaths("a", "i", "o")[platform]);
 
         Assert.Equal(warnings, logged.Count(entry => entry.Message.Contains(platform)));

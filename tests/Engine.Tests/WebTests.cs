@@ -43,6 +43,14 @@ public sealed class WebTests : IDisposable
     });
 
     [Fact]
+    public void Any_reply_to_a_request_counts_but_a_late_one_does_not() => Run(async () =>
+    {
+        using var reply = await web.Send(new HttpRequestMessage(HttpMethod.Put, "https://example.org/missing"));
+        Assert.Equal(HttpStatusCode.NotFound, reply.StatusCode);
+        await Assert.ThrowsAsync<HttpRequestException>(() => web.Send(new HttpRequestMessage(HttpMethod.Put, "https://example.org/slow")));
+    });
+
+    [Fact]
     public void A_cancelled_request_is_cancelled_and_no_failure() => Run(async () =>
     {
         using var source = new CancellationTokenSource();

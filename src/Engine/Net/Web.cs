@@ -9,10 +9,13 @@ public sealed class DownloadException(string address, string reason, Exception i
     public string Reason => reason;
 }
 
-/// <summary>Gets things from addresses. The work is done on other threads; who awaits it goes on on their own.</summary>
+/// <summary>
+/// Gets things from addresses, by way of the internet or of a handler that stands for it. The work is done on other threads;
+/// who awaits it goes on on their own.
+/// </summary>
 public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
 {
-    private readonly HttpClient client = new(handler ?? new SocketsHttpHandler()) { Timeout = TimeSpan.FromSeconds(30) };
+    private readonly HttpClient client = new(handler ?? new OtherThread(new SocketsHttpHandler())) { Timeout = TimeSpan.FromSeconds(30) };
 
     /// <summary>How long an answer may take, to its last byte.</summary>
     public TimeSpan Timeout
@@ -20,6 +23,8 @@ public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
         get => client.Timeout;
         init => client.Timeout = value;
     }
+
+    private string TooLate => $"no answer came within {Timeout.TotalSeconds:0.#} s.";
 
     public Task<byte[]> Bytes(string address, CancellationToken ct = default) =>
         Get(address, () => client.GetByteArrayAsync(address, ct), ct);
@@ -30,6 +35,20 @@ public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
     /// <summary>None if what came is not a picture.</summary>
     public Task<Picture?> Picture(string address, CancellationToken ct = default) =>
         Get(address, async () => Drawing.Picture.Decode(await client.GetByteArrayAsync(address, ct)), ct);
+
+    /// <summary>Sends any request. The reply has arrived whole, whatever its status.</summary>
+    /// <exception cref="HttpRequestException">There was no reply, or it came too late.</exception>
+    public async Task<HttpResponseMessage> Send(HttpRequestMessage request)
+    {
+        try
+        {
+            return await client.SendAsync(request);
+        }
+        catch (OperationCanceledException error)
+        {
+            throw new HttpRequestException(TooLate, error);
+        }
+    }
 
     public void Dispose() => client.Dispose();
 
@@ -45,11 +64,21 @@ public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
         }
         catch (OperationCanceledException error)
         {
-            throw new DownloadException(address, $"no answer came within {Timeout.TotalSeconds:0.#} s.", error);
+            throw new DownloadException(address, TooLate, error);
         }
         catch (Exception error)
         {
             throw new DownloadException(address, error.Message, error);
         }
     }
+}
+
+/// <summary>
+/// Lets a handler do its work on other threads. <see cref="Web.Send"/> alone calls it on the one it is on, so that a test
+/// can have its replies at once.
+/// </summary>
+public sealed class OtherThread(HttpMessageHandler handler) : DelegatingHandler(handler)
+{
+    protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken) =>
+        Task.Run(() => base.SendAsync(request, cancellationToken), cancellationToken);
 }

@@ -1,3 +1,4 @@
+using System.Net;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Services;
@@ -277,6 +278,7 @@ public sealed class DialogTests : LoopTest
 
     [Theory]
     [InlineData("CONNECTION_ERROR", "No connection")]
+    [InlineData("WRONG_CREDENTIALS", "That didn’t match")]
     [InlineData("never heard of", "Sorry about that")]
     [InlineData(null, "Sorry about that")]
     public void A_failure_of_the_backend_is_told_in_its_own_words_if_there_are_any(string? error, string title)
@@ -302,6 +304,16 @@ public sealed class DialogTests : LoopTest
         Loop.Step(0.5);
         var error = Seen<ErrorDialogView>().Single();
         Assert.DoesNotContain(error.Object.FindAll<Button>(), button => button.Object.Name == "btn.continue" && button.IsActive);
+    }
+
+    [Theory]
+    [InlineData(null, "No connection")]
+    [InlineData(HttpStatusCode.BadGateway, "Sorry about that")]
+    public void A_lost_connection_is_told_apart_from_a_backend_in_trouble(HttpStatusCode? status, string title)
+    {
+        MessageDialogController.ShowException(new HttpRequestException("No answer", null, status));
+        Loop.Step(0.5);
+        Assert.Equal(title, Seen<ErrorDialogView>().Single().Object.FindAll<Label>().First().Text);
     }
 
     [Fact]

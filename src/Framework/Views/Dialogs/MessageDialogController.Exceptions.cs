@@ -80,6 +80,12 @@ public static partial class MessageDialogController
     {
         if (exception is not null)
             Log.Exception(exception);
+        // Without a status there was no answer at all.
+        if (exception is HttpRequestException { StatusCode: null })
+        {
+            const string Key = "serviceexception.connection_error";
+            return ShowError($"{Key}.title".Localise(), $"{Key}.message".Localise(), isFatal);
+        }
         var message = exception is { HResult: >= 1 }
             ? "exception.general.exception.number".LocaliseAndFormat(exception.HResult)
             : "exception.general.exception".Localise();

@@ -1,0 +1,15 @@
+namespace Tavorin.Zorvik.Backend.Client;
+
+/// <summary>Where the app finds its backend.</summary>
+/// <param name="server">Its scheme, host and port. The gatekeeper is there, too.</param>
+public sealed class ZorvikRemoteConfig(string server)
+{
+    public string GatekeeperBasePath { get; } = BasePathOn(server);
+
+    public string BasePath { get; private set; } = BasePathOn(server);
+
+    /// <summary>The gatekeeper may send the app elsewhere.</summary>
+    public void UpdateBasePath(string newBasePath) => BasePath = newBasePath;
+
+    internal static string BasePathOn(string server) => $"{server.TrimEnd('/')}/zorvik-gateway/marketplace/v1";
+}

@@ -1,0 +1,28 @@
+using System.Text;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.Backend.Client;
+
+/// <summary>What the backend replied.</summary>
+internal sealed record ZorvikRestResponse(int StatusCode, byte[] RawBytes, IReadOnlyDictionary<string, string> Headers)
+{
+    public string Content => Encoding.UTF8.GetString(RawBytes);
+
+    /// <summary>A reply that has been received whole. An error without a word counts as a lost connection.</summary>
+    public static ZorvikRestResponse Of(HttpResponseMessage reply)
+    {
+        var body = reply.Content.ReadAsByteArrayAsync().GetAwaiter().GetResult();
+        return body.Length == 0 && (int)reply.StatusCode >= 400
+            ? ConnectionError($"{(int)reply.StatusCode} {reply.ReasonPhrase}")
+            : new ZorvikRestResponse((int)reply.StatusCode, body, reply.Headers.Concat(reply.Content.Headers)
+                .ToDictionary(header => header.Key, header => string.Join(", ", header.Value), StringComparer.OrdinalIgnoreCase));
+    }
+
+    public static ZorvikRestResponse ConnectionError(string reason)
+    {
+        Log.Error($"[ServiceInvoker] Connection error: {reason}");
+        var error = RecordJson.Write(new ServiceExceptionDTO("CONNECTION_ERROR", reason));
+        return new ZorvikRestResponse(409, error, new Dictionary<string, string>());
+    }
+}

@@ -1,0 +1,107 @@
+using System.Text.Json.Serialization;
+
+namespace Tavorin.Zorvik.Backend.Model;
+
+public sealed class UserSignupDTO : TransferRecord
+{
+    public UserSignupDTO(string email, string password) => (Email, Password) = (Required(email), Required(password));
+
+    [JsonConstructor]
+    internal UserSignupDTO()
+    {
+    }
+
+    public string? Email { get; set; }
+    [Secret] public string? Password { get; set; }
+    public string? FirstName { get; set; }
+    public string? LastName { get; set; }
+    public DateOnly DateOfBirth { get; set; }
+    public string? Address { get; set; }
+    public bool MarketingEmails { get; set; }
+    public long ReferralUserId { get; set; }
+}
+
+public sealed class GuestSignupDTO : TransferRecord
+{
+    public long AvatarMediaId { get; set; }
+}
+
+/// <summary>Makes the guest who sends it a registered user.</summary>
+public sealed class GuestUpgradeDTO : TransferRecord
+{
+    public string? Email { get; set; }
+    [Secret] public string? Password { get; set; }
+    public bool MarketingEmails { get; set; }
+    public long ReferralUserId { get; set; }
+}
+
+public sealed class ActivateUserDTO : TransferRecord
+{
+    public long UserId { get; set; }
+    [Secret] public Guid ActivationCode { get; set; }
+}
+
+/// <summary>Asks whether a password is right; the answer is the user.</summary>
+public sealed class UserBasicLoginDTO : TransferRecord
+{
+    public string? Username { get; set; }
+    [Secret] public string? Password { get; set; }
+}
+
+/// <summary>Signs in; the answer is a pair of tokens.</summary>
+public sealed class UserOAuth2LoginDTO : TransferRecord
+{
+    public string? Username { get; set; }
+    [Secret] public string? Password { get; set; }
+}
+
+public sealed class UserLoginDTO : TransferRecord
+{
+    public string? Username { get; set; }
+    [Secret] public string? Password { get; set; }
+}
+
+public sealed class UserLogin2DTO : TransferRecord
+{
+    public string? Username { get; set; }
+    [Secret] public string? Password { get; set; }
+}
+
+/// <summary>The one token goes along with every request; the other gets a new pair when the first has expired.</summary>
+public sealed class Oauth2TokensDTO : TransferRecord
+{
+    [Secret, JsonPropertyName("access_token")] public string? AccessToken { get; set; }
+    [Secret, JsonPropertyName("refresh_token")] public string? RefreshToken { get; set; }
+}
+
+public sealed class RefreshTokensDTO : TransferRecord
+{
+    public bool InvalidateToken { get; set; }
+    [Secret] public string? RefreshToken { get; set; }
+}
+
+public sealed class PasswordUpdateRequestDTO : TransferRecord
+{
+    [Secret] public string? CurrentPassword { get; set; }
+    [Secret] public string? NewPassword { get; set; }
+    [Secret] public string? NewPasswordRepeated { get; set; }
+}
+
+/// <summary>The code itself only goes out by mail, so that knowing an address is not enough to set its password.</summary>
+public sealed class PasswordResetEmailResponseDTO : TransferRecord
+{
+    public string? Email { get; set; }
+    [Secret] public Guid ResetCode { get; set; }
+}
+
+public sealed class PasswordResetDTO : TransferRecord
+{
+    public long UserId { get; set; }
+    [Secret] public string? NewPassword { get; set; }
+    [Secret] public Guid ResetCode { get; set; }
+}
+
+public sealed class BooleanFlagDTO : TransferRecord
+{
+    public bool Flag { get; set; }
+}

@@ -1,0 +1,94 @@
+using System.Globalization;
+using System.Text.Json;
+using System.Text.Json.Serialization;
+using System.Text.Json.Serialization.Metadata;
+using Tavorin.Nimbrel.Services;
+
+namespace Tavorin.Zorvik.Backend.Model;
+
+/// <summary>
+/// How records are written and read, by client and service alike. The compiler writes the code for it, so that the app starts fast;
+/// for that, whatever an operation takes or gives has a line here, and so has a record that none of these contains.
+/// </summary>
+[JsonSourceGenerationOptions(
+    PropertyNamingPolicy = JsonKnownNamingPolicy.CamelCase, UseStringEnumConverter = true, Converters = [typeof(DoubleWithPoint)])]
+[JsonSerializable(typeof(ActivateInventoryItemParamsDTO))]
+[JsonSerializable(typeof(ActivateUserDTO))]
+[JsonSerializable(typeof(ApplicationInfoDTO))]
+[JsonSerializable(typeof(AvatarImageDTO))]
+[JsonSerializable(typeof(BooleanFlagDTO))]
+[JsonSerializable(typeof(BuyStoreItemParamsDTO))]
+[JsonSerializable(typeof(CreateApplicationInfoParamsDTO))]
+[JsonSerializable(typeof(FileContextDTO))]
+[JsonSerializable(typeof(FindUserParamsDTO))]
+[JsonSerializable(typeof(GetApplicationInfoParamsDTO))]
+[JsonSerializable(typeof(GuestSignupDTO))]
+[JsonSerializable(typeof(GuestUpgradeDTO))]
+[JsonSerializable(typeof(InlineObject1DTO))]
+[JsonSerializable(typeof(InlineObject2DTO))]
+[JsonSerializable(typeof(List<ApplicationInfoDTO>))]
+[JsonSerializable(typeof(List<StoreItemDTO>))]
+[JsonSerializable(typeof(List<UserDTO>))]
+[JsonSerializable(typeof(List<UserStatsDTO>))]
+[JsonSerializable(typeof(MockGiveCoinsParamsDTO))]
+[JsonSerializable(typeof(Oauth2TokensDTO))]
+[JsonSerializable(typeof(PasswordResetDTO))]
+[JsonSerializable(typeof(PasswordResetEmailResponseDTO))]
+[JsonSerializable(typeof(PasswordUpdateRequestDTO))]
+[JsonSerializable(typeof(PaymentTypeDTO))]
+[JsonSerializable(typeof(RefreshTokensDTO))]
+[JsonSerializable(typeof(ServiceExceptionDTO))]
+[JsonSerializable(typeof(SetAvatarParamsDTO))]
+[JsonSerializable(typeof(SetDisplayNameDTO))]
+[JsonSerializable(typeof(UserBasicLoginDTO))]
+[JsonSerializable(typeof(UserLogin2DTO))]
+[JsonSerializable(typeof(UserLoginDTO))]
+[JsonSerializable(typeof(UserOAuth2LoginDTO))]
+[JsonSerializable(typeof(UserPreferencesDTO))]
+[JsonSerializable(typeof(UserProfile1DTO))]
+[JsonSerializable(typeof(UserProfileDTO))]
+[JsonSerializable(typeof(UserProfilePublicDTO))]
+[JsonSerializable(typeof(UserSignupDTO))]
+[JsonSerializable(typeof(double))]
+public sealed partial class RecordJson : JsonSerializerContext
+{
+    /// <summary>A record, or a list of records, as it is sent.</summary>
+    public static byte[] Write(object value) => JsonSerializer.SerializeToUtf8Bytes(value, value.GetType(), Default);
+
+    /// <exception cref="JsonException">The text is no JSON, or not of this type.</exception>
+    public static object? Read(ReadOnlySpan<byte> json, Type type) => JsonSerializer.Deserialize(json, type, Default);
+}
+
+/// <summary>Writes whole numbers of this kind with ".0", too.</summary>
+internal sealed class DoubleWithPoint : JsonConverter<double>
+{
+    public override double Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => reader.GetDouble();
+
+    public override void Write(Utf8JsonWriter writer, double value, JsonSerializerOptions options)
+    {
+        var text = value.ToString(CultureInfo.InvariantCulture);
+        writer.WriteRawValue(text.AsSpan().ContainsAny(".EN∞") ? text : $"{text}.0");
+    }
+}
+
+/// <summary>Reads a text that this version doesn't know as 0. All else with the record is fine, and must not be lost for it.</summary>
+internal sealed class KnownOrZero<TEnum> : JsonConverter<TEnum>
+    where TEnum : struct, Enum
+{
+    public override TEnum Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options)
+    {
+        try
+        {
+            return JsonSerializer.Deserialize(ref reader, Known(options));
+        }
+        catch (JsonException) when (reader.TokenType == JsonTokenType.String)
+        {
+            return default;
+        }
+    }
+
+    public override void Write(Utf8JsonWriter writer, TEnum value, JsonSerializerOptions options) =>
+        JsonSerializer.Serialize(writer, value, Known(options));
+
+    private static JsonTypeInfo<TEnum> Known(JsonSerializerOptions options) => (JsonTypeInfo<TEnum>)options.GetTypeInfo(typeof(TEnum));
+}
