@@ -18,9 +18,10 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     /// <summary>The last cards may settle before anything is said about them.</summary>
     private const float SettleSeconds = 0.5f;
 
-    private readonly TaskCompletionSource<QuitReason> left = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    private readonly Signal left = new();
     private readonly ExclamationText exclamationText = new();
     private readonly GamePausedOverlay gamePausedOverlay = new();
+    private QuitReason whyLeft;
     private bool waitsForMenu;
 
     public event Action<string>? OnAction;
@@ -99,9 +100,20 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     }
 
     /// <summary>Ends when the player has left the table, for whatever reason.</summary>
-    public async Task<QuitInfo> SelectQuit(CancellationToken ct) => new(game.Players.Local, await left.Task.WaitAsync(ct));
+    public async Task<QuitInfo> SelectQuit(CancellationToken ct)
+    {
+        await left.Wait(ct);
+        return new QuitInfo(game.Players.Local, whyLeft);
+    }
 
-    public void Quit(QuitReason reason) => left.TrySetResult(reason);
+    /// <summary>The first reason counts.</summary>
+    public void Quit(QuitReason reason)
+    {
+        if (left.IsSet)
+            return;
+        whyLeft = reason;
+        left.Set();
+    }
 
     public void OnPaused(bool isPaused)
     {

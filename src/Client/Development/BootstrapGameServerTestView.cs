@@ -36,6 +36,6 @@ internal sealed class BootstrapGameServerTestView : Screen
     private void ShowSeats()
     {
         foreach (var (i, seat) in seats.Index())
-            seat.Hidden(i >= gameModeInput.Seats);
+            seat.ShownIf(i < gameModeInput.Seats);
     }
 }

@@ -100,10 +100,16 @@ public static class ElementExtensions
         return part;
     }
 
-    public static T Hidden<T>(this T part, bool hidden = true)
+    public static T Hidden<T>(this T part)
+        where T : IScenePart => part.ShownIf(false);
+
+    public static T Shown<T>(this T part)
+        where T : IScenePart => part.ShownIf(true);
+
+    public static T ShownIf<T>(this T part, bool shown)
         where T : IScenePart
     {
-        part.Object.Active = !hidden;
+        part.Object.Active = shown;
         return part;
     }
 

@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Animation;
+using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views;
 
@@ -8,8 +9,8 @@ public sealed class BackgroundView : Screen
 {
     private const float FadeSeconds = 1;
 
-    private Sprite background = null!;
-    private Sprite fader = null!;
+    private readonly Sprite background = Layer().Named("background").Add(new Sprite { Artwork = DefaultSprite });
+    private readonly Sprite fader = Layer().Named("fader").Add(new Sprite { Artwork = DefaultSprite });
 
     /// <summary>What to go back to. The app sets them before the background is opened.</summary>
     public static Artwork? DefaultSprite { get; set; }
@@ -47,13 +48,8 @@ public sealed class BackgroundView : Screen
 
     protected override SceneObject Build()
     {
-        var content = new SceneObject("pictures").Fill();
-        background = Layer("background");
-        fader = Layer("fader");
         fader.Object.Active = false;
-        return content;
-
-        Sprite Layer(string name) => new SceneObject(name, content).Fill().Add(new Sprite { Artwork = DefaultSprite });
+        return Layer().With(background, fader);
     }
 
     protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem());

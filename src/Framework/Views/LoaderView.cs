@@ -8,7 +8,7 @@ namespace Tavorin.Nimbrel.Views;
 /// <summary>Covers the page while a journey waits for something far away. It is opened once, then shown and hidden.</summary>
 public sealed class LoaderView : Screen
 {
-    private UiItem item = null!;
+    private readonly UiItem item = new() { UiAnimation = UiAnimation.Fade(0.2f) };
 
     public void Show(Action? onComplete = null) => Change(item.Show(Lifetime), onComplete);
 
@@ -27,8 +27,7 @@ public sealed class LoaderView : Screen
         var cover = Layer();
         cover.Add(new Box { Fill = Theme.Veil });
         cover.Add(new PressBlocker());
-        item = cover.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
-        item.SetInstantVisibility(false);
+        cover.Add(item).SetInstantVisibility(false);
         // Enter must not press again what is being waited for.
         item.OnShow += () => GameLoop.Current.Keys.SetFocus(null);
         return Layer().With(cover.With(InlineLoader.Make().Centred()));

@@ -11,14 +11,14 @@ public sealed class TextView : Screen, IDisposable
     /// <summary>Longer lines are hard to follow.</summary>
     private const float LineLength = 760;
 
-    private Label label = null!;
-    private ClickableRichText clickable = null!;
-    private LayoutGroup container = null!;
+    private readonly Label label = Label(TextStyle.Body with { LineHeight = 1.2f }).Width(LineLength);
+    private readonly ClickableRichText clickable = new();
+    private readonly SceneObject page = Column().Filling();
 
     public void SetData(string text) => label.Text = text;
 
     /// <summary>Leaves room above the text.</summary>
-    public void SetTopPadding(float padding) => container.Padding = container.Padding with { Top = padding };
+    public void SetTopPadding(float padding) => page.Get<LayoutGroup>()!.Padding = new Insets(0, padding, 0, 0);
 
     /// <summary>The id of the next link that is tapped; null when the wait was cancelled before.</summary>
     public async Task<string?> SelectLink(CancellationToken ct)
@@ -37,12 +37,10 @@ public sealed class TextView : Screen, IDisposable
 
     protected override SceneObject Build()
     {
-        label = Label(TextStyle.Body with { LineHeight = 1.2f }).Width(LineLength);
-        clickable = label.Object.Add(new ClickableRichText());
-        var page = Column().Filling().With(
+        label.Object.Add(clickable);
+        page.With(
             Scroll(Column(padding: new Insets(0, Margin), align: Align.Upper).With(label)).GrowWidth().GrowHeight());
         page.Add(new Box { Fill = Theme.Night });
-        container = page.Get<LayoutGroup>()!;
         return page;
     }
 }

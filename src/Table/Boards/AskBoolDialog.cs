@@ -21,7 +21,7 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
     public void SetData(Data data)
     {
         SetData(new SingleButtonData(data.Title, data.YesButton, data.YesButtonColor));
-        noButton.Hidden(false).SetText(data.NoButton);
+        noButton.Shown().SetText(data.NoButton);
         if (data.NoButtonColor is { } color)
             noButton.OverrideEnabledColor(color);
     }

@@ -27,8 +27,8 @@ public sealed class AskSuitDialog : QuestionPanel, IDataView<AskSuitDialog.Data>
     {
         Title = data.Title;
         foreach (var button in suits)
-            button.Hidden(!data.ActiveSuits.Contains(button.Suit));
-        passButton.Hidden(!data.HasPassButton).SetText(data.PassButton);
+            button.ShownIf(data.ActiveSuits.Contains(button.Suit));
+        passButton.ShownIf(data.HasPassButton).SetText(data.PassButton);
         if (data.PassButtonColor is not { } color)
             return;
         passButton.OverrideEnabledColor(color);

@@ -66,8 +66,8 @@ public sealed class GamePausedOverlay : Component
     private void Look(bool paused)
     {
         button.Interactable = paused;
-        sign.Hidden(!paused);
-        countdown.Hidden(paused);
+        sign.ShownIf(paused);
+        countdown.ShownIf(!paused);
     }
 
     private void StartUnpauseCountdown(Action? onComplete)
@@ -92,6 +92,6 @@ public sealed class GamePausedOverlay : Component
     private void Say(string next)
     {
         word.Text = next;
-        countdown.Hidden(false);
+        countdown.Shown();
     }
 }

@@ -77,9 +77,9 @@ public sealed class LoadingScreenView : Screen
         {
             errorTitle.SetPlain(title.Length > 0 ? title : errorTitle.Text);
             errorBody.SetPlain(body.Length > 0 ? body : errorBody.Text);
-            cancelButton.Hidden(!isNonFatal).SetKey(keyCancelBtn ?? CancelKey);
-            retryButton.Hidden(!isNonFatal).SetKey(keyRetryButton ?? RetryKey);
-            okButton.Hidden(isNonFatal).SetKey(keyOkButton ?? DialogView.BtnOk);
+            cancelButton.ShownIf(isNonFatal).SetKey(keyCancelBtn ?? CancelKey);
+            retryButton.ShownIf(isNonFatal).SetKey(keyRetryButton ?? RetryKey);
+            okButton.ShownIf(!isNonFatal).SetKey(keyOkButton ?? DialogView.BtnOk);
             GameLoop.Current.Keys.SetFocus(isNonFatal ? retryButton : okButton);
         });
 

@@ -41,7 +41,7 @@ public sealed class RankingTextUI(TablePlayers players) : Component
         Object.Add(new Box { Fill = Theme.Panel, Radius = 14 });
         Object.With(
             Row(spacing: 8).GrowWidth().With(mine, Space(), trophy, place),
-            Row(spacing: 20).Hidden(players.All.Count() == 1).With(players.All.Select(player =>
+            Row(spacing: 20).ShownIf(players.All.Count() > 1).With(players.All.Select(player =>
             {
                 var points = LabelOf(players, player, TextStyle.Small);
                 rankingPointsTexts.Add(points);
@@ -62,8 +62,8 @@ public sealed class RankingTextUI(TablePlayers players) : Component
     private void SetMyRanking(RankingData? ranking)
     {
         mine.SetRankingPointsLong(ranking is { ShowRating: true } ? ranking.RatingDelta : 0);
-        place.Hidden(ranking is not { NewRank: >= 0 });
-        trophy.Hidden(ranking is not { NewRank: >= 1 and <= 3 });
+        place.ShownIf(ranking is { NewRank: >= 0 });
+        trophy.ShownIf(ranking is { NewRank: >= 1 and <= 3 });
         if (ranking is not { NewRank: >= 0 })
             return;
         if (ranking.NewRank is >= 1 and <= 3)

@@ -58,7 +58,7 @@ public sealed class ScorePanel : Component
     public Task Show(CancellationToken ct, params ScoreboardSelection[] offered)
     {
         foreach (var (way, button) in ways)
-            button.Hidden(!offered.Contains(way));
+            button.ShownIf(offered.Contains(way));
         var first = ways[offered[^1]];
         first.OverrideEnabledColor(Theme.Agree);
         var words = first.Object.Find<Label>()!;
@@ -99,7 +99,7 @@ public sealed class ScorePanel : Component
         ]);
         board.Add(new PressBlocker());
         board.Add(new FocusScope());
-        otherPage.Hidden(pages.Length < 2).Clicked += TurnPage;
+        otherPage.ShownIf(pages.Length >= 2).Clicked += TurnPage;
 
         Object.Filling().With(Backdrop, board);
         item.UiAnimation = UiAnimation.PopUp(board);

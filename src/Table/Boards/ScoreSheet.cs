@@ -37,8 +37,8 @@ public sealed class ScoreSheet : Component
     public void SetRounds(IReadOnlyList<IEnumerable<string>> scores)
     {
         rounds.DestroyChildren();
-        nothingYet.Hidden(OnlyTotals || scores.Count > 0);
-        list.Hidden(OnlyTotals || scores.Count == 0);
+        nothingYet.ShownIf(!OnlyTotals && scores.Count == 0);
+        list.ShownIf(!OnlyTotals && scores.Count > 0);
         rounds.With(scores.Select((round, i) =>
             Line((Labels + "label.round").LocaliseAndFormat((i + 1).ToString(CultureInfo.InvariantCulture))).SetScores(round).GrowWidth().Object));
         list.Object.LayoutNow();
@@ -60,7 +60,7 @@ public sealed class ScoreSheet : Component
             Row(spacing: 8, align: Align.Lower).GrowWidth().With([Corner(), .. columns.Select(column => column.Head.ShareWidth())]),
             nothingYet.GrowWidth(),
             list,
-            Divider().Hidden(OnlyTotals),
+            Divider().ShownIf(!OnlyTotals),
             Total.GrowWidth(),
             lastLine.GrowWidth().With([Corner(), .. notes.Select(note => note.ShareWidth().Object)]));
         SetRounds([]);

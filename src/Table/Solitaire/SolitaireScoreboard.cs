@@ -51,7 +51,7 @@ public sealed class SolitaireScoreboardUI : Component
         {
             if (!scoreLines.TryGetValue(type, out var line) || (timesAchieved == 0 && !line.Object.Active))
                 continue;
-            line.Hidden(false).SetData(timesAchieved, type, data.Config.GetScoreForMove(type), totalScore);
+            line.Shown().SetData(timesAchieved, type, data.Config.GetScoreForMove(type), totalScore);
             emptyMovesPlaceholder.Hidden();
         }
         txtTotalScore.Text = data.CalculateTotalScore().ToString("+ #;− #;0", CultureInfo.InvariantCulture);
@@ -61,7 +61,7 @@ public sealed class SolitaireScoreboardUI : Component
     {
         foreach (var line in scoreLines.Values)
             line.Hidden();
-        emptyMovesPlaceholder.Hidden(false);
+        emptyMovesPlaceholder.Shown();
     }
 
     protected override void Created()

@@ -95,12 +95,12 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         points.Text = data.CalculateTotalScore().ToString("0;−0", CultureInfo.InvariantCulture);
         moves.Text = data.MoveHistory.Length.ToString(CultureInfo.InvariantCulture);
 
-        tools.Hidden(!data.Config.EnableTools || data.Phase == SolitairePhase.End);
+        tools.ShownIf(data.Config.EnableTools && data.Phase != SolitairePhase.End);
         var isPlaying = data is { Phase: SolitairePhase.Play, HasRequestedPlayerReset: false };
         var canGoBack = isPlaying && new SolitaireTurn(SolitaireAction.UndoMove).IsAllowed(data);
         undoButton.Interactable = canGoBack;
-        hintButton.Hidden(!FeatureFlags.Enabled(FeatureFlagsConstants.SolitaireHints)).Interactable = canGoBack;
-        resetStockButton.Hidden(!isPlaying || !new SolitaireTurn(SolitaireAction.ResetStock).IsAllowed(data));
+        hintButton.ShownIf(FeatureFlags.Enabled(FeatureFlagsConstants.SolitaireHints)).Interactable = canGoBack;
+        resetStockButton.ShownIf(isPlaying && new SolitaireTurn(SolitaireAction.ResetStock).IsAllowed(data));
         resetCost.Text = data.Config.GetScoreForMove(SolitaireMoveType.ResetStock).ToString("+ #;− #;0", CultureInfo.InvariantCulture);
         hintBar.Hide();
     }

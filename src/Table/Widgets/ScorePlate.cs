@@ -33,7 +33,7 @@ public sealed class ScorePlate : Component
         foreach (var (i, side) in sides.Index())
         {
             points[i].Text = side.Points.ToString(CultureInfo.InvariantCulture);
-            notes[i].Hidden(side.Note.Length == 0).Text = side.Note;
+            notes[i].ShownIf(side.Note.Length != 0).Text = side.Note;
         }
     }
 

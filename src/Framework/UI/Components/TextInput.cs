@@ -13,17 +13,17 @@ public enum ContentType
 /// What a form asks for: a text field that can hide a password and show it again, and that a screen marks after a failed check
 /// until the next keystroke.
 /// </summary>
-public sealed class TextInput : Component
+public sealed class TextInput(TextField entry) : Component
 {
     private readonly Button showPasswordButton = Button(Icons.Eye);
-    private LocalisableText placeholder = null!;
+    private readonly LocalisableText placeholder = new("", text => entry.Placeholder = text);
     private bool showPassword;
 
     /// <summary>Raised each time a person has finished writing.</summary>
     public event Action? EndEdit;
 
     /// <summary>The field itself, for its length, its look and its keystrokes.</summary>
-    public TextField Field { get; private set; } = null!;
+    public TextField Field => entry;
 
     public string Text
     {
@@ -59,7 +59,8 @@ public sealed class TextInput : Component
 
     public static TextInput Make(string placeholderKey, ContentType contentType = ContentType.Standard)
     {
-        var input = Field().Object.Add(new TextInput());
+        var entry = Field();
+        var input = entry.Object.Add(new TextInput(entry));
         (input.PlaceholderKey, input.ContentType) = (placeholderKey, contentType);
         return input;
     }
@@ -72,8 +73,7 @@ public sealed class TextInput : Component
 
     protected override void Created()
     {
-        Field = Object.GetOrAdd<TextField>();
-        placeholder = Object.Add(new LocalisableText("", text => Field.Placeholder = text));
+        Object.Add(placeholder);
         Object.With(showPasswordButton.At(Align.Right));
         Field.Changed += _ => ErrorMode = false;
         Field.EditEnded += _ => EndEdit?.Invoke();
@@ -88,7 +88,7 @@ public sealed class TextInput : Component
     private void Refresh()
     {
         var secret = ContentType == ContentType.Password;
-        showPasswordButton.Hidden(!secret);
+        showPasswordButton.ShownIf(secret);
         showPasswordButton.Object.Find<IconPicture>()!.Icon = showPassword ? Icons.Eye : Icons.EyeOff;
         Field.RoomAtEnd = secret ? ButtonHeight : 0;
         Field.Masked = secret && !showPassword;

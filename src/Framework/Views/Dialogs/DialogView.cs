@@ -22,7 +22,7 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
     private TaskCompletionSource<DialogResult> pressed = new();
     private DialogResult? chosen;
     private DialogData data = new();
-    private SceneObject panel = null!;
+    private readonly SceneObject panel = Window(ContentWidth + (2 * Padding));
     private Label? countdown;
     private Toggle? toggle;
     private Button? closeButton;
@@ -67,7 +67,7 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
 
     public Button? GetTertiaryButton() => tertiaryButton;
 
-    protected override SceneObject BuildPanel() => panel = Window(ContentWidth + (2 * Padding));
+    protected override SceneObject BuildPanel() => panel;
 
     protected override void Created()
     {
@@ -110,7 +110,7 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
         if (data.UseCountdown)
             yield return countdown = Text(TextStyle.Strong with { Color = Theme.Accent }, "");
         if (data.OnToggle is not null)
-            yield return ToggleLine(data.OnToggle).Hidden(string.IsNullOrEmpty(data.ToggleText));
+            yield return ToggleLine(data.OnToggle).ShownIf(!string.IsNullOrEmpty(data.ToggleText));
         if (data.MainButtonType != MainButtonType.None && data.MainButtons.Count > 0)
             yield return MainRow();
         if (data.SecondaryButton is { } secondary)

@@ -9,11 +9,11 @@ public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Dat
     private const float FullScreenWidth = 600;
     private const float FramedWidth = 520;
 
-    private SceneObject panel = null!;
-    private Label title = null!;
-    private Label error = null!;
-    private Button continueButton = null!;
-    private SceneObject buttons = null!;
+    private readonly SceneObject panel = Window(FramedWidth);
+    private readonly Label title = Label(TextStyle.Page, align: Align.Centre);
+    private readonly Label error = Label(TextStyle.Body with { Color = Theme.TextQuiet, LineHeight = 1.3f }, align: Align.Centre);
+    private readonly Button continueButton = Button("btn.continue", ButtonStyle.Primary);
+    private readonly SceneObject buttons = Row(padding: new Insets(0, 14, 0, 0));
 
     public static IReadOnlyList<TestCase> TestCases =>
     [
@@ -30,7 +30,7 @@ public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Dat
     {
         title.Text = data.Title;
         error.Text = $"<b>{data.ExceptionMessage}</b>\n{"exception.general.support".Localise()}";
-        buttons.Hidden(data.IsFatal);
+        buttons.ShownIf(!data.IsFatal);
         panel.Width(data.FullScreen ? FullScreenWidth : FramedWidth);
         panel.Get<Box>()!.Fill = data.FullScreen ? Color.Clear : Theme.Surface;
         panel.Get<Box>()!.Shadow = data.FullScreen ? null : Shadow.High;
@@ -42,14 +42,8 @@ public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Dat
 
     protected override SceneObject BuildPanel()
     {
-        panel = Window(FramedWidth);
         panel.Get<Column>()!.Alignment = Align.Upper;
-        return panel.With(
-            Icon(Icons.Warning, Theme.Accent, 56),
-            title = Label(TextStyle.Page, align: Align.Centre),
-            error = Label(TextStyle.Body with { Color = Theme.TextQuiet, LineHeight = 1.3f }, align: Align.Centre),
-            buttons = Row(padding: new Insets(0, 14, 0, 0)).With(
-                continueButton = Button("btn.continue", ButtonStyle.Primary)));
+        return panel.With(Icon(Icons.Warning, Theme.Accent, 56), title, error, buttons.With(continueButton));
     }
 
     public sealed record Data(string Title, string ExceptionMessage, bool FullScreen = false, bool IsFatal = true);

@@ -7,11 +7,11 @@ namespace Tavorin.Nimbrel.Views.Dialogs;
 /// <summary>Asks for one line of text.</summary>
 public sealed class InputFieldView : ModalScreen, IDataView<InputFieldView.Data>, ITestCases
 {
-    private Label title = null!;
-    private Label message = null!;
-    private TextField input = null!;
-    private Button okButton = null!;
-    private Button cancelButton = null!;
+    private readonly Label title = Label(TextStyle.Title);
+    private readonly Label message = Label(TextStyle.Body with { Color = Theme.TextQuiet });
+    private readonly TextField input = Field().GrowWidth();
+    private readonly Button okButton = Button("btn.ok", ButtonStyle.Primary);
+    private readonly Button cancelButton = Button("btn.cancel", ButtonStyle.Quiet);
 
     public static IReadOnlyList<TestCase> TestCases =>
         [new TestCase<Data>("link", new Data("Where to?", "Paste the link that you were given.", "Go there", "Link"))];
@@ -43,12 +43,7 @@ public sealed class InputFieldView : ModalScreen, IDataView<InputFieldView.Data>
     }
 
     protected override SceneObject BuildPanel() => Window(480).With(
-        title = Label(TextStyle.Title),
-        message = Label(TextStyle.Body with { Color = Theme.TextQuiet }),
-        input = Field().GrowWidth(),
-        Row(padding: new Insets(0, 14, 0, 0), align: Align.Right).GrowWidth().With(
-            cancelButton = Button("btn.cancel", ButtonStyle.Quiet),
-            okButton = Button("btn.ok", ButtonStyle.Primary)));
+        title, message, input, Row(padding: new Insets(0, 14, 0, 0), align: Align.Right).GrowWidth().With(cancelButton, okButton));
 
     public sealed record Data(string Title, string Message, string OkButtonText, string PlaceholderText);
 }

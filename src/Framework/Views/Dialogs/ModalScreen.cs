@@ -11,7 +11,7 @@ public abstract class ModalScreen : Screen
     protected const float Padding = 28;
 
     /// <summary>The page behind: a press there is a press beside the panel.</summary>
-    protected Button Backdrop { get; private set; } = null!;
+    protected Button Backdrop { get; } = Veil();
 
     /// <summary>What Escape presses: whatever declines. Where nothing does, Escape does nothing.</summary>
     protected abstract Button? WayOut { get; }
@@ -30,7 +30,6 @@ public abstract class ModalScreen : Screen
 
     protected sealed override SceneObject Build()
     {
-        Backdrop = Veil();
         Backdrop.TakesFocus = false;
         return Layer().With(Backdrop, BuildPanel());
     }

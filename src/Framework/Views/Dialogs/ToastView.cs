@@ -6,8 +6,8 @@ namespace Tavorin.Nimbrel.Views.Dialogs;
 /// <summary>One line that says what happened, and goes by itself or with a tap.</summary>
 public sealed class ToastView : Screen, IDataView<string>, ITestCases
 {
-    private Label label = null!;
-    private Button area = null!;
+    private readonly Label label = Label(TextStyle.Strong).OnOneLine();
+    private readonly Button area = new() { TakesFocus = false };
 
     public static IReadOnlyList<TestCase> TestCases => [new TestCase<string>("copied", "Your user id was copied")];
 
@@ -17,11 +17,9 @@ public sealed class ToastView : Screen, IDataView<string>, ITestCases
 
     protected override SceneObject Build()
     {
-        var toast = Bar(Theme.Surface, radius: 22, padding: new Insets(28, 13)).At(Align.Lower, 0, 64).With(
-            label = Label(TextStyle.Strong).OnOneLine());
+        var toast = Bar(Theme.Surface, radius: 22, padding: new Insets(28, 13)).At(Align.Lower, 0, 64).With(label);
         toast.Get<Box>()!.Shadow = Shadow.High;
-        area = toast.AsButton();
-        area.TakesFocus = false;
+        toast.Add(area);
         return toast;
     }
 

@@ -9,11 +9,15 @@ namespace Tavorin.Nimbrel.Views.Notifications;
 public sealed class NotificationView : Screen
 {
     private readonly List<ScheduledCall> automaticHides = [];
-    private UiItem panel = null!;
-    private Image icon = null!;
-    private Label title = null!;
-    private Label body = null!;
-    private Button area = null!;
+    private readonly UiItem panel = new()
+    {
+        UiAnimation = UiAnimation.Move(hidden: new(0, 140), visible: new(0, -20)).Lasting(0.3f, Ease.OutCubic),
+    };
+
+    private readonly Image icon = Image(null, ImageFit.Cover, radius: 10).Size(44, 44);
+    private readonly Label title = Label(TextStyle.Strong);
+    private readonly Label body = Label(TextStyle.Small);
+    private readonly Button area = new() { TakesFocus = false, Colors = new StateColors { Disabled = Color.White } };
     private bool isDisplayed;
 
     public bool IsVisible => panel.Visible;
@@ -22,7 +26,7 @@ public sealed class NotificationView : Screen
     {
         UpdateText(title, body);
         this.icon.Picture = icon;
-        this.icon.Hidden(icon is null);
+        this.icon.ShownIf(icon is not null);
     }
 
     public void UpdateText(string title, string body)
@@ -77,17 +81,11 @@ public sealed class NotificationView : Screen
     protected override SceneObject Build()
     {
         var banner = Bar(Theme.Surface, radius: 18, padding: new Insets(18, 14), spacing: 14).Width(420).At(Align.Upper, 0, -20).With(
-            icon = Image(null, ImageFit.Cover, radius: 10).Size(44, 44),
-            Column(spacing: 2).GrowWidth().With(
-                title = Label(TextStyle.Strong),
-                body = Label(TextStyle.Small)));
+            icon,
+            Column(spacing: 2).GrowWidth().With(title, body));
         banner.Get<Box>()!.Shadow = Shadow.High;
-        area = banner.AsButton();
-        (area.TakesFocus, area.Colors) = (false, new StateColors { Disabled = Color.White });
-        panel = banner.Add(new UiItem
-        {
-            UiAnimation = UiAnimation.Move(hidden: new(0, 140), visible: new(0, -20)).Lasting(0.3f, Ease.OutCubic),
-        });
+        banner.Add(area);
+        banner.Add(panel);
         panel.OnShow += () => isDisplayed = true;
         panel.OnHideComplete += () => isDisplayed = false;
         panel.SetInstantVisibility(false);
