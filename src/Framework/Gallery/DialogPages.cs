@@ -22,6 +22,8 @@ internal sealed class DialogPages : IGalleryPages
             .AndSingleButton("Show me", DialogResult.Continue)
             .AndTertiaryButton("Later", DialogResult.Cancel)
             .AndCloseButton(DialogResult.Cancel))),
+        Screen<ImageDialogView>("tall-image", dialog => dialog.SetData(ImageDialogData.Create(Sunset(height: 1200))
+            .WithTitleAndMessage("Good evening", "The whole sky fits.").AndSingleButton("OK", DialogResult.Ok))),
         Screen<NotificationView>("notification", banner =>
         {
             banner.SetData("First win!", "You earned 50 coins.", Sunset());
@@ -40,14 +42,14 @@ internal sealed class DialogPages : IGalleryPages
             fill(ViewController.Instance!.OpenView<T>());
         });
 
-    private static Picture Sunset() => Picture.Draw(800, 400, canvas =>
+    private static Picture Sunset(int height = 400) => Picture.Draw(800, height, canvas =>
     {
         using var sky = SKShader.CreateLinearGradient(
-            new(0, 0), new(0, 400), [new(0x2B2E63FF), new(0xFFE36A5C), new(0xFFF2B84B)], SKShaderTileMode.Clamp);
+            new(0, 0), new(0, height), [new(0x2B2E63FF), new(0xFFE36A5C), new(0xFFF2B84B)], SKShaderTileMode.Clamp);
         using var paint = new SKPaint { Shader = sky, IsAntialias = true };
         canvas.DrawPaint(paint);
         paint.Shader = null;
         paint.Color = new SKColor(0xFFFDFBF6);
-        canvas.DrawCircle(400, 300, 60, paint);
+        canvas.DrawCircle(400, height - 100, 60, paint);
     });
 }
