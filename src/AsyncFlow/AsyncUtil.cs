@@ -16,7 +16,10 @@ public static class AsyncUtil
         }
     }
 
-    /// <summary>Waits for the next click; a button that goes takes the wait along, which ends cancelled. A missing or destroyed button is an error of the call, not of the task.</summary>
+    /// <summary>
+    /// Waits for the next click. A button that goes takes the wait along, which ends cancelled; one that is missing or gone
+    /// already is an error of the call, not of the task.
+    /// </summary>
     public static Task<TButton> SelectButton<TButton>(TButton button, CancellationToken ct)
         where TButton : IButton
     {

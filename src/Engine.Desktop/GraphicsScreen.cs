@@ -35,7 +35,9 @@ internal sealed unsafe class GraphicsScreen : Screen
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
     }
 
-    /// <summary>Nothing on a machine without a graphics card of its own: a driver that only plays one is ten times slower than drawing directly.</summary>
+    /// <summary>
+    /// Nothing on a machine without a graphics card of its own: a driver that only plays one is ten times slower than drawing directly.
+    /// </summary>
     public static GraphicsScreen? TryMake(SDL_Window* window)
     {
         var state = SDL_GL_CreateContext(window);

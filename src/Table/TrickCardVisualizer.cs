@@ -49,7 +49,10 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
         if (decks.TryGetValue(data.DealerId, out var deck))
             Table.Deck = deck;
         if (data.Stage == RoundStage.Deal)
-            dealPattern.SetDealOrder(data.PlayersFrom(data.GetNextPlayerId(data.DealerId)).Select(player => TrickGameData.HandRegion(data.SeatOf(player))));
+        {
+            dealPattern.SetDealOrder(data.PlayersFrom(data.GetNextPlayerId(data.DealerId))
+                .Select(player => TrickGameData.HandRegion(data.SeatOf(player))));
+        }
         base.PushGame(data);
     }
 

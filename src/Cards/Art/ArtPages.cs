@@ -45,7 +45,8 @@ internal sealed class ArtPages : IGalleryPages
             Show(root, Artworks.Of(CardSuit.Hearts, CardFace.Queen, CardFaceSet.Classic, CardHalo.Glow), new(84, 118), place + new Vector2(0, 200))
                 .Rotation = i * 11.25f;
             Show(root, Artworks.Of(CardBacks.All[0], CardHalo.Shadow), new(84, 118), place).Rotation = i * -11.25f;
-            Show(root, Artworks.Of(CardSuit.Spades, CardFace.Ten, CardFaceSet.Classic, CardHalo.HighShadow), new(84, 118), place - new Vector2(0, 200))
+            Show(
+                root, Artworks.Of(CardSuit.Spades, CardFace.Ten, CardFaceSet.Classic, CardHalo.HighShadow), new(84, 118), place - new Vector2(0, 200))
                 .Scale = new(0.4f + (i * 0.1f));
         }
     }

@@ -94,7 +94,8 @@ internal sealed class GamePages : IGalleryPages
         ViewController.Instance!.OpenBackground().SetSprite(BackgroundView.DefaultTable);
         var game = new GamesData(0, mode.GetGameCode(), Games.Of(mode).Players);
         var players = await new BotDataGenerator(_ => Task.FromResult(You), new Random(1)).GenerateVisualDataWithMyPlayer(game, default);
-        var users = players.AvatarDatas.ToDictionary(player => (uint)player.Value.Position, player => new UserData(player.Value.UserName, player.Key));
+        var users = players.AvatarDatas.ToDictionary(
+            player => (uint)player.Value.Position, player => new UserData(player.Value.UserName, player.Key));
         var match = new ClientsConnectedData(Guid.NewGuid(), null, users, new Dictionary<string, IReadOnlyList<uint>>(), mode, [], game.GameCode);
         var flow = await GameFlowCreator.Create(
             new GameSetup(match, [], players.AvatarDatas, players.GameCosmeticDatas, players.ChatData) { IsOffline = true }, default);

@@ -58,7 +58,9 @@ internal sealed class SolitairePages : IGalleryPages
     private static SolitaireData Finished => CardOrders.AceLow.Reverse().Index().Aggregate(Play(20), (data, next) => data with
     {
         Cards = Enumerable.Range(0, 4).Aggregate(data.Cards, (cards, column) => cards.Move(
-            cards.First(card => card.Face == next.Item && card.Suit == Suits[(column + (next.Index % 2 * 2)) % 4]), TableauPiles[column], faceUp: true)),
+            cards.First(card => card.Face == next.Item && card.Suit == Suits[(column + (next.Index % 2 * 2)) % 4]),
+            TableauPiles[column],
+            faceUp: true)),
     });
 
     private static CardSuit[] Suits => [CardSuit.Spades, CardSuit.Clubs, CardSuit.Hearts, CardSuit.Diamonds];
@@ -80,7 +82,8 @@ internal sealed class SolitairePages : IGalleryPages
             var wishes = SolitaireAi.UsefulMoves(data).Select(move => move.IsFlipCardMove
                 ? new SolitaireTurn(SolitaireAction.Flip, move.CardToMove.ID)
                 : new SolitaireTurn(SolitaireAction.PlayCard, move.CardToMove.ID, move.DestinationId));
-            data = wishes.Append(new(SolitaireAction.DrawCards)).Append(new(SolitaireAction.ResetStock)).First(turn => turn.IsAllowed(data)).Apply(data);
+            data = wishes.Append(new(SolitaireAction.DrawCards)).Append(new(SolitaireAction.ResetStock))
+                .First(turn => turn.IsAllowed(data)).Apply(data);
         }
         return data with { HasPlayed = false };
     }

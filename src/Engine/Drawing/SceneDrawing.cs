@@ -57,7 +57,8 @@ public static class SceneDrawing
             canvas.Scale(scale.X, scale.Y);
 
         // Most of a long list is out of sight, and what a row holds is where the row is.
-        if (clipped && (part.Children.Count == 0 || part.Get<LayoutGroup>() is not null) && canvas.QuickReject(SKRect.Inflate(box, Graphic.Margin, Graphic.Margin)))
+        if (clipped && (part.Children.Count == 0 || part.Get<LayoutGroup>() is not null)
+            && canvas.QuickReject(SKRect.Inflate(box, Graphic.Margin, Graphic.Margin)))
         {
             canvas.Restore();
             return;

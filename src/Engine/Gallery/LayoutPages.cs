@@ -11,7 +11,8 @@ internal sealed class LayoutPages : IGalleryPages
     [
         new("toolkit/layout", root =>
         {
-            var page = Part(Part(root, new Canvas(), new Box { Fill = Theme.Night }), new Column { Padding = 48, Spacing = 24, Stretch = true }).Fill();
+            var night = Part(root, new Canvas(), new Box { Fill = Theme.Night });
+            var page = Part(night, new Column { Padding = 48, Spacing = 24, Stretch = true }).Fill();
             var rows = Part(page, new Row { Spacing = 24, Stretch = true });
             Lines(rows, Align.Left, flexible: false);
             Lines(rows, Align.Centre, flexible: false);

@@ -69,7 +69,8 @@ internal sealed class TextPages : IGalleryPages
         var sizes = new[] { 60f, 110, 160, 220 };
         for (var i = 0; i < sizes.Length; i++)
             Frame(page, new Label { Text = "Confirm", AutoSize = (10, 40), Wraps = false, Align = Align.Centre }, 530, 210 + (56 * i), sizes[i], 48);
-        Frame(page, new Label { Text = "As large as its box allows, on as many lines as it takes", AutoSize = (10, 40), Align = Align.Centre }, 530, 440, 220, 120);
+        var fitting = new Label { Text = "As large as its box allows, on as many lines as it takes", AutoSize = (10, 40), Align = Align.Centre };
+        Frame(page, fitting, 530, 440, 220, 120);
 
         for (var i = 0; i < 9; i++)
         {

@@ -33,5 +33,6 @@ public sealed class AppData
     public static AppData Of(string app) =>
         new(Environment.GetEnvironmentVariable($"{app.ToUpperInvariant()}_DATA") is { Length: > 0 } chosen
             ? chosen
-            : Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), app));
+            : Path.Combine(
+                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), app));
 }

@@ -92,7 +92,8 @@ internal sealed class ToolkitPages : IGalleryPages
     private static SceneObject SampleTable() => Layer().With(
         Button(Icons.Menu, ButtonStyle.Plate).At(Align.UpperLeft, 20, -18),
         Panel(Theme.Plate, radius: 14, padding: new Insets(16, 12), spacing: 6).Width(230).At(Align.UpperRight, -20, -16).With(
-            Row().GrowWidth().With(Label(TextStyle.Note with { UpperCase = true, Weight = FontWeight.Bold }, "Round 3"), Space(), Label(TextStyle.Note, "to 250")),
+            Row().GrowWidth().With(
+                Label(TextStyle.Note with { UpperCase = true, Weight = FontWeight.Bold }, "Round 3"), Space(), Label(TextStyle.Note, "to 250")),
             Score(Theme.OwnTeam, "You & Marlowe", "132"),
             Score(Theme.OtherTeam, "Odette & Ingrid", "95")),
         Bar(Theme.Plate, radius: 22, padding: new Insets(36, 10)).At(Align.Centre, 0, -110).With(
@@ -103,6 +104,9 @@ internal sealed class ToolkitPages : IGalleryPages
         var mark = new SceneObject("team") { Size = new(8, 14) };
         mark.Add(new Box { Fill = team, Radius = 3 });
         return Row(spacing: 8).GrowWidth().With(
-            mark, Label(TextStyle.Button with { Weight = FontWeight.SemiBold }, names), Space(), Label(TextStyle.Strong with { Weight = FontWeight.Bold }, points));
+            mark,
+            Label(TextStyle.Button with { Weight = FontWeight.SemiBold }, names),
+            Space(),
+            Label(TextStyle.Strong with { Weight = FontWeight.Bold }, points));
     }
 }

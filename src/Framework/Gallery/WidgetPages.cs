@@ -72,7 +72,8 @@ internal sealed class WidgetPages : IGalleryPages
             Row(spacing: 64).With(
                 Named("Favourite", star), Named("No favourite", noStar),
                 Named("In a player’s colour", own),
-                Named("Loading", Row(spacing: 32).Height(ButtonHeight).With(InlineLoader.Make(), new SceneObject { Size = new(36) }.Add(new Spinner { Color = Theme.Accent })))));
+                Named("Loading", Row(spacing: 32).Height(ButtonHeight).With(
+                    InlineLoader.Make(), new SceneObject { Size = new(36) }.Add(new Spinner { Color = Theme.Accent })))));
     }
 
     /// <summary>The same entries on their way in, each row in another order.</summary>
@@ -136,7 +137,8 @@ internal sealed class WidgetPages : IGalleryPages
             Named("An angle apart", Ring(new RadialLayoutGroup { AngleBetweenChildren = -30, StartAngle = 180 })),
             Named("Up to a height, then it scrolls", Panel().GrowWidth().HeightUpTo(180).With(
                 Label(TextStyle.Title, "Results"),
-                Scroll(Column(spacing: 8).With(Enumerable.Range(1, 12).Select(round => Label(TextStyle.Body, $"Round {round}").Object))).GrowWidth()))));
+                Scroll(Column(spacing: 8).With(Enumerable.Range(1, 12).Select(
+                    round => Label(TextStyle.Body, $"Round {round}").Object))).GrowWidth()))));
     }
 
     private static SceneObject Bricks(OffsetGridLayout layout)

@@ -69,7 +69,8 @@ public static class Elements
     }
 
     /// <summary>A button that is only a sign.</summary>
-    public static Button Button(IconShape icon, ButtonStyle? style = null) => Button("", style ?? ButtonStyle.Quiet, icon).Size(ButtonHeight, ButtonHeight);
+    public static Button Button(IconShape icon, ButtonStyle? style = null) =>
+        Button("", style ?? ButtonStyle.Quiet, icon).Size(ButtonHeight, ButtonHeight);
 
     public static Toggle Switch(bool on = false)
     {

@@ -50,7 +50,10 @@ public sealed class ReputationMoveTimeLimiter(IEnumerable<uint> players, IZorvik
         var after = Judge(before, elapsedTime, out var reason);
         records[player] = after;
         if (after.Reputation != before.Reputation)
-            logger.Info($"[REPUTATION] A player's reputation has changed {before.Reputation} --> {after.Reputation} because PlayerId {player} {reason}");
+        {
+            var change = $"{before.Reputation} --> {after.Reputation}";
+            logger.Info($"[REPUTATION] A player's reputation has changed {change} because PlayerId {player} {reason}");
+        }
         return MoveTimes[(int)after.Reputation];
     }
 

@@ -1,6 +1,8 @@
 namespace Tavorin.Zorvik.Table.Layouts;
 
-/// <summary>A column that grows downward, of cards that cover each other but for a strip. Open cards show more of themselves than hidden ones.</summary>
+/// <summary>
+/// A column that grows downward, of cards that cover each other but for a strip. Open cards show more of themselves than hidden ones.
+/// </summary>
 /// <param name="OpenStrip">As a part of the card's height.</param>
 /// <param name="HiddenStrip">As a part of the card's height.</param>
 public sealed record TableauLayout(float OpenStrip, float HiddenStrip) : ICardLayout

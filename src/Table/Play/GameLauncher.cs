@@ -16,7 +16,13 @@ public sealed class GameLauncher(
     ClientData data, bool isOffline, long? gameId = null, Func<GameSetup, CancellationToken, Task<IGameFlow>>? create = null)
 {
     private readonly ClientGameController controller = new(
-        DI.Get<IMatchNetworkManager>(), DI.Get<ViewController>(), DI.Get<ITableLoader>(), data, isOffline, gameId ?? 0, create ?? GameFlowCreator.Create);
+        DI.Get<IMatchNetworkManager>(),
+        DI.Get<ViewController>(),
+        DI.Get<ITableLoader>(),
+        data,
+        isOffline,
+        gameId ?? 0,
+        create ?? GameFlowCreator.Create);
 
     /// <summary>Ends when the player has left the match. A cancelled match is left, too.</summary>
     public async Task Play(CancellationToken ct)

@@ -88,7 +88,8 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
             "talon" when !Data.IsLastCardInTalon(card.Card) => new IgnoreBehaviour(),
             "tableau" when Data.CanFlipCard(id) => new SelectCardBehaviour(card.Card.Region),
             "tableau" when !card.IsFaceUp => new IgnoreBehaviour(),
-            "tableau" or "talon" or "foundation" => new TapCardBehaviour(Data.GetOptimalMove(id), Data.GetAllAttachedToMe(card.Card).ConvertAll(Table.GetCard)),
+            "tableau" or "talon" or "foundation" => new TapCardBehaviour(
+                Data.GetOptimalMove(id), Data.GetAllAttachedToMe(card.Card).ConvertAll(Table.GetCard)),
             _ => new IgnoreBehaviour(),
         };
     }

@@ -29,7 +29,8 @@ public sealed class BidPickerUI : QuestionPanel
             ct);
     }
 
-    protected override SceneObject BuildAnswers() => Grid(columns: 7, spacing: 10).Width((7 * 52) + (6 * 10)).With(bidButtons.Select(button => button.Object));
+    protected override SceneObject BuildAnswers() =>
+        Grid(columns: 7, spacing: 10).Width((7 * 52) + (6 * 10)).With(bidButtons.Select(button => button.Object));
 
     protected override void Created()
     {

@@ -8,7 +8,9 @@ public enum RadialFill
     CounterClockwise,
 }
 
-/// <summary>Children on the ellipse that fills the rectangle, each about its own middle. Angles are in degrees, counter-clockwise from the right.</summary>
+/// <summary>
+/// Children on the ellipse that fills the rectangle, each about its own middle. Angles are in degrees, counter-clockwise from the right.
+/// </summary>
 public sealed class RadialLayoutGroup : LayoutGroup
 {
     public float StartAngle { get; set => Set(ref field, value); }

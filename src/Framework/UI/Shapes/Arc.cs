@@ -31,7 +31,9 @@ public abstract record Edge
     public abstract IReadOnlyList<Arc> Arcs(Area area);
 }
 
-/// <summary>The ellipse that fills the rectangle. Its first corner lies at the right if the top is to be flat, else the middle of a side does.</summary>
+/// <summary>
+/// The ellipse that fills the rectangle. Its first corner lies at the right if the top is to be flat, else the middle of a side does.
+/// </summary>
 public sealed record RoundEdge(int Segments = 10, bool FlatTop = false) : Edge
 {
     public override IReadOnlyList<Arc> Arcs(Area area) =>
