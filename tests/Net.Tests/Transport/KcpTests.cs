@@ -88,7 +88,7 @@ public sealed class KcpTests
     {
         var (left, right) = Connect(Settings);
         left.Send(RandomBytes(500));
-        left.Flush(now);
+        left.Update(now);
         var packet = travelling[0].Packet;
         Assert.Equal(-1, right.Input(packet.AsSpan(0, 23), now));
         Assert.Equal(-2, right.Input(packet.AsSpan(0, 300), now));

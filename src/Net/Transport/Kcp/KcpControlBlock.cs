@@ -29,6 +29,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
     private readonly Dictionary<uint, PeerSegment> sent = [];
     private uint firstSent;
     private uint nextNumber;
+    private byte piecesToFollow;
 
     // What has arrived: complete from nextToRead up to expected, with gaps after that.
     private readonly Dictionary<uint, PeerSegment> received = [];
@@ -86,11 +87,18 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         }
     }
 
-    /// <summary>Forgets what has not left yet.</summary>
+    /// <summary>Forgets the messages that wait. One that has begun to leave still leaves whole.</summary>
     public void ClearSendQueue()
     {
-        while (waiting.TryDequeue(out var segment))
-            pool.Return(segment);
+        int begun = piecesToFollow;
+        for (var left = waiting.Count; left > 0; left--)
+        {
+            var segment = waiting.Dequeue();
+            if (begun-- > 0)
+                waiting.Enqueue(segment);
+            else
+                pool.Return(segment);
+        }
     }
 
     /// <summary>The size of the next message, or -1 while none is complete.</summary>
@@ -182,8 +190,19 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         return lastFlush is { } last ? (uint)Math.Max(0, settings.Interval - (long)(now - last)) : 0;
     }
 
-    /// <summary>Sends at once what is due, however short the last time is ago.</summary>
-    public void Flush(uint now)
+    /// <summary>Sends for the last time: also what was sent before, but is not acknowledged yet.</summary>
+    public void FlushAll(uint now)
+    {
+        foreach (var segment in sent.Values)
+            segment.ResendAt = now;
+        congestionWindow = settings.SendWindow;
+        Flush(now);
+    }
+
+    /// <summary>Numbers and times begin again after the largest one.</summary>
+    private static bool IsBefore(uint one, uint other) => (int)(one - other) < 0;
+
+    private void Flush(uint now)
     {
         lastFlush = now;
         var packet = new Packet(stackalloc byte[settings.Mtu], output);
@@ -223,9 +242,6 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         packet.Leave();
         Slow(wasLost, wasOvertaken);
     }
-
-    /// <summary>Numbers and times begin again after the largest one.</summary>
-    private static bool IsBefore(uint one, uint other) => (int)(one - other) < 0;
 
     private void Acknowledge(uint number)
     {
@@ -306,6 +322,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         while (nextNumber - firstSent < window && waiting.TryDequeue(out var segment))
         {
             segment.Number = nextNumber;
+            piecesToFollow = segment.Fragment;
             sent.Add(nextNumber++, segment);
         }
     }
