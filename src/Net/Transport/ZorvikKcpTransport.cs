@@ -28,7 +28,7 @@ public sealed class ZorvikKcpTransport() : KcpTransport(new ConnectionGeneration
             if (value == DebugGUI)
                 return;
             if (value)
-                panel = KcpDebugPanel.Open(Describe);
+                panel = KcpDebugPanel.Open(GameLoop.Current.Scene.Root, Describe);
             else
                 panel?.Object.Destroy();
         }

@@ -158,6 +158,27 @@ public sealed class KcpTransportTests : LoopTest
         Assert.InRange(Logged.Count, 1, 400);
     }
 
+    [Theory]
+    [InlineData(Channel.Reliable)]
+    [InlineData(Channel.Unreliable)]
+    public void Who_cannot_handle_a_message_loses_its_sender_and_nobody_else(Channel channel)
+    {
+        Connect(Generation.Peer);
+        var other = Add(Generation.Peer, "other");
+        other.ClientConnect("127.0.0.1");
+        Loop.Step(1);
+        var arrived = Listen(server.Server);
+        server.Server.Received += (_, data, _) => _ = data[0] == 'x' ? throw new FormatException("no x") : 0;
+        Told.Clear();
+
+        client.Client.Send(-1, Bytes("x"), channel);
+        Loop.Step(0.1);
+        other.Client.Send(-1, Bytes("y"), channel);
+        Loop.Step(0.1);
+        Assert.Equal(["server: Unexpected", "server: disconnected", "client: disconnected"], Told);
+        Assert.Equal(["x", "y"], arrived);
+    }
+
     [Fact]
     public void More_than_the_connection_can_carry_is_thrown_away_and_told()
     {

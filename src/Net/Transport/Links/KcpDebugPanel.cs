@@ -11,8 +11,8 @@ internal sealed class KcpDebugPanel(Func<IEnumerable<(string Title, string Lines
 {
     private readonly List<(string Title, string Lines)> shown = [];
 
-    public static KcpDebugPanel Open(Func<IEnumerable<(string Title, string Lines)>> describe) =>
-        new SceneObject("network", GameLoop.Current.Scene.Root)
+    public static KcpDebugPanel Open(SceneObject screen, Func<IEnumerable<(string Title, string Lines)>> describe) =>
+        new SceneObject("network", screen)
         {
             AnchorMin = Vector2.UnitY,
             AnchorMax = Vector2.UnitY,

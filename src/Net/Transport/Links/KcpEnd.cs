@@ -74,7 +74,11 @@ internal abstract class KcpEnd(KcpTransport transport) : ITransportEnd
 
     public void Receive(KcpPeer peer, ReadOnlySpan<byte> data, Channel channel) => Received?.Invoke(peer.Id, data, channel);
 
-    public void Fail(int connection, ErrorCode code, string text) => Failed?.Invoke(connection, code, text);
+    public void Fail(int connection, ErrorCode code, string text)
+    {
+        Log.Warning("{0}", text);
+        Failed?.Invoke(connection, code, text);
+    }
 
     public virtual void Close(KcpPeer peer, KcpDisconnectReason reason) => TellDisconnected(peer.Id);
 

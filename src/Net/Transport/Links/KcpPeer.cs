@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Net.Transport.Kcp;
 
 namespace Tavorin.Zorvik.Net.Transport.Links;
 
-public enum KcpState
+internal enum KcpState
 {
     /// <summary>Waits for the handshake of the other end.</summary>
     Connected,
@@ -15,7 +15,7 @@ public enum KcpState
 }
 
 /// <summary>Why a connection was closed.</summary>
-public enum KcpDisconnectReason
+internal enum KcpDisconnectReason
 {
     Intentional,
     Error,
@@ -37,6 +37,7 @@ internal sealed class KcpPeer
     private readonly KcpEnd end;
     private readonly LinkGeneration generation;
     private readonly KcpPeerConfig config;
+    private readonly KcpSettings settings;
     private readonly KcpControlBlock kcp;
     private readonly TimeSpan created = Clock.WallTime;
     private readonly uint cookie;
@@ -57,7 +58,8 @@ internal sealed class KcpPeer
         generation = end.Transport.Generation;
         config = end.Transport.Config;
         (Timeout, AfkTime) = (config.Timeout, config.AfkTime);
-        kcp = new KcpControlBlock(0, config.ToKcpSettings(KcpPeerConfig.Mtu - generation.PrefixSize), end.Segments, SendReliable);
+        settings = config.ToKcpSettings(KcpPeerConfig.Mtu - generation.PrefixSize);
+        kcp = new KcpControlBlock(0, settings, end.Segments, SendReliable);
     }
 
     public int Id { get; }
@@ -89,10 +91,10 @@ internal sealed class KcpPeer
     public int ReceiveBufferCount => kcp.ReceiveBufferCount;
 
     /// <summary>Bytes a second.</summary>
-    public uint MaxSendRate => GetRate(config.SendWindowSize);
+    public uint MaxSendRate => GetRate(settings.SendWindow);
 
     /// <summary>Bytes a second.</summary>
-    public uint MaxReceiveRate => GetRate(config.ReceiveWindowSize);
+    public uint MaxReceiveRate => GetRate(settings.ReceiveWindow);
 
     /// <summary>Whether nothing has arrived for the whole time-out.</summary>
     public bool IsSilent => Time >= lastReceiveTime + Timeout;
@@ -110,7 +112,7 @@ internal sealed class KcpPeer
 
     public void SendHandshake()
     {
-        end.Log.Info(Texts.HandshakeSent, Identity, cookie);
+        end.Log.Info(Texts.HandshakeSent, Identity);
         SendReliable(KcpHeader.Handshake, generation.Write(new Handshake(cookie, Identity)));
     }
 
@@ -139,56 +141,43 @@ internal sealed class KcpPeer
         }
     }
 
+    /// <summary>Takes a datagram that has arrived.</summary>
     public void RawInput(ReadOnlySpan<byte> datagram)
     {
         if (State == KcpState.Disconnected || datagram.Length <= generation.PrefixSize)
             return;
-        var content = datagram[generation.PrefixSize..];
-        if (!generation.HasCookies)
+        try
         {
-            Input(content);
-            return;
+            if (generation.HasCookies)
+                Unwrap(datagram);
+            else
+                Input(datagram);
         }
-
-        var returned = BinaryPrimitives.ReadUInt32LittleEndian(datagram[1..]);
-        if (State == KcpState.Authenticated && returned != cookie)
+        catch (Exception error)
         {
-            end.Log.Warning("KcpPeer: dropped message with invalid cookie: {0} expected: {1}.", returned, cookie);
-            return;
-        }
-        if (State == KcpState.Authenticated)
-            Prove();
-        if (datagram[0] == ToByte(Channel.Reliable))
-        {
-            Input(content);
-        }
-        else if (datagram[0] != ToByte(Channel.Unreliable))
-        {
-            end.Log.Warning("KcpPeer: invalid channel header: {0}, likely internet noise", datagram[0]);
-        }
-        else if (State == KcpState.Authenticated)
-        {
-            lastReceiveTime = Time;
-            end.Receive(this, content, Channel.Unreliable);
+            Break(error);
         }
     }
 
     /// <summary>Hands on what has arrived, and looks how the connection is doing. Before the handshake it takes one message a frame.</summary>
     public void TickIncoming()
     {
+        if (State == KcpState.Disconnected)
+            return;
         try
         {
             CheckHealth();
             if (State == KcpState.Connected)
+            {
                 ReceiveNext();
-            else
-                while (State == KcpState.Authenticated && ReceiveNext())
-                    continue;
+                return;
+            }
+            while (State == KcpState.Authenticated && ReceiveNext())
+                continue;
         }
         catch (Exception error)
         {
-            Fail(ErrorCode.Unexpected, $"KcpPeer: unexpected Exception: {error}");
-            Disconnect(KcpDisconnectReason.Error);
+            Break(error);
         }
     }
 
@@ -216,14 +205,55 @@ internal sealed class KcpPeer
 
     private static byte ToByte(Channel channel) => (byte)(channel + 1);
 
-    private uint GetRate(int window) =>
-        (uint)((long)window * (KcpPeerConfig.Mtu - generation.PrefixSize) * 1000 / Math.Clamp(config.Interval, 10, 5000));
+    private uint GetRate(int window) => (uint)((long)window * settings.Mtu * 1000 / settings.Interval);
 
     private void Fail(ErrorCode code, string text)
     {
         // Whoever has heard of the end hears nothing more.
         if (State != KcpState.Disconnected)
             end.Fail(Id, code, text);
+    }
+
+    /// <summary>Whoever listens has failed. That ends this connection and no other.</summary>
+    private void Break(Exception error)
+    {
+        end.Log.Error("{0}", error);
+        try
+        {
+            Fail(ErrorCode.Unexpected, $"KcpPeer: unexpected Exception: {error}");
+            Disconnect(KcpDisconnectReason.Error);
+        }
+        catch (Exception another)
+        {
+            end.Log.Error("{0}", another);
+        }
+    }
+
+    private void Unwrap(ReadOnlySpan<byte> datagram)
+    {
+        var returned = BinaryPrimitives.ReadUInt32LittleEndian(datagram[1..]);
+        var content = datagram[generation.PrefixSize..];
+        if (State == KcpState.Authenticated && returned != cookie)
+        {
+            end.Log.Warning("KcpPeer: dropped message with invalid cookie: {0}.", returned);
+            return;
+        }
+        if (State == KcpState.Authenticated)
+            Prove();
+
+        if (datagram[0] == ToByte(Channel.Reliable))
+        {
+            Input(content);
+        }
+        else if (datagram[0] != ToByte(Channel.Unreliable))
+        {
+            end.Log.Warning("KcpPeer: invalid channel header: {0}, likely internet noise", datagram[0]);
+        }
+        else if (State == KcpState.Authenticated)
+        {
+            lastReceiveTime = Time;
+            end.Receive(this, content, Channel.Unreliable);
+        }
     }
 
     private void Prove()
@@ -350,11 +380,6 @@ internal sealed class KcpPeer
 
     private bool Handle(ReadOnlySpan<byte> message)
     {
-        if (message.IsEmpty)
-        {
-            Refuse("KcpPeer: received empty Data message while Authenticated. Disconnecting the connection.");
-            return false;
-        }
         var header = generation.Open(ref message, State);
         switch (header)
         {
@@ -369,8 +394,7 @@ internal sealed class KcpPeer
                 break;
 
             case KcpHeader.Data or KcpHeader.Disconnect when State == KcpState.Connected:
-                end.Log.Warning(
-                    "KcpConnection {0}: received random data before handshake. Disconnecting the connection.", Identity);
+                end.Log.Warning("KcpConnection {0}: received random data before handshake. Disconnecting the connection.", Identity);
                 Refuse(
                     $"KcpPeer: received invalid header {header} while Connected. Disconnecting the connection.",
                     KcpDisconnectReason.RandomDataBeforeHandshake);
@@ -407,7 +431,7 @@ internal sealed class KcpPeer
     {
         receivedCookie = handshake.Cookie;
         Identity = handshake.Identity ?? Identity;
-        end.Log.Info(Texts.HandshakeReceived, Identity, receivedCookie);
+        end.Log.Info(Texts.HandshakeReceived, Identity);
         State = KcpState.Authenticated;
         end.Authenticate(this);
         if (cookie == 0)

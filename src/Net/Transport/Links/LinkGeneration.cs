@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Net.Messages;
 namespace Tavorin.Zorvik.Net.Transport.Links;
 
 /// <summary>What a reliable message is for.</summary>
-public enum KcpHeader : byte
+internal enum KcpHeader : byte
 {
     Handshake = 1,
     Ping = 2,
@@ -71,6 +71,8 @@ internal sealed class PeerGeneration : LinkGeneration
 
     public override KcpHeader Open(ref ReadOnlySpan<byte> message, KcpState state)
     {
+        if (message.IsEmpty)
+            return KcpHeader.Data;
         var header = (KcpHeader)message[0];
         message = message[1..];
         return header;

@@ -7,8 +7,8 @@ internal sealed record LinkTexts
 {
     public static readonly LinkTexts Peer = new()
     {
-        HandshakeSent = "KcpPeer: sending Handshake to other end with cookie={1}!",
-        HandshakeReceived = "KcpPeer: received handshake with cookie={1}",
+        HandshakeSent = "KcpPeer: sending Handshake to other end!",
+        HandshakeReceived = "KcpPeer: received handshake",
         TooLong = "KcpPeer {0}: Failed to send reliable message of size {1} because it's larger than ReliableMaxMessageSize={2}",
         InputFailed = "KcpPeer: Input failed with error={1} for buffer with length={2}",
         AllocationAttack = "KcpPeer {0}: possible allocation attack for msgSize {1} > buffer {2}. Disconnecting the connection.",
