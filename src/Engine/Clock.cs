@@ -11,6 +11,9 @@ public static class Clock
 
     public static DateTimeOffset UtcNow => GameLoop.Current.UtcNow;
 
+    /// <summary>Wall-clock time since some moment in the past: it goes on whatever the frames do, and whoever sets the date.</summary>
+    public static TimeSpan WallTime => GameLoop.Current.WallTime;
+
     /// <summary>The number of this frame.</summary>
     public static long Frame => GameLoop.Current.Frame;
 

@@ -34,7 +34,7 @@ public sealed class GameLoop : IDisposable
     {
         this.time = time ?? TimeProvider.System;
         frameStart = this.time.GetTimestamp();
-        Delays = new Waits(() => (double)this.time.GetTimestamp() / this.time.TimestampFrequency);
+        Delays = new Waits(() => WallTime.TotalSeconds);
         FrameDelays = new Waits(() => FrameTime);
         current = this;
         SynchronizationContext.SetSynchronizationContext(Thread);
@@ -106,6 +106,8 @@ public sealed class GameLoop : IDisposable
     internal double TimeScale { get; set; } = 1;
 
     internal DateTimeOffset UtcNow => time.GetUtcNow();
+
+    internal TimeSpan WallTime => time.GetElapsedTime(0);
 
     internal MainThread Thread { get; } = new();
 

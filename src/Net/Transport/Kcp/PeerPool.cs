@@ -1,0 +1,28 @@
+namespace Tavorin.Zorvik.Net.Transport.Kcp;
+
+/// <summary>Keeps objects that were used for the next who need one. It belongs to one thread.</summary>
+public sealed class PeerPool<T>
+{
+    private readonly Stack<T> free = [];
+    private readonly Func<T> create;
+    private readonly Action<T> reset;
+
+    public PeerPool(Func<T> create, Action<T> reset, int count)
+    {
+        (this.create, this.reset) = (create, reset);
+        while (count-- > 0)
+            free.Push(create());
+    }
+
+    public int Count => free.Count;
+
+    public T Take() => free.TryPop(out var used) ? used : create();
+
+    public void Return(T used)
+    {
+        reset(used);
+        free.Push(used);
+    }
+
+    public void Clear() => free.Clear();
+}

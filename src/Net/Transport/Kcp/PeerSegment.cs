@@ -1,0 +1,43 @@
+namespace Tavorin.Zorvik.Net.Transport.Kcp;
+
+/// <summary>A numbered piece of a message, on its way out or in.</summary>
+public sealed class PeerSegment
+{
+    private byte[] bytes = [];
+    private int length;
+
+    public uint Number { get; set; }
+
+    /// <summary>How many pieces of the same message follow.</summary>
+    public byte Fragment { get; set; }
+
+    public ReadOnlySpan<byte> Payload => bytes.AsSpan(0, length);
+
+    internal int Transmissions { get; set; }
+
+    /// <summary>When it is sent again unless it is acknowledged before.</summary>
+    internal uint ResendAt { get; set; }
+
+    internal uint Timeout { get; set; }
+
+    /// <summary>How often something sent later was acknowledged before it.</summary>
+    internal int Overtaken { get; set; }
+
+    /// <summary>A pool of segments for all conversations of one thread.</summary>
+    public static PeerPool<PeerSegment> CreatePool() => new(() => new PeerSegment(), segment => segment.Reset(), count: 32);
+
+    internal void Fill(ReadOnlySpan<byte> payload)
+    {
+        // Most messages are short, and a segment that has once been long stays so.
+        if (payload.Length > bytes.Length)
+            bytes = new byte[(payload.Length + 63) & ~63];
+        payload.CopyTo(bytes);
+        length = payload.Length;
+    }
+
+    private void Reset()
+    {
+        (Number, Fragment, length) = (0, 0, 0);
+        (Transmissions, ResendAt, Timeout, Overtaken) = (0, 0, 0, 0);
+    }
+}

@@ -1,0 +1,440 @@
+using System.Buffers;
+using System.Buffers.Binary;
+using System.Net;
+using Tavorin.Zorvik.Net.Messages;
+using Tavorin.Zorvik.Net.Transport.Kcp;
+
+namespace Tavorin.Zorvik.Net.Transport.Links;
+
+internal enum KcpState
+{
+    /// <summary>Waits for the handshake of the other end.</summary>
+    Connected,
+    Authenticated,
+    Disconnected,
+}
+
+/// <summary>Why a connection was closed.</summary>
+internal enum KcpDisconnectReason
+{
+    Intentional,
+    Error,
+    MessageTooLarge,
+    RandomDataBeforeHandshake,
+    OtherClientDisconnected,
+}
+
+/// <summary>
+/// One end of a reliable connection. It sends a ping every second and tells when nothing comes back, when more waits than can
+/// leave, and when something never arrives; it closes itself only for what the other end must not send.
+/// </summary>
+internal sealed class KcpPeer
+{
+    private const int PingInterval = 1000;
+    private const int QueueDisconnectThreshold = 10000;
+    private const float UnhealthySendQueueCount = 40;
+
+    private readonly KcpEnd end;
+    private readonly LinkGeneration generation;
+    private readonly KcpPeerConfig config;
+    private readonly KcpSettings settings;
+    private readonly KcpControlBlock kcp;
+    private readonly TimeSpan created = Clock.WallTime;
+    private readonly uint cookie;
+    private uint receivedCookie;
+    private long lastReceiveTime;
+    private long lastPingTime;
+    private bool isAfk;
+
+    /// <param name="end">Sends the datagrams, and hears what happens.</param>
+    /// <param name="id">The connection's id.</param>
+    /// <param name="address">Where the other end is.</param>
+    /// <param name="cookie">What the other end has to return to prove its address; 0 to ask for no proof.</param>
+    public KcpPeer(KcpEnd end, int id, SocketAddress address, uint cookie)
+    {
+        this.end = end;
+        this.cookie = cookie;
+        (Id, Address) = (id, address);
+        generation = end.Transport.Generation;
+        config = end.Transport.Config;
+        (Timeout, AfkTime) = (config.Timeout, config.AfkTime);
+        settings = config.ToKcpSettings(KcpPeerConfig.Mtu - generation.PrefixSize);
+        kcp = new KcpControlBlock(0, settings, end.Segments, SendReliable);
+    }
+
+    public int Id { get; }
+
+    public SocketAddress Address { get; }
+
+    public KcpState State { get; private set; }
+
+    /// <summary>Whether the other end has shown that it is where it says it is. Until then it gets nothing but the handshake.</summary>
+    public bool IsProven { get; private set; }
+
+    public ZorvikTransportHandshakeData? Identity { get; private set; }
+
+    public int Timeout { get; set; }
+
+    public int AfkTime { get; set; }
+
+    public int RoundTripTime => kcp.RoundTripTime;
+
+    /// <summary>1 while nothing waits to leave, 0 from the point on where players notice.</summary>
+    public float Health => 1 - Math.Min(SendQueueCount / UnhealthySendQueueCount, 1);
+
+    public int SendQueueCount => kcp.SendQueueCount;
+
+    public int ReceiveQueueCount => kcp.ReceiveQueueCount;
+
+    public int SendBufferCount => kcp.SendBufferCount;
+
+    public int ReceiveBufferCount => kcp.ReceiveBufferCount;
+
+    /// <summary>Bytes a second.</summary>
+    public uint MaxSendRate => GetRate(settings.SendWindow);
+
+    /// <summary>Bytes a second.</summary>
+    public uint MaxReceiveRate => GetRate(settings.ReceiveWindow);
+
+    /// <summary>Whether nothing has arrived for the whole time-out.</summary>
+    public bool IsSilent => Time >= lastReceiveTime + Timeout;
+
+    /// <summary>In milliseconds since this end was made.</summary>
+    private long Time => (long)(Clock.WallTime - created).TotalMilliseconds;
+
+    private LinkTexts Texts => generation.Texts;
+
+    public void SendHandshakeToServer(ZorvikTransportHandshakeData identity)
+    {
+        Identity = identity;
+        SendHandshake();
+    }
+
+    public void SendHandshake()
+    {
+        end.Log.Info(Texts.HandshakeSent, Identity);
+        SendReliable(KcpHeader.Handshake, generation.Write(new Handshake(cookie, Identity)));
+    }
+
+    public void SendData(ReadOnlySpan<byte> data, Channel channel)
+    {
+        if (State == KcpState.Disconnected)
+            return;
+        if (data.IsEmpty)
+        {
+            Fail(ErrorCode.InvalidSend, "KcpPeer: tried sending empty message. This should never happen. Disconnecting.");
+            Disconnect(KcpDisconnectReason.Error);
+        }
+        else if (channel == Channel.Reliable || !generation.HasCookies)
+        {
+            SendReliable(KcpHeader.Data, data);
+        }
+        else if (data.Length > generation.GetLargestMessage(channel, config.ReceiveWindowSize))
+        {
+            end.Log.Error(
+                "KcpPeer: Failed to send unreliable message of size {0} because it's larger than UnreliableMaxMessageSize={1}",
+                data.Length, generation.GetLargestMessage(channel, config.ReceiveWindowSize));
+        }
+        else
+        {
+            SendDatagram(Channel.Unreliable, data);
+        }
+    }
+
+    /// <summary>Takes a datagram that has arrived.</summary>
+    public void RawInput(ReadOnlySpan<byte> datagram)
+    {
+        if (State == KcpState.Disconnected || datagram.Length <= generation.PrefixSize)
+            return;
+        try
+        {
+            if (generation.HasCookies)
+                Unwrap(datagram);
+            else
+                Input(datagram);
+        }
+        catch (Exception error)
+        {
+            Break(error);
+        }
+    }
+
+    /// <summary>Hands on what has arrived, and looks how the connection is doing. Before the handshake it takes one message a frame.</summary>
+    public void TickIncoming()
+    {
+        if (State == KcpState.Disconnected)
+            return;
+        try
+        {
+            CheckHealth();
+            if (State == KcpState.Connected)
+            {
+                ReceiveNext();
+                return;
+            }
+            while (State == KcpState.Authenticated && ReceiveNext())
+                continue;
+        }
+        catch (Exception error)
+        {
+            Break(error);
+        }
+    }
+
+    public void TickOutgoing()
+    {
+        if (State != KcpState.Disconnected)
+            kcp.Update((uint)Time);
+    }
+
+    /// <summary>Closes the connection; the goodbye takes along what was sent before. Closing it twice does nothing.</summary>
+    public void Disconnect(KcpDisconnectReason reason = KcpDisconnectReason.Intentional)
+    {
+        if (State == KcpState.Disconnected)
+            return;
+        if (generation.ServerSaysGoodbye || end is KcpClient)
+            SendReliable(KcpHeader.Disconnect, []);
+        kcp.FlushAll((uint)Time);
+        end.Log.Info(Texts.Disconnected, Identity);
+        State = KcpState.Disconnected;
+        end.Close(this, reason);
+    }
+
+    /// <summary>Ends without a word to anybody.</summary>
+    public void Forget() => State = KcpState.Disconnected;
+
+    private static byte ToByte(Channel channel) => (byte)(channel + 1);
+
+    private uint GetRate(int window) => (uint)((long)window * settings.Mtu * 1000 / settings.Interval);
+
+    private void Fail(ErrorCode code, string text)
+    {
+        // Whoever has heard of the end hears nothing more.
+        if (State != KcpState.Disconnected)
+            end.Fail(Id, code, text);
+    }
+
+    /// <summary>Whoever listens has failed. That ends this connection and no other.</summary>
+    private void Break(Exception error)
+    {
+        end.Log.Error("{0}", error);
+        try
+        {
+            Fail(ErrorCode.Unexpected, $"KcpPeer: unexpected Exception: {error}");
+            Disconnect(KcpDisconnectReason.Error);
+        }
+        catch (Exception another)
+        {
+            end.Log.Error("{0}", another);
+        }
+    }
+
+    private void Unwrap(ReadOnlySpan<byte> datagram)
+    {
+        var returned = BinaryPrimitives.ReadUInt32LittleEndian(datagram[1..]);
+        var content = datagram[generation.PrefixSize..];
+        if (State == KcpState.Authenticated && returned != cookie)
+        {
+            end.Log.Warning("KcpPeer: dropped message with invalid cookie: {0}.", returned);
+            return;
+        }
+        if (State == KcpState.Authenticated)
+            Prove();
+
+        if (datagram[0] == ToByte(Channel.Reliable))
+        {
+            Input(content);
+        }
+        else if (datagram[0] != ToByte(Channel.Unreliable))
+        {
+            end.Log.Warning("KcpPeer: invalid channel header: {0}, likely internet noise", datagram[0]);
+        }
+        else if (State == KcpState.Authenticated)
+        {
+            lastReceiveTime = Time;
+            end.Receive(this, content, Channel.Unreliable);
+        }
+    }
+
+    private void Prove()
+    {
+        if (IsProven)
+            return;
+        IsProven = true;
+        end.Connect(this);
+    }
+
+    private void SendReliable(KcpHeader header, ReadOnlySpan<byte> content)
+    {
+        var largest = generation.GetLargestMessage(Channel.Reliable, config.ReceiveWindowSize);
+        if (content.Length > largest)
+        {
+            Fail(ErrorCode.InvalidSend, string.Format(Texts.TooLong, Identity, content.Length, largest));
+            return;
+        }
+        var mark = generation.GetMark(header);
+        var message = ArrayPool<byte>.Shared.Rent(mark.Length + content.Length);
+        mark.CopyTo(message);
+        content.CopyTo(message.AsSpan(mark.Length));
+        kcp.Send(message.AsSpan(0, mark.Length + content.Length));
+        ArrayPool<byte>.Shared.Return(message);
+    }
+
+    private void SendReliable(ReadOnlySpan<byte> packet)
+    {
+        if (generation.HasCookies)
+            SendDatagram(Channel.Reliable, packet);
+        else
+            end.Send(this, packet);
+    }
+
+    private void SendDatagram(Channel channel, ReadOnlySpan<byte> content)
+    {
+        Span<byte> datagram = stackalloc byte[generation.PrefixSize + content.Length];
+        datagram[0] = ToByte(channel);
+        BinaryPrimitives.WriteUInt32LittleEndian(datagram[1..], receivedCookie);
+        content.CopyTo(datagram[generation.PrefixSize..]);
+        end.Send(this, datagram);
+    }
+
+    private void Input(ReadOnlySpan<byte> packet)
+    {
+        if (kcp.Input(packet, (uint)Time) is not 0 and var error)
+            end.Log.Warning(Texts.InputFailed, Identity, error, packet.Length);
+    }
+
+    private void CheckHealth()
+    {
+        var now = Time;
+        if (IsSilent)
+        {
+            var reason = State == KcpState.Connected ? ZorvikTimeoutReason.ServerDidNotReturnHandshake : ZorvikTimeoutReason.Timeout;
+            end.Transport.TellTimedOut(Id, Identity, reason);
+            Fail(ErrorCode.Timeout, string.Format(Texts.TimedOut, Identity, Timeout));
+            (lastReceiveTime, isAfk) = (now, false);
+        }
+        else if (!isAfk && now >= lastReceiveTime + AfkTime)
+        {
+            end.Log.Warning("KcpConnection {0}: Connection deemed afk after {1}ms.", Identity, AfkTime);
+            isAfk = true;
+            end.Transport.TellAfk(Id, true);
+        }
+
+        if (State != KcpState.Disconnected && kcp.IsDead)
+        {
+            end.Transport.TellDeadLink(Id);
+            Fail(ErrorCode.Timeout, string.Format(Texts.DeadLink, Identity, config.MaxRetransmits));
+        }
+
+        if (State != KcpState.Disconnected && now >= lastPingTime + PingInterval)
+        {
+            SendReliable(KcpHeader.Ping, []);
+            lastPingTime = now;
+        }
+
+        var total = ReceiveQueueCount + SendQueueCount + ReceiveBufferCount + SendBufferCount;
+        if (State != KcpState.Disconnected && total >= QueueDisconnectThreshold)
+        {
+            var text = string.Format(Texts.Choked, Identity)
+                + $"Queue total {total}>{QueueDisconnectThreshold}. rcv_queue={ReceiveQueueCount} snd_queue={SendQueueCount} "
+                + $"rcv_buf={ReceiveBufferCount} snd_buf={SendBufferCount}\n"
+                + "* The queues are full: send less, or tune the window and interval settings.\n"
+                + "* Or perhaps the network is simply too slow on our end, or on the other end.";
+            kcp.ClearSendQueue();
+            end.Transport.TellChoked(Id);
+            Fail(ErrorCode.Congestion, text);
+        }
+    }
+
+    /// <summary>Handles the next reliable message; false if there is none that this frame may still take.</summary>
+    private bool ReceiveNext()
+    {
+        var size = kcp.PeekSize();
+        if (size < 0)
+            return false;
+        var largest = generation.GetLargestMessage(Channel.Reliable, config.ReceiveWindowSize) + generation.GetMark(KcpHeader.Data).Length;
+        if (size > largest)
+        {
+            Fail(ErrorCode.InvalidReceive, string.Format(Texts.AllocationAttack, Identity, size, largest));
+            Disconnect(KcpDisconnectReason.MessageTooLarge);
+            return false;
+        }
+
+        var buffer = ArrayPool<byte>.Shared.Rent(size);
+        try
+        {
+            kcp.Receive(buffer);
+            lastReceiveTime = Time;
+            if (isAfk)
+            {
+                isAfk = false;
+                end.Transport.TellAfk(Id, false);
+            }
+            return State != KcpState.Disconnected && Handle(buffer.AsSpan(0, size));
+        }
+        finally
+        {
+            ArrayPool<byte>.Shared.Return(buffer);
+        }
+    }
+
+    private bool Handle(ReadOnlySpan<byte> message)
+    {
+        var header = generation.Open(ref message, State);
+        switch (header)
+        {
+            case KcpHeader.Ping:
+                return !generation.PingEndsFrame;
+
+            case KcpHeader.Handshake when State == KcpState.Connected:
+                if (generation.Read(message) is { } handshake)
+                    Authenticate(handshake);
+                else
+                    Refuse($"KcpPeer: received invalid handshake message with size {message.Length} != 4. Disconnecting the connection.");
+                break;
+
+            case KcpHeader.Data or KcpHeader.Disconnect when State == KcpState.Connected:
+                end.Log.Warning("KcpConnection {0}: received random data before handshake. Disconnecting the connection.", Identity);
+                Refuse(
+                    $"KcpPeer: received invalid header {header} while Connected. Disconnecting the connection.",
+                    KcpDisconnectReason.RandomDataBeforeHandshake);
+                break;
+
+            case KcpHeader.Data when message.IsEmpty:
+                Refuse("KcpPeer: received empty Data message while Authenticated. Disconnecting the connection.");
+                break;
+
+            case KcpHeader.Data:
+                end.Receive(this, message, Channel.Reliable);
+                break;
+
+            case KcpHeader.Disconnect:
+                end.Log.Info(Texts.GoodbyeReceived, Identity);
+                Disconnect(KcpDisconnectReason.OtherClientDisconnected);
+                break;
+
+            case KcpHeader.Handshake:
+                end.Log.Warning("KcpPeer: received invalid header {0} while Authenticated. Disconnecting the connection.", header);
+                Disconnect(KcpDisconnectReason.Error);
+                break;
+        }
+        return true;
+    }
+
+    private void Refuse(string text, KcpDisconnectReason reason = KcpDisconnectReason.Error)
+    {
+        Fail(ErrorCode.InvalidReceive, text);
+        Disconnect(reason);
+    }
+
+    private void Authenticate(Handshake handshake)
+    {
+        receivedCookie = handshake.Cookie;
+        Identity = handshake.Identity ?? Identity;
+        end.Log.Info(Texts.HandshakeReceived, Identity);
+        State = KcpState.Authenticated;
+        end.Authenticate(this);
+        if (cookie == 0)
+            Prove();
+    }
+}

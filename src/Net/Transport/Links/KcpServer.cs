@@ -1,0 +1,130 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Security.Cryptography;
+using Tavorin.Zorvik.Net.Messages;
+
+namespace Tavorin.Zorvik.Net.Transport.Links;
+
+/// <summary>
+/// A server's socket, with a connection for each address that has completed the handshake. Of an address that has not,
+/// nothing is kept. One that has, but may not be the sender's own, gets the answer and nothing else until it returns the cookie.
+/// </summary>
+internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITransportServer
+{
+    /// <summary>More can only be made-up addresses, so the oldest are forgotten.</summary>
+    private const int MostUnproven = 10_000;
+
+    private readonly Dictionary<int, KcpPeer> connections = [];
+    private readonly Queue<int> newcomers = [];
+
+    public bool IsActive => Socket is not null;
+
+    public Uri Address => new UriBuilder(KcpTransport.Scheme, Dns.GetHostName(), Transport.Port).Uri;
+
+    public IReadOnlyCollection<KcpPeer> Connections => connections.Values;
+
+    public KcpPeer? Find(int connection) => connections.GetValueOrDefault(connection);
+
+    public void Start()
+    {
+        if (IsActive)
+            Log.Warning("KcpServer: already started!");
+        else
+            Open(Transport.Network.Listen(Transport.Port, Transport.Config));
+    }
+
+    public void Stop()
+    {
+        foreach (var peer in connections.Values)
+            peer.Forget();
+        connections.Clear();
+        newcomers.Clear();
+        CloseSocket();
+    }
+
+    public string GetClientAddress(int connection)
+    {
+        if (Find(connection) is not { } peer)
+            return "";
+        var address = ((IPEndPoint)new IPEndPoint(IPAddress.IPv6Any, 0).Create(peer.Address)).Address;
+        return (address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address).ToString();
+    }
+
+    public override void Disconnect(int connection) => Find(connection)?.Disconnect();
+
+    public override void TickIncoming()
+    {
+        ReadDatagrams();
+        foreach (var (id, peer) in connections)
+        {
+            if (peer.IsProven)
+                peer.TickIncoming();
+            if (peer.State == KcpState.Disconnected || !peer.IsProven && peer.IsSilent)
+                connections.Remove(id);
+        }
+    }
+
+    public override void TickOutgoing()
+    {
+        foreach (var peer in connections.Values)
+            peer.TickOutgoing();
+    }
+
+    public override void Authenticate(KcpPeer peer)
+    {
+        connections.Add(peer.Id, peer);
+        peer.SendHandshake();
+        newcomers.Enqueue(peer.Id);
+        if (newcomers.Count > MostUnproven && Find(newcomers.Dequeue()) is { IsProven: false } oldest)
+            connections.Remove(oldest.Id);
+    }
+
+    public override void Connect(KcpPeer peer)
+    {
+        Log.Info("KcpServer: OnConnected({0})", peer.Id);
+        base.Connect(peer);
+    }
+
+    public override void Close(KcpPeer peer, KcpDisconnectReason reason)
+    {
+        Log.Info("KcpServer: OnDisconnected({0}): {1}", peer.Id, reason);
+        base.Close(peer, reason);
+    }
+
+    protected override void SendData(int connection, ReadOnlySpan<byte> data, Channel channel) => Find(connection)?.SendData(data, channel);
+
+    protected override bool IsKnown(KcpPeer peer) => Find(peer.Id) == peer;
+
+    protected override void Take(ReadOnlySpan<byte> datagram, SocketAddress sender)
+    {
+        // Never negative, since that is the client's own.
+        var id = sender.GetHashCode() & int.MaxValue;
+        if (Find(id) is not { } peer)
+            Meet(id, datagram, sender);
+        // Of two addresses with one id, the second has to wait until the first is gone.
+        else if (peer.Address.Equals(sender))
+            peer.RawInput(datagram);
+    }
+
+    protected override void ReceiveFailed(SocketException error) => Log.Info("KcpServer: ReceiveFrom failed: {0}", error.Message);
+
+    /// <summary>Keeps a stranger only whose first datagram completes the handshake.</summary>
+    private void Meet(int id, ReadOnlySpan<byte> datagram, SocketAddress sender)
+    {
+        var address = new SocketAddress(sender.Family, sender.Size);
+        sender.Buffer.Span[..sender.Size].CopyTo(address.Buffer.Span);
+        var stranger = new KcpPeer(this, id, address, Transport.Generation.HasCookies ? CreateCookie() : 0);
+        stranger.RawInput(datagram);
+        stranger.TickIncoming();
+    }
+
+    private static uint CreateCookie()
+    {
+        Span<byte> bytes = stackalloc byte[sizeof(uint)];
+        // 0 is what a client sends that has no cookie yet.
+        do
+            RandomNumberGenerator.Fill(bytes);
+        while (BitConverter.ToUInt32(bytes) == 0);
+        return BitConverter.ToUInt32(bytes);
+    }
+}

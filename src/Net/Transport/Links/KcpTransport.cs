@@ -1,0 +1,147 @@
+namespace Tavorin.Zorvik.Net.Transport.Links;
+
+/// <summary>
+/// Reliable connections over datagrams, for a client, a server or both. It tells how each connection is doing, and leaves it
+/// to whoever listens to close one. Switched off, it receives nothing.
+/// </summary>
+public abstract class KcpTransport : Component, ITransport, IZorvikTransport
+{
+    public const string Scheme = "kcp";
+
+    private readonly KcpClient client;
+    private readonly KcpServer server;
+
+    private protected KcpTransport(LinkGeneration generation, KcpPeerConfig config)
+    {
+        (Generation, Config) = (generation, config);
+        client = new KcpClient(this);
+        server = new KcpServer(this);
+    }
+
+    public event TimedOut? OnTimedOut;
+
+    public event Action<int>? OnChocked;
+
+    public event Action<int>? OnDeadlinkDetected;
+
+    public event Action<int, bool>? OnAfk;
+
+    public ITransportClient Client => client;
+
+    public ITransportServer Server => server;
+
+    /// <summary>Counts for connections made from now on.</summary>
+    public KcpPeerConfig Config { get; set; }
+
+    /// <summary>Where a server listens, and where a client looks for it.</summary>
+    public ushort Port { get; set; } = 7777;
+
+    public IDatagramNetwork Network { get; init; } = new UdpNetwork();
+
+    /// <summary>Finds the id of whoever is signed in.</summary>
+    public Func<long>? FindUserId { get; init; }
+
+    /// <summary>Finds the id of the room that the user is in.</summary>
+    public Func<long>? FindRoomId { get; init; }
+
+    public virtual bool DebugGUI { get; set; }
+
+    internal LinkGeneration Generation { get; }
+
+    private protected KcpPeer? ClientPeer => client.Peer;
+
+    private protected IReadOnlyCollection<KcpPeer> ServerPeers => server.Connections;
+
+    public void SetTimeOutServer(int connection, int timeout) => server.Find(connection)?.Timeout = timeout;
+
+    public void SetTimeOutClient(int timeout) => client.Peer?.Timeout = timeout;
+
+    public void ChangeDefaultTimeOut(int timeout)
+    {
+        Config = Config with { Timeout = timeout };
+        foreach (var peer in AllPeers())
+            peer.Timeout = timeout;
+    }
+
+    public void ChangeDefaultAfkTime(int afkTime)
+    {
+        Config = Config with { AfkTime = afkTime };
+        foreach (var peer in AllPeers())
+            peer.AfkTime = afkTime;
+    }
+
+    public void ServerDisconnect(int connection) => server.Disconnect(connection);
+
+    public bool ClientConnected() => client.IsConnected;
+
+    public void ClientConnect(string address) => client.Connect(address);
+
+    public void ClientDisconnect() => client.Disconnect();
+
+    public void InvokeClientDisconnectEvent() => client.TellDisconnected(ITransportClient.Connection);
+
+    public void ChangePort(ushort port) => Port = port;
+
+    public ushort GetPort() => Port;
+
+    public bool HasClientConnection() => client.Peer is not null;
+
+    public bool IsConnected() => client.IsConnected;
+
+    public void DisconnectClientImmediate() => client.Peer?.Disconnect();
+
+    public int GetSendQueueCount() => client.Peer?.SendQueueCount ?? 0;
+
+    public bool IsServerActive() => server.IsActive;
+
+    internal void TellTimedOut(int connection, ZorvikTransportHandshakeData? identity, ZorvikTimeoutReason reason) =>
+        OnTimedOut?.Invoke(connection, identity, reason);
+
+    internal void TellChoked(int connection) => OnChocked?.Invoke(connection);
+
+    internal void TellDeadLink(int connection) => OnDeadlinkDetected?.Invoke(connection);
+
+    internal void TellAfk(int connection, bool isAfk) => OnAfk?.Invoke(connection, isAfk);
+
+    /// <summary>Whoever cannot be found out is no reason not to connect.</summary>
+    internal ZorvikTransportHandshakeData CreateIdentity() =>
+        new(Random.Shared.Next(), Find(FindUserId) ?? Clock.UtcNow.UtcTicks, Find(FindRoomId) ?? 1);
+
+    protected override void Created() => Log.Info("KcpTransport initialized!");
+
+    /// <summary>Says goodbye, and frees the port.</summary>
+    protected override void Destroyed()
+    {
+        client.Peer?.Disconnect();
+        server.Stop();
+    }
+
+    private protected void TickIncoming()
+    {
+        if (!IsActive)
+            return;
+        server.TickIncoming();
+        client.TickIncoming();
+    }
+
+    private protected void TickOutgoing()
+    {
+        server.TickOutgoing();
+        client.TickOutgoing();
+    }
+
+    private static long? Find(Func<long>? find)
+    {
+        try
+        {
+            return find?.Invoke();
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error);
+            return null;
+        }
+    }
+
+    private IEnumerable<KcpPeer> AllPeers() => client.Peer is { } own ? server.Connections.Append(own) : server.Connections;
+}

@@ -1,0 +1,121 @@
+using System.Net;
+using System.Net.Sockets;
+
+namespace Tavorin.Zorvik.Net.Transport.Links;
+
+/// <summary>The real network.</summary>
+public sealed class UdpNetwork : IDatagramNetwork
+{
+    public IDatagrams Connect(IPEndPoint server, KcpPeerConfig config)
+    {
+        var socket = Open(server.AddressFamily, config);
+        try
+        {
+            socket.Connect(server);
+        }
+        catch (SocketException)
+        {
+            socket.Dispose();
+            throw;
+        }
+        return new ConnectedDatagrams(socket);
+    }
+
+    public IDatagrams Listen(ushort port, KcpPeerConfig config)
+    {
+        var isV6 = config.DualMode && Socket.OSSupportsIPv6;
+        var socket = Open(isV6 ? AddressFamily.InterNetworkV6 : AddressFamily.InterNetwork, config);
+        try
+        {
+            if (isV6)
+                AcceptBoth(socket);
+            socket.Bind(new IPEndPoint(isV6 ? IPAddress.IPv6Any : IPAddress.Any, port));
+        }
+        catch (SocketException)
+        {
+            socket.Dispose();
+            throw;
+        }
+        return new ListeningDatagrams(socket);
+    }
+
+    private static Socket Open(AddressFamily family, KcpPeerConfig config)
+    {
+        var socket = new Socket(family, SocketType.Dgram, ProtocolType.Udp) { Blocking = false };
+        var (received, sent) = (socket.ReceiveBufferSize, socket.SendBufferSize);
+        try
+        {
+            socket.ReceiveBufferSize = config.RecvBufferSize;
+            socket.SendBufferSize = config.SendBufferSize;
+        }
+        catch (SocketException)
+        {
+            Log.Warning($"Kcp: failed to set Socket RecvBufSize = {config.RecvBufferSize} SendBufSize = {config.SendBufferSize}");
+        }
+        if (config.DebugLog)
+        {
+            Log.Info(
+                $"Kcp: RecvBuf = {received}=>{socket.ReceiveBufferSize} ({socket.ReceiveBufferSize / received}x) "
+                + $"SendBuf = {sent}=>{socket.SendBufferSize} ({socket.SendBufferSize / sent}x)");
+        }
+        return socket;
+    }
+
+    private static void AcceptBoth(Socket socket)
+    {
+        try
+        {
+            socket.DualMode = true;
+        }
+        catch (SocketException error)
+        {
+            Log.Warning($"Failed to set Dual Mode, continuing with IPv6 without Dual Mode. Error: {error.Message}");
+        }
+    }
+
+    /// <summary>A client's socket. It also hears that nobody listens at the server's port.</summary>
+    private sealed class ConnectedDatagrams(Socket socket) : IDatagrams
+    {
+        public bool TryReceive(Span<byte> datagram, SocketAddress sender, out int length)
+        {
+            length = socket.Receive(datagram, SocketFlags.None, out var error);
+            return IsDone(error);
+        }
+
+        public void Send(ReadOnlySpan<byte> datagram, SocketAddress receiver)
+        {
+            socket.Send(datagram, SocketFlags.None, out var error);
+            IsDone(error);
+        }
+
+        public void Dispose() => socket.Dispose();
+
+        private static bool IsDone(SocketError error) => error switch
+        {
+            SocketError.Success => true,
+            SocketError.WouldBlock => false,
+            _ => throw new SocketException((int)error),
+        };
+    }
+
+    private sealed class ListeningDatagrams(Socket socket) : IDatagrams
+    {
+        public bool TryReceive(Span<byte> datagram, SocketAddress sender, out int length)
+        {
+            length = 0;
+            if (!socket.Poll(0, SelectMode.SelectRead))
+                return false;
+            length = socket.ReceiveFrom(datagram, SocketFlags.None, sender);
+            return true;
+        }
+
+        public void Send(ReadOnlySpan<byte> datagram, SocketAddress receiver)
+        {
+            // What the system has no room for is lost, as it might be anywhere on its way.
+            if (socket.Poll(0, SelectMode.SelectWrite))
+                socket.SendTo(datagram, SocketFlags.None, receiver);
+        }
+
+        public void Dispose() => socket.Dispose();
+    }
+}

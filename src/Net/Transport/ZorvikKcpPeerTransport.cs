@@ -1,0 +1,66 @@
+using System.Text;
+using Tavorin.Zorvik.Net.Transport.Links;
+
+namespace Tavorin.Zorvik.Net.Transport;
+
+/// <summary>
+/// The transport that the games use: messages of up to 298449 bytes arrive whole, once and in order, or, where they may get
+/// lost, without waiting for any other. Its server lets nobody in who is not where he says he is.
+/// </summary>
+public sealed class ZorvikKcpPeerTransport() : KcpTransport(new PeerGeneration(), new KcpPeerConfig())
+{
+    private GameLoop? loop;
+
+    /// <summary>Whether the log tells every second how much waits.</summary>
+    public bool StatisticsLog { get; init; }
+
+    public override string ToString() => "ZorvikKcpPeer";
+
+    protected override void Created()
+    {
+        loop = GameLoop.Current;
+        loop.Receiving += TickIncoming;
+        loop.FrameEnded += TickOutgoing;
+        if (StatisticsLog)
+            Every(1, LogStatistics);
+        base.Created();
+    }
+
+    protected override void Destroyed()
+    {
+        loop?.Receiving -= TickIncoming;
+        loop?.FrameEnded -= TickOutgoing;
+        base.Destroyed();
+    }
+
+    /// <summary>A number of bytes as people read it.</summary>
+    internal static string PrettyBytes(long bytes) => bytes switch
+    {
+        < 1 << 10 => $"{bytes} B",
+        < 1 << 20 => $"{bytes / (float)(1 << 10):F2} KB",
+        < 1 << 30 => $"{bytes / (float)(1 << 20):F2} MB",
+        _ => $"{bytes / (float)(1 << 30):F2} GB",
+    };
+
+    private void LogStatistics()
+    {
+        if (Server.IsActive)
+            Log.Info(Describe("SERVER", $"  connections: {ServerPeers.Count}\n", " (avg)", ServerPeers));
+        if (ClientPeer is { State: KcpState.Authenticated } peer)
+            Log.Info(Describe("CLIENT", "", "", [peer]));
+    }
+
+    private static string Describe(string role, string connections, string average, IReadOnlyCollection<KcpPeer> peers) =>
+        new StringBuilder($"kcp {role} @ time: {Clock.WallTime.TotalSeconds}\n")
+            .Append(connections)
+            .Append($"  MaxSendRate{average}: {PrettyBytes(Average(peers, peer => peer.MaxSendRate))}/s\n")
+            .Append($"  MaxRecvRate{average}: {PrettyBytes(Average(peers, peer => peer.MaxReceiveRate))}/s\n")
+            .Append($"  SendQueue: {peers.Sum(peer => peer.SendQueueCount)}\n")
+            .Append($"  ReceiveQueue: {peers.Sum(peer => peer.ReceiveQueueCount)}\n")
+            .Append($"  SendBuffer: {peers.Sum(peer => peer.SendBufferCount)}\n")
+            .Append($"  ReceiveBuffer: {peers.Sum(peer => peer.ReceiveBufferCount)}\n\n")
+            .ToString();
+
+    private static long Average(IReadOnlyCollection<KcpPeer> peers, Func<KcpPeer, long> rate) =>
+        peers.Count == 0 ? 0 : (long)peers.Average(rate);
+}

@@ -1,0 +1,121 @@
+using System.Diagnostics;
+using System.Net.Sockets;
+using Tavorin.Zorvik.Net.Messages;
+using Tavorin.Zorvik.Net.Transport;
+
+namespace Tavorin.Zorvik.Net.Tests.Transport;
+
+/// <summary>A server and a client of each transport, over real sockets of this machine.</summary>
+public sealed class LoopbackTests : IDisposable
+{
+    private readonly GameLoop loop = new();
+    private readonly List<string> told = [];
+
+    public static TheoryData<string, int[], Channel> Echoes => new()
+    {
+        { "peer", [1, 298449, 20], Channel.Reliable },
+        { "peer", [1, 1195], Channel.Unreliable },
+        { "kcp", [3, 1200, 20], Channel.Reliable },
+        { "tcp", [0, 1, 16384, 20], Channel.Reliable },
+    };
+
+    [Theory]
+    [MemberData(nameof(Echoes))]
+    public void The_server_returns_what_it_gets(string name, int[] sizes, Channel channel)
+    {
+        var (client, server) = Connect(name);
+        server.Received += (from, data, on) => server.Send(from, data, on);
+        var echoes = new List<byte[]>();
+        client.Received += (_, data, _) => echoes.Add(data.ToArray());
+        var messages = sizes.Select(size => Enumerable.Range(7, size).Select(i => (byte)i).ToArray()).ToArray();
+        foreach (var message in messages)
+            client.Send(-1, message, channel);
+        RunUntil(() => echoes.Count == messages.Length);
+        Assert.Equal(messages, echoes);
+
+        client.Disconnect();
+        RunUntil(() => told.Count == 4);
+        Assert.Equal(["client connected", "client disconnected", "server connected", "server disconnected"], told.Order());
+        Assert.False(client.IsConnected);
+    }
+
+    [Theory]
+    [InlineData("peer")]
+    [InlineData("kcp")]
+    [InlineData("tcp")]
+    public void A_port_without_a_server_ends_the_attempt_at_once(string name)
+    {
+        var transport = Add(name, FreePort());
+        transport.Client.Connect("127.0.0.1");
+        RunUntil(() => told.Count > 0);
+        Assert.Equal(["client disconnected"], told);
+        transport.Client.Connect("127.0.0.1");
+        RunUntil(() => told.Count > 1);
+    }
+
+    [Fact]
+    public void A_name_that_leads_nowhere_is_told_as_such()
+    {
+        var client = Add("peer", FreePort()).Client;
+        client.Failed += (_, code, text) => told.Add($"{code} {text}");
+        client.Connect("no such host");
+        RunUntil(() => told.Count > 1);
+        Assert.Equal(["DnsResolve Failed to resolve host: no such host", "client disconnected"], told);
+    }
+
+    [Fact]
+    public void A_length_above_the_limit_ends_a_tcp_connection()
+    {
+        var transport = Add("tcp", FreePort());
+        transport.Server.Start();
+        using var stranger = new TcpClient("127.0.0.1", ((ZorvikTcpTransport)transport).Port);
+        RunUntil(() => told.Contains("server connected"));
+        Assert.Equal("127.0.0.1", transport.Server.GetClientAddress(1));
+        stranger.GetStream().Write([0, 0, 64, 1, 7]);
+        RunUntil(() => told.Contains("server disconnected"));
+    }
+
+    public void Dispose() => loop.Dispose();
+
+    /// <summary>A port that was free a moment ago.</summary>
+    private static ushort FreePort()
+    {
+        using var socket = new UdpClient(0);
+        return (ushort)((System.Net.IPEndPoint)socket.Client.LocalEndPoint!).Port;
+    }
+
+    private (ITransportClient Client, ITransportServer Server) Connect(string name)
+    {
+        var transport = Add(name, FreePort());
+        transport.Server.Start();
+        transport.Client.Connect("127.0.0.1");
+        RunUntil(() => told.Count == 2);
+        return (transport.Client, transport.Server);
+    }
+
+    private ITransport Add(string name, ushort port)
+    {
+        var place = new SceneObject(name, loop.Scene.Root);
+        ITransport transport = name switch
+        {
+            "peer" => place.Add(new ZorvikKcpPeerTransport { Port = port }),
+            "kcp" => place.Add(new ZorvikKcpTransport { Port = port }),
+            _ => place.Add(new ZorvikTcpTransport { Port = port }),
+        };
+        foreach (var (end, role) in new (ITransportEnd, string)[] { (transport.Client, "client"), (transport.Server, "server") })
+        {
+            end.Connected += _ => told.Add($"{role} connected");
+            end.Disconnected += _ => told.Add($"{role} disconnected");
+        }
+        return transport;
+    }
+
+    private void RunUntil(Func<bool> condition)
+    {
+        for (var watch = Stopwatch.StartNew(); !condition(); Thread.Sleep(1))
+        {
+            Assert.True(watch.Elapsed.TotalSeconds < 20, $"Nothing more happens after: {string.Join(", ", told)}");
+            loop.RunFrame();
+        }
+    }
+}

@@ -1,0 +1,60 @@
+using System.Text.Json;
+using Tavorin.Zorvik.Wire;
+
+// Messages between two processes, over any of the transports.
+const string Usage = """
+    Usage: dotnet run --project tools/Wire -- server [--transport peer|kcp|tcp] [--port N]
+           dotnet run --project tools/Wire -- client [--transport …] [--host H] [--port N] [--messages N] [--size N] [--loss 0.3] [--unreliable]
+           dotnet run --project tools/Wire -- idle   [--transport …] [--port N] [--connections N] [--seconds N]
+      server  returns whatever it gets, until it is ended
+      client  sends messages, checks what comes back, and prints one line of JSON
+      idle    starts a server, connects to it and sends nothing; prints how much of a processor the server takes
+      --loss  loses so many of the datagrams, in both directions; not for tcp
+    """;
+
+if (args is not [var role and ("server" or "client" or "idle"), .. var rest] || WireOptions.Parse(rest) is not { } options)
+{
+    Console.Error.WriteLine(Usage);
+    return 2;
+}
+
+// Standard output belongs to the result; whatever goes wrong is told beside it.
+Log.ToConsole = false;
+using var problems = Log.Listen(entry =>
+{
+    if (entry.Level != LogLevel.Info)
+        Console.Error.WriteLine(entry.Message);
+});
+using var loop = new GameLoop();
+try
+{
+    switch (role)
+    {
+        case "server":
+            var server = options.CreateTransport().Server;
+            server.Received += (connection, data, channel) => server.Send(connection, data, channel);
+            server.Start();
+            loop.Run();
+            return 0;
+        case "client":
+            var echoes = new EchoClient(options);
+            if (options.Size > echoes.LargestMessage)
+            {
+                Console.Error.WriteLine($"Such messages have at most {echoes.LargestMessage} bytes with --transport {options.Transport}.");
+                return 2;
+            }
+            loop.Run();
+            if (echoes.Result.Sent == 0)
+                Console.Error.WriteLine($"Nobody answers at {options.Host}, port {options.Port}. Start a server there with the same --transport.");
+            Console.WriteLine(JsonSerializer.Serialize(echoes.Result, JsonSerializerOptions.Web));
+            return echoes.IsComplete ? 0 : 1;
+        default:
+            Console.WriteLine(JsonSerializer.Serialize(IdleServer.Measure(options), JsonSerializerOptions.Web));
+            return 0;
+    }
+}
+catch (System.Net.Sockets.SocketException error)
+{
+    Console.Error.WriteLine($"Port {options.Port} cannot be used: {error.Message}. Choose another one with --port.");
+    return 1;
+}
