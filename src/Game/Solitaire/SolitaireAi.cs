@@ -61,7 +61,7 @@ public static class SolitaireAi
 
     private static IEnumerable<AiMoveData> MovesToFoundations(SolitaireData data)
     {
-        foreach (var card in TableauPiles.Select(data.Cards.In).Where(pile => pile.Count > 0).Select(pile => pile[^1]))
+        foreach (var card in TableauPiles.Select(data.Cards.In).Where(pile => pile.Length > 0).Select(pile => pile[^1]))
         {
             if (!card.IsKnown)
                 yield return Found(card, card.Region, $"Can flip a card in tableau.");
@@ -92,7 +92,7 @@ public static class SolitaireAi
     {
         var piles = TableauPiles.Select(data.Cards.In).ToList();
         var coveringCards = piles.SelectMany(pile => pile.Skip(1)).Where(card => card.IsKnown);
-        if (piles.Exists(pile => pile.Count == 0) || !TalonCards(data).Concat(coveringCards).Any(card => card.Face == CardFace.King))
+        if (piles.Exists(pile => pile.Length == 0) || !TalonCards(data).Concat(coveringCards).Any(card => card.Face == CardFace.King))
             yield break;
         foreach (var card in piles.Select(pile => pile[0]))
         {

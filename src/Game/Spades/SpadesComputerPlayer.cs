@@ -18,12 +18,15 @@ public sealed class SpadesComputerPlayer(IDelay delay, Random random) : Computer
 
     public override void PushGame(SpadesData data)
     {
+        if (data.Phase != SpadesPhase.Play)
+            return;
+        var ledSuit = data.LedSuit;
         foreach (var player in data.PlayerIds)
         {
             if (!memory.TryGetValue(player, out var moves))
                 memory[player] = moves = new PlayerMoves();
-            if (data.Phase == SpadesPhase.Play && data.HasPlayedCard(player))
-                Remember(moves, data.Cards.GetCard(data.PlayedCards[player]), data.LedSuit);
+            if (data.HasPlayedCard(player))
+                Remember(moves, data.Cards.GetCard(data.PlayedCards[player]), ledSuit);
         }
     }
 

@@ -58,7 +58,7 @@ public class SpadesRulesTests
     {
         var data = SpadesTable.New.WithHand(11, "2C").WithTrick("KH AH 2S QC").AwardTrick().StartRound();
 
-        Assert.Equal(52, data.Cards.In(TrickGameData.DrawPile).Count);
+        Assert.Equal(52, data.Cards.In(TrickGameData.DrawPile).Length);
         Assert.Equal(11u, data.FirstToPlay);
         Assert.False(data.HasBid(11));
         Assert.False(data.IsSpadesBroken);

@@ -90,7 +90,7 @@ public sealed class SolitaireCardVisualizer(SceneObject place, GameTable<Solitai
             "tableau" when Data.CanFlipCard(id) => new SelectCardBehaviour(card, card.Card.Region),
             "tableau" when !card.IsFaceUp => new IgnoreBehaviour(),
             "tableau" or "talon" or "foundation" => new TapCardBehaviour(
-                card, Data.GetOptimalMove(id), Data.GetAllAttachedToMe(card.Card).ConvertAll(Table.GetCard)),
+                card, Data.GetOptimalMove(id), [.. Data.GetAllAttachedToMe(card.Card).Select(Table.GetCard)]),
             _ => new IgnoreBehaviour(),
         };
     }
@@ -130,7 +130,7 @@ public sealed class SolitaireCardVisualizer(SceneObject place, GameTable<Solitai
     private int FromTop(Card card)
     {
         var talon = Data.Cards.In(TalonPile);
-        return talon.Count - talon.IndexOf(card);
+        return talon.Length - talon.IndexOf(card);
     }
 
     private void StopHintHighlight()
