@@ -27,9 +27,7 @@ public sealed class SpadesView : SeatedGameView<SpadesData>
         switch (data.Phase)
         {
             case SpadesPhase.Bid:
-                var partner = data.GetPartnerPlayerId(player);
-                var maxBid = SpadesRules.MaxBid - (data.HasBid(partner) ? data.Bids[partner] : 0);
-                var bid = await bidPicker.SelectBid((Texts + "pick_bid").Localise(), maxBid, ct);
+                var bid = await bidPicker.SelectBid((Texts + "pick_bid").Localise(), data.GetMaxBid(player), ct);
                 var next = SpadesRules.Bid.Apply(data, player, bid);
                 ShowMove(next);
                 return next;
