@@ -87,12 +87,21 @@ public static class SolitaireAi
         }
     }
 
-    /// <summary>Moves of a whole tableau onto another one, when a king waits for the room.</summary>
+    /// <summary>Moves of a whole tableau onto another one, when a king waits for the room; or the move of that king, who has it.</summary>
     private static IEnumerable<AiMoveData> MovesThatMakeRoom(SolitaireData data)
     {
         var piles = TableauPiles.Select(data.Cards.In).ToList();
+        // A short draw brings its last card to the top as well.
+        var lastDrawn = new[] { TalonPile, StockPile }.SelectMany(pile => data.Cards.In(pile).TakeLast(1));
+        if (piles.Exists(pile => pile.Length == 0))
+        {
+            foreach (var king in lastDrawn.Where(card => card.Face == CardFace.King))
+                yield return Found(king, data.CanPlayToAnyTableau(king), $"Has room for TALON CARD {king}.");
+            yield break;
+        }
+
         var coveringCards = piles.SelectMany(pile => pile.Skip(1)).Where(card => card.IsKnown);
-        if (piles.Exists(pile => pile.Length == 0) || !TalonCards(data).Concat(coveringCards).Any(card => card.Face == CardFace.King))
+        if (!TalonCards(data).Concat(lastDrawn).Concat(coveringCards).Any(card => card.Face == CardFace.King))
             yield break;
         foreach (var card in piles.Select(pile => pile[0]))
         {

@@ -19,6 +19,9 @@ public class SolitaireHintTests : LoopTest
     [InlineData("7 7C 6D, 8 7S, 9 AH", "AH 3")] // Moving the six to and fro would be no help.
     [InlineData("7 QS, 8 5c KH, 9 KD, 10 KC, 11 2C, 12 3C, 13 4C", "QS 8")] // Makes room for the king on the hidden card.
     [InlineData("2 9C 9S KS, 7 QS, 8 KH, 9 KD, 10 KC, 11 2C, 12 3C, 13 4C", "QS 8")]
+    [InlineData("2 9C 9S 9D KS, 7 QS, 8 KH, 9 KD, 10 KC, 11 2C, 12 3C, 13 4C", "QS 8")] // A king also waits at the end of a short draw,
+    [InlineData("1 9c 9s 9d ks, 7 QS, 8 KH, 9 KD, 10 KC, 11 2C, 12 3C, 13 4C", "QS 8")] // and of one that has yet to come.
+    [InlineData("1 9c 9s 9d ks, 8 5H", "KS 7")] // The room that was made for it is there.
     [InlineData("7 QS, 8 KH, 9 KD, 10 KC, 11 2C, 12 3C, 13 4C", null)] // No king waits for room.
     public void A_hint_names_a_move_that_gets_the_player_somewhere(string table, string? hint)
     {
