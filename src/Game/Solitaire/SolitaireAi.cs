@@ -15,6 +15,9 @@ public readonly record struct AiMoveData(bool AnyMoveLeft, Card CardToMove, byte
     public bool IsFlipCardMove => CardToMove != Card.None && DestinationId == CardToMove.Region;
 
     public bool IsRegularCardMove => CardToMove != Card.None && DestinationId != CardToMove.Region;
+
+    /// <summary>The move as the player makes it. It is not allowed yet when the card has to be drawn before.</summary>
+    public SolitaireTurn Turn => new(IsFlipCardMove ? SolitaireAction.Flip : SolitaireAction.PlayCard, CardToMove.ID, DestinationId);
 }
 
 /// <summary>
@@ -23,13 +26,17 @@ public readonly record struct AiMoveData(bool AnyMoveLeft, Card CardToMove, byte
 /// </summary>
 public static class SolitaireAi
 {
-    /// <summary>A move that gets the player somewhere. A search that fails counts as a move left, so that nobody is told to give up.</summary>
+    /// <summary>
+    /// A move that gets the player somewhere, if possible one that can be made at once. A search that fails counts as a move left,
+    /// so that nobody is told to give up.
+    /// </summary>
     public static AiMoveData CheckMovesLeft(SolitaireData data)
     {
         try
         {
             Tell($"Checking for moves left.");
-            var move = UsefulMoves(data).FirstOrDefault(AiMoveData.NoAiMoves);
+            var moves = UsefulMoves(data).ToList();
+            var move = moves.Where(move => move.Turn.IsAllowed(data)).Concat(moves).FirstOrDefault(AiMoveData.NoAiMoves);
             Tell($"{(move.AnyMoveLeft ? "There are still moves left." : "There are no moves left")}");
             return move;
         }
