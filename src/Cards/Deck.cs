@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Collections.Immutable;
 
 namespace Tavorin.Zorvik.Cards;
 
@@ -6,6 +7,9 @@ namespace Tavorin.Zorvik.Cards;
 public sealed class Deck : IReadOnlyList<Card>
 {
     private readonly Card[] cards;
+
+    /// <summary>The regions that were asked for so far. Two threads may both look for one; they find the same cards.</summary>
+    private Pile? piles;
 
     public Deck(IEnumerable<Card> cards)
         : this(cards.ToArray())
@@ -21,18 +25,15 @@ public sealed class Deck : IReadOnlyList<Card>
     public Card GetCard(int cardId) => cards[IndexOf(cardId)];
 
     /// <summary>The cards of a region in the order in which they came there.</summary>
-    public List<Card> In(byte region)
+    public ImmutableArray<Card> In(byte region)
     {
-        var found = new List<Card>();
-        foreach (var card in cards)
+        for (var pile = piles; pile is not null; pile = pile.Next)
         {
-            if (card.Region != region)
-                continue;
-            var place = found.Count;
-            while (place > 0 && found[place - 1].LastPlayedOrder > card.LastPlayedOrder)
-                place--;
-            found.Insert(place, card);
+            if (pile.Region == region)
+                return pile.Cards;
         }
+        var found = Find(region);
+        piles = new Pile(region, found, piles);
         return found;
     }
 
@@ -83,20 +84,37 @@ public sealed class Deck : IReadOnlyList<Card>
     /// <summary>The deck as somebody sees it who may not look into some regions.</summary>
     public Deck Hide(ReadOnlySpan<byte> regions)
     {
-        if (regions.IsEmpty)
-            return this;
-        var seen = cards.AsSpan().ToArray();
-        foreach (ref var card in seen.AsSpan())
+        Span<bool> isHidden = stackalloc bool[byte.MaxValue + 1];
+        foreach (var region in regions)
+            isHidden[region] = true;
+
+        Card[]? seen = null;
+        for (var i = 0; i < cards.Length; i++)
         {
-            if (regions.Contains(card.Region))
-                card = card.Anonymize();
+            if (isHidden[cards[i].Region])
+                (seen ??= [.. cards])[i] = cards[i].Anonymize();
         }
-        return new Deck(seen);
+        return seen is null ? this : new Deck(seen);
     }
 
     public IEnumerator<Card> GetEnumerator() => ((IEnumerable<Card>)cards).GetEnumerator();
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    private ImmutableArray<Card> Find(byte region)
+    {
+        var found = new List<Card>();
+        foreach (var card in cards)
+        {
+            if (card.Region != region)
+                continue;
+            var place = found.Count;
+            while (place > 0 && found[place - 1].LastPlayedOrder > card.LastPlayedOrder)
+                place--;
+            found.Insert(place, card);
+        }
+        return [.. found];
+    }
 
     private Deck Replace(IEnumerable<Card> changed)
     {
@@ -114,4 +132,6 @@ public sealed class Deck : IReadOnlyList<Card>
         var index = Array.FindIndex(cards, card => card.ID == cardId);
         return index >= 0 ? index : throw new ArgumentOutOfRangeException(nameof(cardId), cardId, "The deck has no such card.");
     }
+
+    private sealed record Pile(byte Region, ImmutableArray<Card> Cards, Pile? Next);
 }

@@ -23,7 +23,7 @@ public class DeckTests
         Assert.Equal([(3, 2), (5, 3)], moved.In(2).Select(card => (card.ID, card.LastPlayedOrder)));
         Assert.Equal((true, false), (moved.GetCard(9).IsKnown, moved.GetCard(3).IsKnown));
         Assert.Equal(CardFace.Four, moved.GetCard(3).Face);
-        Assert.Equal(52, deck.In(Card.NoRegion).Count);
+        Assert.Equal(52, deck.In(Card.NoRegion).Length);
         Assert.Throws<ArgumentOutOfRangeException>(() => deck.GetCard(52));
     }
 
@@ -46,5 +46,6 @@ public class DeckTests
 
         Assert.Equal("(7,False,DEFAULT-DEFAULT,4,1)", seen.GetCard(7).ToString());
         Assert.Equal("(8,True,Clubs-Nine,6,2)", seen.GetCard(8).ToString());
+        Assert.Same(seen, seen.Hide([5, 7]));
     }
 }

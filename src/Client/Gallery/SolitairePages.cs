@@ -79,9 +79,7 @@ internal sealed class SolitairePages : IGalleryPages
         var data = Start.Deal(new Random(5));
         for (var i = 0; i < moves && !data.HasWon(); i++)
         {
-            var wishes = SolitaireAi.UsefulMoves(data).Select(move => move.IsFlipCardMove
-                ? new SolitaireTurn(SolitaireAction.Flip, move.CardToMove.ID)
-                : new SolitaireTurn(SolitaireAction.PlayCard, move.CardToMove.ID, move.DestinationId));
+            var wishes = SolitaireAi.UsefulMoves(data).Select(move => move.Turn);
             data = wishes.Append(new(SolitaireAction.DrawCards)).Append(new(SolitaireAction.ResetStock))
                 .First(turn => turn.IsAllowed(data)).Apply(data);
         }

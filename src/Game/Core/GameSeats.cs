@@ -17,7 +17,7 @@ public sealed class Seat<TData>(IGameClient<TData> client, ImmutableArray<byte> 
     {
         if (last.Deck != data.Cards)
             last = (data.Cards, data.Cards.Hide(hiddenRegions.AsSpan()));
-        client.PushGame(data with { Cards = last.Seen! });
+        client.PushGame(last.Seen == data.Cards ? data : data with { Cards = last.Seen! });
     }
 }
 

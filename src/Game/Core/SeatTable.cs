@@ -42,14 +42,14 @@ public sealed class SeatTable<T> : IReadOnlyCollection<KeyValuePair<uint, T>>
     public SeatTable<T> WithAll(T value) => new(players, value);
 
     public T GetValueOrDefault(uint player, T missing) =>
-        Array.IndexOf(players, player) is >= 0 and var index ? values[index] : missing;
+        players.AsSpan().IndexOf(player) is >= 0 and var index ? values[index] : missing;
 
     public IEnumerator<KeyValuePair<uint, T>> GetEnumerator() =>
         players.Select((player, i) => KeyValuePair.Create(player, values[i])).GetEnumerator();
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    private int IndexOf(uint player) => Array.IndexOf(players, player) is >= 0 and var index
+    private int IndexOf(uint player) => players.AsSpan().IndexOf(player) is >= 0 and var index
         ? index
         : throw new KeyNotFoundException($"Player {player} has no seat at this table.");
 }

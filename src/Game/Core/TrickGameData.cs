@@ -28,17 +28,17 @@ public abstract record TrickGameData : GameData
     public virtual uint FirstToPlay => TrickWinner != NoPlayer ? TrickWinner : GetNextPlayerId(DealerId);
 
     /// <summary>The cards of the current trick in the order in which they were played.</summary>
-    public List<Card> Trick => Cards.In(PlayPile);
+    public List<Card> Trick => [.. Cards.In(PlayPile)];
 
     /// <summary>The suit to follow; none for who leads.</summary>
-    public CardSuit LedSuit => Trick is [var led, ..] ? SuitOf(led) : CardSuit.DEFAULT;
+    public CardSuit LedSuit => Cards.In(PlayPile) is [var led, ..] ? SuitOf(led) : CardSuit.DEFAULT;
 
     public static byte HandRegion(int seat) => (byte)(2 + (2 * seat));
 
     public static byte TrickRegion(int seat) => (byte)(3 + (2 * seat));
 
     /// <summary>A player's hand in the order in which it was dealt.</summary>
-    public List<Card> GetPlayerHand(uint player) => Cards.In(HandRegion(SeatOf(player)));
+    public List<Card> GetPlayerHand(uint player) => [.. Cards.In(HandRegion(SeatOf(player)))];
 
     /// <summary>The suit that a card belongs to, which need not be the one printed on it.</summary>
     public virtual CardSuit SuitOf(Card card) => card.Suit;

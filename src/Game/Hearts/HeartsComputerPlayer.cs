@@ -68,7 +68,16 @@ public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsDa
         if (playable[0].Suit != trick[0].Suit)
             return FirstOf(playable.FindAll(HeartsRules.IsQueenOfSpades), playable.FindAll(card => card.Suit == CardSuit.Hearts), playable);
 
-        var losing = AiHelpers.HighestLosingCard(playable, HighestRankOfLedSuit(trick), Rank);
+        var highest = HighestRankOfLedSuit(trick);
+        if (isLast && playable.FindAll(HeartsRules.IsQueenOfSpades) is [var queen])
+        {
+            // She goes to whoever has played a higher spade. Otherwise she would come back, so she is kept.
+            if (highest > Rank(queen) || playable.Count == 1)
+                return queen;
+            playable = playable.FindAll(card => card != queen);
+        }
+
+        var losing = AiHelpers.HighestLosingCard(playable, highest, Rank);
         if (isLast && (losing == Card.None || !trick.Exists(HeartsRules.CostsPoints)))
             return Highest(playable);
         return losing != Card.None ? losing : Lowest(playable);

@@ -69,9 +69,9 @@ public sealed record HeartsData : TrickGameData
     /// <summary>Where the cards lie that a player has chosen to pass.</summary>
     public static byte PassRegion(int seat) => (byte)(10 + seat);
 
-    public List<Card> GetPlayerPassCards(uint player) => Cards.In(PassRegion(SeatOf(player)));
+    public List<Card> GetPlayerPassCards(uint player) => [.. Cards.In(PassRegion(SeatOf(player)))];
 
-    public List<Card> GetPlayerTricks(uint player) => Cards.In(TrickRegion(SeatOf(player)));
+    public List<Card> GetPlayerTricks(uint player) => [.. Cards.In(TrickRegion(SeatOf(player)))];
 
     public bool HasLockedIn(uint player) => PassCardsLockedIn.GetValueOrDefault(player, false);
 

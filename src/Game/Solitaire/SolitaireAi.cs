@@ -15,6 +15,9 @@ public readonly record struct AiMoveData(bool AnyMoveLeft, Card CardToMove, byte
     public bool IsFlipCardMove => CardToMove != Card.None && DestinationId == CardToMove.Region;
 
     public bool IsRegularCardMove => CardToMove != Card.None && DestinationId != CardToMove.Region;
+
+    /// <summary>The move as the player makes it. It is not allowed yet when the card has to be drawn before.</summary>
+    public SolitaireTurn Turn => new(IsFlipCardMove ? SolitaireAction.Flip : SolitaireAction.PlayCard, CardToMove.ID, DestinationId);
 }
 
 /// <summary>
@@ -23,13 +26,17 @@ public readonly record struct AiMoveData(bool AnyMoveLeft, Card CardToMove, byte
 /// </summary>
 public static class SolitaireAi
 {
-    /// <summary>A move that gets the player somewhere. A search that fails counts as a move left, so that nobody is told to give up.</summary>
+    /// <summary>
+    /// A move that gets the player somewhere, if possible one that can be made at once. A search that fails counts as a move left,
+    /// so that nobody is told to give up.
+    /// </summary>
     public static AiMoveData CheckMovesLeft(SolitaireData data)
     {
         try
         {
             Tell($"Checking for moves left.");
-            var move = UsefulMoves(data).FirstOrDefault(AiMoveData.NoAiMoves);
+            var moves = UsefulMoves(data).ToList();
+            var move = moves.Where(move => move.Turn.IsAllowed(data)).Concat(moves).FirstOrDefault(AiMoveData.NoAiMoves);
             Tell($"{(move.AnyMoveLeft ? "There are still moves left." : "There are no moves left")}");
             return move;
         }
@@ -61,7 +68,7 @@ public static class SolitaireAi
 
     private static IEnumerable<AiMoveData> MovesToFoundations(SolitaireData data)
     {
-        foreach (var card in TableauPiles.Select(data.Cards.In).Where(pile => pile.Count > 0).Select(pile => pile[^1]))
+        foreach (var card in TableauPiles.Select(data.Cards.In).Where(pile => pile.Length > 0).Select(pile => pile[^1]))
         {
             if (!card.IsKnown)
                 yield return Found(card, card.Region, $"Can flip a card in tableau.");
@@ -87,12 +94,21 @@ public static class SolitaireAi
         }
     }
 
-    /// <summary>Moves of a whole tableau onto another one, when a king waits for the room.</summary>
+    /// <summary>Moves of a whole tableau onto another one, when a king waits for the room; or the move of that king, who has it.</summary>
     private static IEnumerable<AiMoveData> MovesThatMakeRoom(SolitaireData data)
     {
         var piles = TableauPiles.Select(data.Cards.In).ToList();
+        // A short draw brings its last card to the top as well.
+        var lastDrawn = new[] { TalonPile, StockPile }.SelectMany(pile => data.Cards.In(pile).TakeLast(1));
+        if (piles.Exists(pile => pile.Length == 0))
+        {
+            foreach (var king in lastDrawn.Where(card => card.Face == CardFace.King))
+                yield return Found(king, data.CanPlayToAnyTableau(king), $"Has room for TALON CARD {king}.");
+            yield break;
+        }
+
         var coveringCards = piles.SelectMany(pile => pile.Skip(1)).Where(card => card.IsKnown);
-        if (piles.Exists(pile => pile.Count == 0) || !TalonCards(data).Concat(coveringCards).Any(card => card.Face == CardFace.King))
+        if (!TalonCards(data).Concat(lastDrawn).Concat(coveringCards).Any(card => card.Face == CardFace.King))
             yield break;
         foreach (var card in piles.Select(pile => pile[0]))
         {

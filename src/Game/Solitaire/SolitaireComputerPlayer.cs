@@ -23,9 +23,7 @@ public sealed class SolitaireComputerPlayer(IDelay delay) : ComputerPlayer<Solit
         foreach (var move in SolitaireAi.UsefulMoves(data))
         {
             isHopeful = true;
-            yield return move.IsFlipCardMove
-                ? new SolitaireTurn(SolitaireAction.Flip, move.CardToMove.ID)
-                : new SolitaireTurn(SolitaireAction.PlayCard, move.CardToMove.ID, move.DestinationId);
+            yield return move.Turn;
         }
 
         // The hints go by whole draws, so they overlook a talon card that lies open since another one was played.

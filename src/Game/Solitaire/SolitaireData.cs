@@ -77,7 +77,7 @@ public sealed record SolitaireData : GameData
         string Pile(string name, byte region)
         {
             var pile = Cards.In(region);
-            return $"{name} ({pile.Count}): {string.Join(", ", pile)} | ";
+            return $"{name} ({pile.Length}): {string.Join(", ", pile)} | ";
         }
     }
 }

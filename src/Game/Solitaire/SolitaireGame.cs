@@ -124,7 +124,7 @@ public static class SolitaireGame
         while (!data.HasWon())
         {
             var before = data.Cards;
-            foreach (var card in TableauPiles.Select(before.In).Where(pile => pile.Count > 0).Select(pile => pile[^1]))
+            foreach (var card in TableauPiles.Select(before.In).Where(pile => pile.Length > 0).Select(pile => pile[^1]))
             {
                 if (data.CanPlayToAnyFoundation(card) is var foundation and not Card.NoRegion)
                     data = data.PlayToFoundation(card, foundation);
@@ -153,7 +153,7 @@ public static class SolitaireGame
     {
         var round = data.MoveHistory.Reverse().TakeWhile(move => move.MoveType != SolitaireMoveType.ResetStock).ToList();
         var played = round.Count(move => move.FromRegionId == TalonPile && move.MoveType != SolitaireMoveType.FlipStockToTalon);
-        var stock = data.Cards.In(StockPile).Count + data.Cards.In(TalonPile).Count + played;
+        var stock = data.Cards.In(StockPile).Length + data.Cards.In(TalonPile).Length + played;
         var drawnBefore = data.Config.NextTalonCardsCount * (round.Count(move => move.MoveType == SolitaireMoveType.FlipStockToTalon) - 1);
         return Math.Min(data.Config.NextTalonCardsCount, stock - drawnBefore);
     }

@@ -1,3 +1,4 @@
+using System.Collections.Immutable;
 using Tavorin.Zorvik.Cards;
 using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
 
@@ -12,10 +13,10 @@ public static class SolitaireRules
     public const int MaxFoundationPileCards = 13;
 
     public static bool HasWon(this SolitaireData data) =>
-        FoundationPiles.All(region => data.Cards.In(region).Count >= MaxFoundationPileCards);
+        FoundationPiles.All(region => data.Cards.In(region).Length >= MaxFoundationPileCards);
 
     /// <summary>The cards that lie on an open card of a tableau.</summary>
-    public static List<Card> GetAllAttachedToMe(this SolitaireData data, Card card)
+    public static ImmutableArray<Card> GetAllAttachedToMe(this SolitaireData data, Card card)
     {
         if (!IsTableau(card.Region))
             return [];
@@ -46,7 +47,7 @@ public static class SolitaireRules
 
     /// <summary>Only a single card goes to a foundation.</summary>
     public static bool CanPlayToFoundation(this SolitaireData data, byte region, Card card) =>
-        data.ContinuesFoundation(region, card) && data.GetAllAttachedToMe(card).Count == 0;
+        data.ContinuesFoundation(region, card) && data.GetAllAttachedToMe(card).IsEmpty;
 
     public static bool CanPlayToTableau(this SolitaireData data, byte region, Card card) => IsTableau(region) && data.Cards.In(region) switch
     {
@@ -89,8 +90,7 @@ public static class SolitaireRules
 
     private static bool IsLast(SolitaireData data, Card card) => data.Cards.In(card.Region) is [.., var last] && last == card;
 
-    private static bool IsFaceOneHigherThan(CardFace higherFace, CardFace lowerFace) =>
-        CardOrders.AceLow.IndexOf(higherFace) == CardOrders.AceLow.IndexOf(lowerFace) + 1;
+    private static bool IsFaceOneHigherThan(CardFace higherFace, CardFace lowerFace) => higherFace == lowerFace + 1;
 
     private static bool IsSuitOtherColor(CardSuit suit1, CardSuit suit2) => (IsBlack(suit1) && IsRed(suit2)) || (IsRed(suit1) && IsBlack(suit2));
 

@@ -18,12 +18,15 @@ public sealed class SpadesComputerPlayer(IDelay delay, Random random) : Computer
 
     public override void PushGame(SpadesData data)
     {
+        if (data.Phase != SpadesPhase.Play)
+            return;
+        var ledSuit = data.LedSuit;
         foreach (var player in data.PlayerIds)
         {
             if (!memory.TryGetValue(player, out var moves))
                 memory[player] = moves = new PlayerMoves();
-            if (data.Phase == SpadesPhase.Play && data.HasPlayedCard(player))
-                Remember(moves, data.Cards.GetCard(data.PlayedCards[player]), data.LedSuit);
+            if (data.HasPlayedCard(player))
+                Remember(moves, data.Cards.GetCard(data.PlayedCards[player]), ledSuit);
         }
     }
 
@@ -54,11 +57,7 @@ public sealed class SpadesComputerPlayer(IDelay delay, Random random) : Computer
         if (!hand.Exists(card => card.Suit == CardSuit.Spades || card.Face is CardFace.Ace or >= CardFace.Jack))
             return 0;
 
-        var partner = data.GetPartnerPlayerId(player);
-        var most = SpadesRules.CardsToDeal - (data.HasBid(partner) ? data.Bids[partner] : 0);
-        if (most <= 0)
-            return 0;
-
+        var most = data.GetMaxBid(player);
         var sure = hand.Count(card => card.Face is CardFace.Ace or CardFace.King
             || (card.Suit == CardSuit.Spades && card.Face is CardFace.Queen or CardFace.Jack));
         if (sure + ConfidenceThreshold >= most)

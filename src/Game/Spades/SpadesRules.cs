@@ -18,11 +18,18 @@ public static class SpadesRules
     /// <summary>A bid is made once and holds for the round.</summary>
     public static readonly Move<SpadesData, int> Bid = new(
         Read: (answer, player) => answer.Bids[player],
-        IsAllowed: (_, _, bid) => bid is >= 0 and <= MaxBid,
+        IsAllowed: (data, player, bid) => bid >= 0 && bid <= data.GetMaxBid(player),
         Apply: (data, player, bid) => data with { Bids = data.Bids.With(player, bid) });
 
     public static readonly Move<SpadesData, int> PlayCard = TrickGame.PlayCard<SpadesData>(
         GetPlayableCards, (data, card) => data with { IsSpadesBroken = data.IsSpadesBroken || card.Suit == CardSuit.Spades });
+
+    /// <summary>What the partner has left of all the tricks.</summary>
+    public static int GetMaxBid(this SpadesData data, uint player)
+    {
+        var partner = data.GetPartnerPlayerId(player);
+        return MaxBid - (data.HasBid(partner) ? data.Bids[partner] : 0);
+    }
 
     /// <summary>
     /// Follow suit if you can, otherwise play anything. Lead anything but spades, until they are broken or you hold nothing else.

@@ -89,7 +89,7 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
             "tableau" when Data.CanFlipCard(id) => new SelectCardBehaviour(card.Card.Region),
             "tableau" when !card.IsFaceUp => new IgnoreBehaviour(),
             "tableau" or "talon" or "foundation" => new TapCardBehaviour(
-                Data.GetOptimalMove(id), Data.GetAllAttachedToMe(card.Card).ConvertAll(Table.GetCard)),
+                Data.GetOptimalMove(id), [.. Data.GetAllAttachedToMe(card.Card).Select(Table.GetCard)]),
             _ => new IgnoreBehaviour(),
         };
     }
@@ -129,7 +129,7 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
     private int FromTop(Card card)
     {
         var talon = Data.Cards.In(TalonPile);
-        return talon.Count - talon.IndexOf(card);
+        return talon.Length - talon.IndexOf(card);
     }
 
     private void StopHintHighlight()

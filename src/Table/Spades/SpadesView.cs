@@ -29,9 +29,8 @@ public sealed class SpadesView(TableSetup<SpadesData> game) : SeatedGameView<Spa
     {
         if (data.Phase == SpadesPhase.Play)
             return await Cards.AskCard(ct);
-        var partner = data.GetPartnerPlayerId(Local);
-        var maxBid = SpadesRules.MaxBid - (data.HasBid(partner) ? data.Bids[partner] : 0);
-        return SpadesRules.Bid.Apply(data, Local, await bidPicker.SelectBid((Texts + "pick_bid").Localise(), maxBid, ct));
+        var bid = await bidPicker.SelectBid((Texts + "pick_bid").Localise(), data.GetMaxBid(Local), ct);
+        return SpadesRules.Bid.Apply(data, Local, bid);
     }
 
     protected override SceneObject Build()

@@ -76,7 +76,7 @@ public class SolitaireFlowTests : LoopTest
         Loop.Step(10);
 
         Assert.Equal([SolitaireMove.Draw], flow.Data.MoveHistory);
-        Assert.Equal(3, flow.Data.Cards.In(SolitaireRegions.TalonPile).Count);
+        Assert.Equal(3, flow.Data.Cards.In(SolitaireRegions.TalonPile).Length);
         Assert.Equal((0, false), (flow.Data.CalculateTotalScore(), flow.Data.CanAutoComplete));
     }
 

@@ -8,7 +8,7 @@ public class SolitaireHintTests : LoopTest
     [Theory]
     [InlineData("7 9C 5h", "5H 7")]
     [InlineData("2 9C 9S KH, 7 5h", "KH 8")]
-    [InlineData("1 9c 9s kh, 7 5h", "KH 8")]
+    [InlineData("1 9c 9s kh, 7 5H", "KH 8")]
     [InlineData("1 ah 9s 9c, 8 5H", null)] // Never on top of the talon, unless something is played before.
     [InlineData("2 9C 9S JH AH, 8 5H", null)] // The open talon card counts only as every third one.
     [InlineData("7 5c 6D, 8 7S", "6D 8")]
@@ -19,7 +19,13 @@ public class SolitaireHintTests : LoopTest
     [InlineData("7 7C 6D, 8 7S, 9 AH", "AH 3")] // Moving the six to and fro would be no help.
     [InlineData("7 QS, 8 5c KH, 9 KD, 10 KC, 11 2C, 12 3C, 13 4C", "QS 8")] // Makes room for the king on the hidden card.
     [InlineData("2 9C 9S KS, 7 QS, 8 KH, 9 KD, 10 KC, 11 2C, 12 3C, 13 4C", "QS 8")]
+    [InlineData("2 9C 9S 9D KS, 7 QS, 8 KH, 9 KD, 10 KC, 11 2C, 12 3C, 13 4C", "QS 8")] // A king also waits at the end of a short draw,
+    [InlineData("1 9c 9s 9d ks, 7 QS, 8 KH, 9 KD, 10 KC, 11 2C, 12 3C, 13 4C", "QS 8")] // and of one that has yet to come.
+    [InlineData("1 9c 9s 9d ks, 8 5H", "KS 7")] // The room that was made for it is there.
     [InlineData("7 QS, 8 KH, 9 KD, 10 KC, 11 2C, 12 3C, 13 4C", null)] // No king waits for room.
+    [InlineData("1 9c 9s kh, 7 5c 6D, 8 7S AH", "AH 3")] // What can be done at once comes before the draw for the king,
+    [InlineData("1 9c 9s kh, 7 5c 6D, 8 7S", "6D 8")]
+    [InlineData("2 9C 9S KH 9D, 7 5c 6D, 8 7S", "6D 8")] // and so it does when the king comes only after the stock was turned.
     public void A_hint_names_a_move_that_gets_the_player_somewhere(string table, string? hint)
     {
         var move = SolitaireAi.CheckMovesLeft(SolitaireTable.Read(table));

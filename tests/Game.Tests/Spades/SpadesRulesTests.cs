@@ -6,6 +6,18 @@ namespace Tavorin.Zorvik.Game.Tests.Spades;
 public class SpadesRulesTests
 {
     [Theory]
+    [InlineData(GameData.Nothing, 13)]
+    [InlineData(0, 13)]
+    [InlineData(5, 8)]
+    [InlineData(13, 0)]
+    public void Partners_bid_at_most_all_the_tricks_together(int partnerBid, int most)
+    {
+        var data = SpadesTable.New with { Bids = SpadesTable.New.Bids.With(14, partnerBid) };
+
+        Assert.Equal(Enumerable.Range(0, most + 1), Enumerable.Range(-1, 16).Where(bid => SpadesRules.Bid.IsAllowed(data, 12, bid)));
+    }
+
+    [Theory]
     [InlineData("follow suit", "KH", "2H 9H 3C AS", false, "2H 9H")]
     [InlineData("void: anything, a spade too", "KH", "3C AS 2D", false, "3C AS 2D")]
     [InlineData("no spade is led before one was played", "", "3C AS 2D", false, "3C 2D")]
@@ -58,7 +70,7 @@ public class SpadesRulesTests
     {
         var data = SpadesTable.New.WithHand(11, "2C").WithTrick("KH AH 2S QC").AwardTrick().StartRound();
 
-        Assert.Equal(52, data.Cards.In(TrickGameData.DrawPile).Count);
+        Assert.Equal(52, data.Cards.In(TrickGameData.DrawPile).Length);
         Assert.Equal(11u, data.FirstToPlay);
         Assert.False(data.HasBid(11));
         Assert.False(data.IsSpadesBroken);
