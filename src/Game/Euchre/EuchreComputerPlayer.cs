@@ -8,7 +8,7 @@ namespace Tavorin.Zorvik.Game.Euchre;
 /// </summary>
 public sealed class EuchreComputerPlayer(IDelay delay, Random random) : ComputerPlayer<EuchreData>(delay)
 {
-    // What a hand has to be worth to make a suit trump: when the up card joins it or there is none, and when it does not.
+    // What a hand has to be worth: to make a suit trump, to order up a card for somebody else, and to play alone.
     private const int EnoughForTrump = 12;
     private const int EnoughWithoutUpCard = 11;
     private const int EnoughToPlayAlone = 14;
@@ -43,25 +43,27 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
         base.PushAction(action);
     }
 
-    protected override (EuchreData Next, double Seconds) Choose(EuchreData data, uint player) => data.Phase switch
+    protected override (EuchreData Next, double Seconds) Choose(EuchreData data, uint player)
     {
-        EuchrePhase.PickUpCardTrump or EuchrePhase.PickAnyTrump =>
-            (EuchreRules.MakeTrump.Apply(data, player, ChooseTrump(data, player)), Think(Middling)),
-        EuchrePhase.StickTheDealer => (EuchreRules.MakeTrump.Apply(data, player, BestSuit(data, player)), Think(Long)),
-        EuchrePhase.AskPlayAlone => (AnswerAlone(data, player, GetWorth(data.GetPlayerHand(player), data.Trump.Suit) >= EnoughToPlayAlone), Think(Middling)),
-        EuchrePhase.AskPartnerPlayAlone => (AnswerAlone(data, player, isYes: true), 0),
-        EuchrePhase.DiscardCard => (EuchreRules.DiscardCard.Apply(data, player, Lowest(data, data.GetPlayerHand(player)).ID), Think(Long)),
-        EuchrePhase.PlayCard => (EuchreRules.PlayCard.Apply(data, player, ChooseCard(data, player).ID), Think(data.GetPlayerHand(player).Count switch
+        var hand = data.GetPlayerHand(player);
+        return data.Phase switch
         {
-            >= EuchreRules.CardsToDeal => Long,
-            > 1 => Middling,
-            _ => Short,
-        })),
-        _ => (data, 0),
-    };
+            EuchrePhase.PickUpCardTrump => (MakeTrump(OrderUp(data, player, hand)), Think(Middling)),
+            EuchrePhase.PickAnyTrump => (MakeTrump(Name(BestSuit(data, hand), hand, EnoughForTrump)), Think(Middling)),
+            EuchrePhase.StickTheDealer => (MakeTrump(BestSuit(data, hand)), Think(Long)),
+            EuchrePhase.AskPlayAlone => (PlayAlone(GetWorth(hand, data.Trump.Suit) >= EnoughToPlayAlone), Think(Middling)),
+            EuchrePhase.AskPartnerPlayAlone => (PlayAlone(true), 0),
+            EuchrePhase.DiscardCard => (EuchreRules.DiscardCard.Apply(data, player, Lowest(data, hand).ID), Think(Long)),
+            EuchrePhase.PlayCard => (
+                EuchreRules.PlayCard.Apply(data, player, ChooseCard(data, player, hand).ID),
+                Think(hand.Count >= EuchreRules.CardsToDeal ? Long : hand.Count > 1 ? Middling : Short)),
+            _ => (data, 0),
+        };
 
-    private static EuchreData AnswerAlone(EuchreData data, uint player, bool isYes) =>
-        EuchreRules.PlayAlone.Apply(data, player, data.AnswerAlone(player, isYes));
+        EuchreData MakeTrump(CardSuit suit) => EuchreRules.MakeTrump.Apply(data, player, suit);
+
+        EuchreData PlayAlone(bool isYes) => EuchreRules.PlayAlone.Apply(data, player, data.AnswerAlone(player, isYes));
+    }
 
     /// <summary>What cards are worth if a suit is trump.</summary>
     private static int GetWorth(List<Card> cards, CardSuit trump)
@@ -70,23 +72,16 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
         return trumps.Count < FewestTrumps ? 0 : trumps.Sum(card => EuchreRules.GetAbsoluteFaceScore(card.Face));
     }
 
-    private static CardSuit BestSuit(EuchreData data, uint player)
-    {
-        var hand = data.GetPlayerHand(player);
-        return data.GetValidTrumpSuits().MaxBy(suit => GetWorth(hand, suit));
-    }
+    private static CardSuit BestSuit(EuchreData data, List<Card> hand) => data.GetValidTrumpSuits().MaxBy(suit => GetWorth(hand, suit));
 
-    private static CardSuit ChooseTrump(EuchreData data, uint player)
+    /// <summary>The suit, if the cards are worth enough in it.</summary>
+    private static CardSuit Name(CardSuit suit, List<Card> cards, int enough) => GetWorth(cards, suit) >= enough ? suit : CardSuit.DEFAULT;
+
+    private static CardSuit OrderUp(EuchreData data, uint player, List<Card> hand)
     {
-        var (hand, suit, enough) = (data.GetPlayerHand(player), BestSuit(data, player), EnoughForTrump);
-        if (data.Phase == EuchrePhase.PickUpCardTrump)
-        {
-            if (!data.Config.EraseUpCard && (data.Config.PickerDrawsUpCard || player == data.DealerId))
-                hand.Add(data.TopPlayPileCard);
-            else
-                enough = EnoughWithoutUpCard;
-        }
-        return GetWorth(hand, suit) >= enough ? suit : CardSuit.DEFAULT;
+        var upCard = data.TopPlayPileCard;
+        var joinsHand = !data.Config.EraseUpCard && (data.Config.PickerDrawsUpCard || player == data.DealerId);
+        return joinsHand ? Name(upCard.Suit, [.. hand, upCard], EnoughForTrump) : Name(upCard.Suit, hand, EnoughWithoutUpCard);
     }
 
     /// <summary>Trumps are kept as long as there is anything else.</summary>
@@ -96,15 +91,14 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
 
     private PlayerMoves MovesOf(uint player) => memory.TryGetValue(player, out var moves) ? moves : memory[player] = new PlayerMoves();
 
-    private Card ChooseCard(EuchreData data, uint player)
+    private Card ChooseCard(EuchreData data, uint player, List<Card> hand)
     {
-        var playable = data.GetPlayableCards(player);
-        var seen = data.GetPlayerHand(player).Concat(data.Trick)
+        var seen = hand.Concat(data.Trick)
             .Select(card => new CardSuitFaceData(card.Face, card.Suit))
             .Concat(memory.Values.SelectMany(moves => moves.PlayedCardsInOrder))
             .ToHashSet();
         var unseen = AllCards.Where(card => !seen.Contains(new CardSuitFaceData(card.Face, card.Suit))).ToList();
-        return data.Trick.Count == 0 ? Lead(data, player, playable, unseen) : Follow(data, player, playable, unseen);
+        return data.Trick.Count == 0 ? Lead(data, player, hand, unseen) : Follow(data, player, data.GetPlayableCards(player), unseen);
     }
 
     /// <summary>Leads what nobody can beat: first the highest trump, then another suit. Otherwise it leads low.</summary>
@@ -116,10 +110,12 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
             var highest = trumps.LastMaxBy(data.GetFaceScore);
             var canOpponentsTrump = data.GetOpponentPlayerIds(player).Any(other => !data.SitsOut(other) && MovesOf(other).HasTrump);
             // It takes the risk that somebody holds the left bower.
-            if (trumps.Count == hand.Count || !canOpponentsTrump || !unseen.Exists(card => card.Suit == data.Trump.Suit && Beats(card, highest)))
+            var canBeBeaten = canOpponentsTrump && unseen.Exists(card => card.Suit == data.Trump.Suit && Beats(card, highest));
+            if (trumps.Count == hand.Count || !canBeBeaten)
                 return highest;
         }
-        var winners = hand.FindAll(card => !data.IsTrump(card) && !unseen.Exists(other => data.SuitOf(other) == card.Suit && Beats(other, card)));
+        var winners = hand.FindAll(card =>
+            !data.IsTrump(card) && !unseen.Exists(other => data.SuitOf(other) == card.Suit && Beats(other, card)));
         return Lowest(data, winners.Count > 0 ? winners : hand);
 
         bool Beats(Card card, Card other) => data.GetFaceScore(card) > data.GetFaceScore(other);

@@ -124,6 +124,7 @@ public sealed record EuchreData : TrickGameData
         var played = PlayerIds.Where(HasPlayedCard).Select(player => $"{Cards.GetCard(PlayedCards[player])} by playerId {player}");
         var trump = HasPickedTrump ? $"Trump is {Trump.Suit}" : "Trump is not set";
         var alone = AnyGoingAlone ? $"PlayerId {Alone.PlayerId} is going alone" : "No one is going alone";
-        return $"Phase is {Phase} | {DescribeHands()} | Played cards: {string.Join(", ", played)} | {trump} | {alone} | DealerId is {DealerId}";
+        return $"Phase is {Phase} | {DescribeHands()} | Played cards: {string.Join(", ", played)} | "
+            + $"{trump} | {alone} | DealerId is {DealerId}";
     }
 }

@@ -1,5 +1,6 @@
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
+using static Tavorin.Zorvik.Game.Euchre.EuchrePhase;
 
 namespace Tavorin.Zorvik.Game.Euchre;
 
@@ -18,21 +19,21 @@ public sealed class EuchreFlow(EuchreData start, GameHost host) : TrickGameFlow<
             var upCardTaker = Data.GetUpCardTaker();
             await AskToPlayAlone(ct);
             await ClearUpCard(upCardTaker, ct);
-            await PlayTricks(EuchreRules.PlayCard, data => data with { Phase = EuchrePhase.PlayCard }, EuchreRules.AwardTrick, ct, rest: 1);
+            await PlayTricks(EuchreRules.PlayCard, data => data with { Phase = PlayCard }, EuchreRules.AwardTrick, ct, rest: 1);
 
             Push(Data.AwardRound());
-            Push(Data.EndRound() with { Phase = EuchrePhase.EndPlayedRound });
+            Push(Data.EndRound() with { Phase = EndPlayedRound });
         }
         else
         {
-            Push(Data with { Phase = EuchrePhase.EndRound, Trump = TrumpData.Empty, DealerId = Data.GetNextPlayerId(Data.DealerId) });
+            Push(Data with { Phase = EndRound, Trump = TrumpData.Empty, DealerId = Data.GetNextPlayerId(Data.DealerId) });
         }
         await Pause(0.25, ct);
     }
 
     /// <summary>A deal that nobody played has no score to look at.</summary>
     protected override Task BetweenRounds(CancellationToken ct) =>
-        Data.Phase == EuchrePhase.EndPlayedRound ? WaitForRoundEndSeen(ct) : Task.CompletedTask;
+        Data.Phase == EndPlayedRound ? WaitForRoundEndSeen(ct) : Task.CompletedTask;
 
     private async Task Deal(CancellationToken ct)
     {
@@ -49,14 +50,14 @@ public sealed class EuchreFlow(EuchreData start, GameHost host) : TrickGameFlow<
     {
         (EuchrePhase Phase, int Players)[] rounds = Data.Config switch
         {
-            { StickTheDealer: false } => [(EuchrePhase.PickUpCardTrump, 4), (EuchrePhase.PickAnyTrump, 4)],
-            { StickDealerOneRound: false } => [(EuchrePhase.PickUpCardTrump, 4), (EuchrePhase.PickAnyTrump, 3), (EuchrePhase.StickTheDealer, 1)],
-            _ => [(EuchrePhase.PickUpCardTrump, 3), (EuchrePhase.StickTheDealer, 1)],
+            { StickTheDealer: false } => [(PickUpCardTrump, 4), (PickAnyTrump, 4)],
+            { StickDealerOneRound: false } => [(PickUpCardTrump, 4), (PickAnyTrump, 3), (StickTheDealer, 1)],
+            _ => [(PickUpCardTrump, 3), (StickTheDealer, 1)],
         };
         foreach (var (phase, players) in rounds)
         {
             Push(Data with { Phase = phase });
-            var first = phase == EuchrePhase.StickTheDealer ? Data.DealerId : Data.GetNextPlayerId(Data.DealerId);
+            var first = phase == StickTheDealer ? Data.DealerId : Data.GetNextPlayerId(Data.DealerId);
             foreach (var player in Data.PlayersFrom(first).Take(players))
             {
                 if (await Ask(player, Data with { Trump = TrumpData.Empty }, EuchreRules.MakeTrump, ct) != CardSuit.DEFAULT)
@@ -68,19 +69,19 @@ public sealed class EuchreFlow(EuchreData start, GameHost host) : TrickGameFlow<
     private async Task AskToPlayAlone(CancellationToken ct)
     {
         var maker = Data.Trump.PlayerId;
-        Push(Data with { Phase = EuchrePhase.AskPlayAlone });
+        Push(Data with { Phase = AskPlayAlone });
         await Pause(0.25, ct);
-        var alone = await Ask(maker, EuchreRules.PlayAlone, ct);
+        var isWilling = (await Ask(maker, EuchreRules.PlayAlone, ct)).PlayerId == maker;
 
-        if (alone.PlayerId == maker && !Data.Config.ShouldAskPartnerForAlone)
+        if (isWilling && !Data.Config.ShouldAskPartnerForAlone)
         {
-            Push(Data with { Alone = alone with { PartnerConfirmed = true } });
+            Push(Data with { Alone = Data.Alone with { PartnerConfirmed = true } });
             return;
         }
-        if (alone.PlayerId == maker)
+        if (isWilling)
         {
             await Pause(0.25, ct);
-            Push(Data with { Phase = EuchrePhase.AskPartnerPlayAlone });
+            Push(Data with { Phase = AskPartnerPlayAlone });
             await Ask(Data.GetPartnerPlayerId(maker), Data, EuchreRules.PlayAlone, ct, isTimed: false);
         }
         if (!Data.AnyGoingAlone)
@@ -99,7 +100,7 @@ public sealed class EuchreFlow(EuchreData start, GameHost host) : TrickGameFlow<
         }
         var taken = Data with
         {
-            Phase = EuchrePhase.DiscardCard,
+            Phase = DiscardCard,
             Cards = Data.Cards.Move(upCard, TrickGameData.HandRegion(Data.SeatOf(taker))),
         };
         if (Data.SitsOut(taker))

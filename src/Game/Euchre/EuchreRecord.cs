@@ -15,8 +15,8 @@ public sealed class EuchreRecord(TextWriter output) : TrickGameRecord<EuchreData
         // Whoever makes trump says next whether he plays alone, and both stand in one line.
         if (before.Alone.IsOpen && !now.Alone.IsOpen)
             yield return $"trump {now.SeatOf(now.Trump.PlayerId)} {Name(now.Trump.Suit)}{(now.AnyGoingAlone ? " alone" : "")}";
-        if (before.Phase == EuchrePhase.DiscardCard && before.InTurnId != GameData.NoPlayer)
-            yield return $"discard {now.SeatOf(before.InTurnId)} {Names(before.GetPlayerHand(before.InTurnId).Except(now.GetPlayerHand(before.InTurnId)))}";
+        if (before.Phase == EuchrePhase.DiscardCard && before.InTurnId is var taker and not GameData.NoPlayer)
+            yield return $"discard {now.SeatOf(taker)} {Names(before.GetPlayerHand(taker).Except(now.GetPlayerHand(taker)))}";
         if (now.Phase == EuchrePhase.EndRound)
             yield return "passed";
         if (now.Phase == EuchrePhase.EndPlayedRound)

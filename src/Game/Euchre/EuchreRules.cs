@@ -33,14 +33,18 @@ public static class EuchreRules
     /// <summary>Yes or no, from the maker of trump and then from the partner; <see cref="AnswerAlone"/> tells how to say it.</summary>
     public static Move<EuchreData, AloneData> PlayAlone { get; } = new(
         Read: (answer, _) => answer.Alone,
-        IsAllowed: (data, player, alone) => alone == data.AnswerAlone(player, isYes: true) || alone == data.AnswerAlone(player, isYes: false),
+        IsAllowed: (data, player, alone) =>
+            alone == data.AnswerAlone(player, isYes: true) || alone == data.AnswerAlone(player, isYes: false),
         Apply: (data, _, alone) => data with { Alone = alone });
 
     /// <summary>The card that is put away is the last one to come to the draw pile.</summary>
     public static Move<EuchreData, int> DiscardCard { get; } = new(
         Read: (answer, _) => answer.Cards.In(TrickGameData.DrawPile) is [.., var last] ? last.ID : GameData.Nothing,
         IsAllowed: (data, player, cardId) => data.GetPlayerHand(player).Exists(card => card.ID == cardId),
-        Apply: (data, _, cardId) => data with { Cards = data.Cards.Move(data.Cards.GetCard(cardId), TrickGameData.DrawPile, faceUp: false) });
+        Apply: (data, _, cardId) => data with
+        {
+            Cards = data.Cards.Move(data.Cards.GetCard(cardId), TrickGameData.DrawPile, faceUp: false),
+        });
 
     public static Move<EuchreData, int> PlayCard { get; } = TrickGame.PlayCard<EuchreData>(GetPlayableCards, (data, _) => data);
 
@@ -119,7 +123,8 @@ public static class EuchreRules
     public static EuchreData AwardTrick(this EuchreData data)
     {
         var ledSuit = data.LedSuit;
-        return data.CollectTrick(data.StrongestPlayer(card => data.GetStrength(card, ledSuit)), worth: 1) with { Phase = EuchrePhase.AwardTrick };
+        var winner = data.StrongestPlayer(card => data.GetStrength(card, ledSuit));
+        return data.CollectTrick(winner, worth: 1) with { Phase = EuchrePhase.AwardTrick };
     }
 
     private static CardSuit GetOtherSuitOfColour(CardSuit suit) => suit switch

@@ -2,7 +2,9 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Euchre;
 
-/// <summary>What a round is worth: to the makers of trump who win it, with all tricks or not, alone or not, and to the others if they fail.</summary>
+/// <summary>
+/// What a round is worth: to the makers of trump, who win it with all tricks or not, alone or not, and to the others if they fail.
+/// </summary>
 public sealed record EuchrePoints(int Picker, int March, int Lone, int LoneMarch, int Euchred)
 {
     public static readonly EuchrePoints Normal = new(Picker: 1, March: 2, Lone: 1, LoneMarch: 4, Euchred: 2);

@@ -8,6 +8,8 @@ namespace Tavorin.Zorvik.Game.Tests.Euchre;
 
 public class EuchreFlowTests : LoopTest
 {
+    private const string Everybody = "up1 up2 up3 up0 any1 any2 any3";
+
     private static readonly EuchreDefinition Euchre = new();
 
     private readonly Watcher<EuchreData> watcher = new();
@@ -17,7 +19,7 @@ public class EuchreFlowTests : LoopTest
     public void Four_computer_players_play_to_ten_points()
     {
         var pauses = new Pauses(watcher);
-        var flow = Create(pauses, [], player => Euchre.CreateComputerPlayer(new InstantDelay(), new Random((int)player)));
+        var flow = Create(pauses, [], Computer);
 
         Loop.RunUntilEnd(flow.Execute(default));
 
@@ -28,7 +30,9 @@ public class EuchreFlowTests : LoopTest
         Assert.Equal(rounds, watcher.States.Count(data => data.Phase == EuchrePhase.EndPlayedRound));
         Assert.Equal(5 * rounds, watcher.States.Count(data => data.Phase == EuchrePhase.AwardTrick) - rounds);
 
-        var starts = watcher.States.Index().Where(state => state.Item.Phase == EuchrePhase.StartingRound).Select(state => state.Index).ToList();
+        var starts = Enumerable.Range(0, watcher.States.Count)
+            .Where(state => watcher.States[state].Phase == EuchrePhase.StartingRound)
+            .ToList();
         var ordinary = 0;
         foreach (var (start, end) in starts.Zip(starts.Skip(1).Append(watcher.States.Count)))
         {
@@ -49,7 +53,7 @@ public class EuchreFlowTests : LoopTest
     public void Every_state_survives_its_bytes()
     {
         var serializer = new EuchreSerializer(new EuchreGameConfig());
-        Loop.RunUntilEnd(Create(new InstantDelay(), [], player => Euchre.CreateComputerPlayer(new InstantDelay(), new Random((int)player))).Execute(default));
+        Loop.RunUntilEnd(Create(new InstantDelay(), [], Computer).Execute(default));
 
         Assert.All(watcher.States, data =>
         {
@@ -62,16 +66,16 @@ public class EuchreFlowTests : LoopTest
 
     [Theory]
     [InlineData("the second player orders up", "", "pass up no", "up1 up2 alone2 discard0")]
-    [InlineData("all pass, so the dealer is stuck", "", "pass pass pass pass pass pass pass name no", "up1 up2 up3 up0 any1 any2 any3 stuck0 alone0")]
+    [InlineData("the dealer may name", "no stick_the_dealer", "pass pass pass pass pass pass pass name no", Everybody + " any0 alone0")]
+    [InlineData("or has to", "", "pass pass pass pass pass pass pass name no", Everybody + " stuck0 alone0")]
     [InlineData("the dealer is stuck at once", "stick_dealer_one_round", "pass pass pass name no", "up1 up2 up3 stuck0 alone0 discard0")]
-    [InlineData("nobody is stuck", "no stick_the_dealer", "pass pass pass pass pass pass pass name no", "up1 up2 up3 up0 any1 any2 any3 any0 alone0")]
     [InlineData("who orders up takes the card", "picker_draws_up_card", "pass up no", "up1 up2 alone2 discard2")]
     [InlineData("nobody takes the card", "erase_up_card", "up no", "up1 alone1")]
     [InlineData("a player goes alone", "", "up yes", "up1 alone1 discard0")]
     [InlineData("the dealer's partner goes alone", "", "pass up yes", "up1 up2 alone2")]
     [InlineData("the partner agrees", "confirm_alone", "pass up yes yes", "up1 up2 alone2 partner0")]
     [InlineData("the partner does not agree", "confirm_alone", "pass up yes no", "up1 up2 alone2 partner0 discard0")]
-    [InlineData("a stuck dealer who passes is asked again", "stick_dealer_one_round", "pass pass pass pass name no", "up1 up2 up3 stuck0 stuck0 alone0 discard0")]
+    [InlineData("he may not pass", "stick_dealer_one_round", "pass pass pass pass name no", "up1 up2 up3 stuck0 stuck0 alone0 discard0")]
     public void Players_are_asked_in_turn(string story, string rule, string answers, string questions)
     {
         var (words, asked) = (new Queue<string>(answers.Split(' ')), new List<string>());
@@ -86,7 +90,8 @@ public class EuchreFlowTests : LoopTest
         Assert.Equal(EuchrePhase.PlayCard, flow.Data.Phase);
         Assert.Empty(words);
         var sitsOut = flow.Data.PlayerIds.FirstOrDefault(flow.Data.SitsOut, GameData.NoPlayer);
-        Assert.All(flow.Data.PlayerIds, player => Assert.Equal(player == sitsOut && player == 1 ? 6 : 5, flow.Data.GetPlayerHand(player).Count));
+        Assert.All(flow.Data.PlayerIds, player =>
+            Assert.Equal(player == sitsOut && player == flow.Data.DealerId ? 6 : 5, flow.Data.GetPlayerHand(player).Count));
         end.Cancel();
         Loop.Step();
 
@@ -119,9 +124,10 @@ public class EuchreFlowTests : LoopTest
     {
         var passes = 0;
         using var end = new CancellationTokenSource();
-        var flow = Create(new InstantDelay(), [new("stick_the_dealer", "False")], _ => new Input<EuchreData>((data, player, ct) => passes++ < 8
+        var input = new Input<EuchreData>((data, player, ct) => passes++ < 8
             ? Task.FromResult(EuchreRules.MakeTrump.Apply(data, player, CardSuit.DEFAULT))
-            : new TaskCompletionSource<EuchreData>().Task.WaitAsync(ct)));
+            : new TaskCompletionSource<EuchreData>().Task.WaitAsync(ct));
+        var flow = Create(new InstantDelay(), [new("stick_the_dealer", "False")], _ => input);
 
         flow.Execute(end.Token).Forget();
         Loop.Step(1);
@@ -165,7 +171,11 @@ public class EuchreFlowTests : LoopTest
     [Fact]
     public void Nobody_sees_what_others_hold_or_what_is_buried() => Assert.Equal([6, 8, 2, 0], Euchre.GetHiddenRegions(1));
 
-    private string[] Lines(string fact) => [.. record.ToString().Split('\n').Select(line => line.Trim()).Where(line => line.Split(' ')[0] == fact)];
+    private static ComputerPlayer<EuchreData> Computer(uint player) =>
+        Euchre.CreateComputerPlayer(new InstantDelay(), new Random((int)player));
+
+    private string[] Lines(string fact) =>
+        [.. record.ToString().Split('\n').Select(line => line.Trim()).Where(line => line.Split(' ')[0] == fact)];
 
     private GameFlow<EuchreData> Create(IDelay delay, GameRuleSetting[] rules, Func<uint, object> play)
     {
@@ -174,7 +184,8 @@ public class EuchreFlowTests : LoopTest
         flow.Seats = new(start.PlayerIds
             .Select((player, seat) => new Seat<EuchreData>(
                 new GameClient<EuchreData>(player, Euchre.MustAct, [play(player)], default), Euchre.GetHiddenRegions(seat)))
-            .Append(new(new GameClient<EuchreData>(GameData.NoPlayer, (_, _) => false, [watcher, Euchre.CreateRecord(record)], default), [])));
+            .Append(new(
+                new GameClient<EuchreData>(GameData.NoPlayer, (_, _) => false, [watcher, Euchre.CreateRecord(record)], default), [])));
         flow.Seats.Connect(flow);
         return flow;
     }
@@ -190,6 +201,7 @@ public class EuchreFlowTests : LoopTest
             return Task.CompletedTask;
         }
 
-        public double During(int first, int end) => all.Where(pause => pause.State >= first && pause.State < end).Sum(pause => pause.Seconds);
+        public double During(int first, int end) =>
+            all.Where(pause => pause.State >= first && pause.State < end).Sum(pause => pause.Seconds);
     }
 }

@@ -42,7 +42,8 @@ public class EuchreRulesTests
         var data = With(EuchrePhase.PlayCard, CardSuit.Hearts, maker: 11);
 
         Assert.Equal("9H TH QH KH AH JD JH", CardNames.Names(data.Cards.Where(data.IsTrump).OrderBy(data.GetFaceScore)));
-        Assert.Equal("9C TC JC QC KC AC", CardNames.Names(data.Cards.Where(card => card.Suit == CardSuit.Clubs).OrderBy(data.GetFaceScore)));
+        var clubs = data.Cards.Where(card => card.Suit == CardSuit.Clubs);
+        Assert.Equal("9C TC JC QC KC AC", CardNames.Names(clubs.OrderBy(data.GetFaceScore)));
         Assert.Equal([1, 2, 3, 4, 5, 6, 7], data.Cards.Where(data.IsTrump).Select(data.GetFaceScore).Order());
     }
 
@@ -100,7 +101,11 @@ public class EuchreRulesTests
     [InlineData("8 2 8 2", RoundResultInfo.None)]
     public void The_score_before_the_round_decides_who_is_at_the_bridge(string totals, RoundResultInfo result)
     {
-        var data = With(EuchrePhase.AwardTrick, CardSuit.Hearts, maker: 11) with { TrickScore = Numbers("3 0 0 2"), RoundScore = Numbers(totals) };
+        var data = With(EuchrePhase.AwardTrick, CardSuit.Hearts, maker: 11) with
+        {
+            TrickScore = Numbers("3 0 0 2"),
+            RoundScore = Numbers(totals),
+        };
 
         Assert.Equal(result, data.AwardRound().LatestRoundInfo);
     }
@@ -121,7 +126,8 @@ public class EuchreRulesTests
 
         Assert.Equal(hasEnded, data.HasEnded());
         Assert.Equal(Numbers(positions).Values, data.GetScorePositions().Values);
-        Assert.All((data with { Config = new EuchreGameConfig { AlwaysTie = true } }).GetScorePositions().Values, place => Assert.Equal(0, place));
+        var tied = data with { Config = new EuchreGameConfig { AlwaysTie = true } };
+        Assert.All(tied.GetScorePositions().Values, place => Assert.Equal(0, place));
     }
 
     [Theory]
@@ -132,7 +138,9 @@ public class EuchreRulesTests
     [InlineData("stick_the_dealer=False stick_the_dealer=true quick_games=True quick_games=False", true, 5)]
     public void The_last_choice_of_a_host_counts_but_a_quick_game_stays_quick(string settings, bool isStuck, int points)
     {
-        var rules = settings.Split(' ').Select(setting => setting.Split('=')).Select(setting => new GameRuleSetting(setting[0], setting[^1]));
+        var rules = settings.Split(' ')
+            .Select(setting => setting.Split('='))
+            .Select(setting => new GameRuleSetting(setting[0], setting[^1]));
 
         var config = EuchreGameConfig.Read([.. rules]);
 

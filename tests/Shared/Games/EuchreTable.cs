@@ -27,7 +27,8 @@ internal static class EuchreTable
     public static EuchreData WithLoneHand(this EuchreData data, uint player) => data with { Alone = new AloneData(true, true, player) };
 
     /// <summary>One number per seat.</summary>
-    public static SeatTable<int> Numbers(string numbers) => new(New.PlayerIds.Zip(numbers.Split(' ').Select(int.Parse), KeyValuePair.Create));
+    public static SeatTable<int> Numbers(string numbers) =>
+        new(New.PlayerIds.Zip(numbers.Split(' ').Select(int.Parse), KeyValuePair.Create));
 
     private static EuchreData Put(this EuchreData data, string cards, byte region) =>
         data with { Cards = data.Cards.Move(data.Find(cards), region, faceUp: true) };
