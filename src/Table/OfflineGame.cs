@@ -58,6 +58,7 @@ internal sealed class OfflineGame<TData>(GameDefinition<TData> game, GameSetup s
     private ImmutableArray<byte> GetHiddenRegions()
     {
         var hidden = game.GetHiddenRegions(seat: 0);
-        return ShowsOneHand ? hidden.RemoveAt(setup.Random.Next(hidden.Length)) : ShowsAllHands ? [] : hidden;
+        // The hands of the others come first.
+        return ShowsOneHand ? hidden.RemoveAt(setup.Random.Next(players.Length - 1)) : ShowsAllHands ? [] : hidden;
     }
 }

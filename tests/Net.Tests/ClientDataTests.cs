@@ -12,6 +12,7 @@ public sealed class ClientDataTests : LoopTest
     [Theory]
     [InlineData("SOLITAIRE", 1, "No team for 42")]
     [InlineData("SPADES", 4, "Team1")]
+    [InlineData("EUCHRE", 4, "Team1")]
     public void An_offline_room_is_filled_with_different_computer_players(string gameCode, int seats, string team)
     {
         var room = Loop.RunUntilEnd(new BotGameController(new GamesData(9, gameCode, seats), Players.Of("42")).WaitForReady(default));
@@ -32,7 +33,7 @@ public sealed class ClientDataTests : LoopTest
     [Fact]
     public void Partners_are_found_at_tables_for_four_only()
     {
-        Assert.Equal("Team2", OfflineClientDataFactory.GetTeamID(GameMode.Spades, ["a", "b", "c", "d"], "c"));
+        Assert.Equal("Team2", OfflineClientDataFactory.GetTeamID(GameMode.Euchre, ["a", "b", "c", "d"], "c"));
         Assert.Throws<InvalidOperationException>(() => OfflineClientDataFactory.GetTeamID(GameMode.Spades, ["a", "b"], "a"));
         Assert.Throws<InvalidOperationException>(() => OfflineClientDataFactory.GetTeamID(GameMode.Spades, ["a", "b", "c", "d"], "e"));
     }

@@ -42,6 +42,21 @@ public sealed class PlayerMoves
     /// <summary>False once the player is known to hold no trump.</summary>
     public bool HasTrump { get; private set; } = true;
 
+    /// <summary>Remembers a card of a trick, and what it tells about the rest of the hand.</summary>
+    /// <param name="card">What was played.</param>
+    /// <param name="suit">The suit it belongs to, which need not be the one printed on it.</param>
+    /// <param name="ledSuit">The suit that was to be followed.</param>
+    /// <param name="trump">The suit that beats all others.</param>
+    public void Remember(Card card, CardSuit suit, CardSuit ledSuit, CardSuit trump)
+    {
+        AddCardToMemory(new CardSuitFaceData(card.Face, card.Suit));
+        if (suit == ledSuit)
+            return;
+        MarkAsNoSuitInHand(ledSuit);
+        if (ledSuit == trump)
+            MarkAsNoTrump();
+    }
+
     public void AddCardToMemory(CardSuitFaceData card)
     {
         if (!ContainsCard(card))

@@ -34,18 +34,33 @@ public sealed class GameClient<TData> : IGameClient<TData>
 
     public void PushGame(TData data) => Handle(data).Forget();
 
-    public void PushAction(string action) => listeners.ForEach(listener => listener.PushAction(action));
+    public void PushAction(string action) => Tell(listener => listener.PushAction(action));
 
     public Task<QuitInfo> SelectQuit(CancellationToken ct) => quitters.FirstToQuit(ct);
 
     public void Cleanup() => onCleanup?.Invoke();
 
+    /// <summary>A listener that fails keeps neither the others from listening nor the player from moving.</summary>
+    private void Tell(Action<IGameListener<TData>> tell)
+    {
+        foreach (var listener in listeners)
+        {
+            try
+            {
+                tell(listener);
+            }
+            catch (Exception error)
+            {
+                Log.Exception(error, "Seat client failed");
+            }
+        }
+    }
+
     private async Task Handle(TData data)
     {
         try
         {
-            foreach (var listener in listeners)
-                listener.PushGame(data);
+            Tell(listener => listener.PushGame(data));
             if (!mustAct(data, PlayerId))
                 return;
 

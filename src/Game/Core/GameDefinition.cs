@@ -49,7 +49,7 @@ public abstract class GameDefinition<TData> : GameDefinition
 
     public abstract ComputerPlayer<TData> CreateComputerPlayer(IDelay delay, Random random);
 
-    /// <summary>The regions whose cards a seat may not see.</summary>
+    /// <summary>The regions whose cards a seat may not see, the hands of the others first.</summary>
     public abstract ImmutableArray<byte> GetHiddenRegions(int seat);
 
     /// <summary>Whether the flow waits for a move of this player.</summary>

@@ -34,7 +34,9 @@ public abstract class GameRecord<TData>(TextWriter output) : IGameListener<TData
     protected abstract IEnumerable<string> Facts(TData before, TData now);
 
     /// <summary>Rank and suit: <c>TH</c>, <c>AS</c>, <c>2C</c>.</summary>
-    protected static string Name(Card card) => $"{"?A23456789TJQK"[(int)card.Face]}{"?CDHS"[(int)card.Suit]}";
+    protected static string Name(Card card) => $"{"?A23456789TJQK"[(int)card.Face]}{Name(card.Suit)}";
+
+    protected static char Name(CardSuit suit) => "?CDHS"[(int)suit];
 
     protected static string Names(IEnumerable<Card> cards) => string.Join(' ', cards.Select(Name));
 }
@@ -52,7 +54,7 @@ public class TrickGameRecord<TData>(TextWriter output) : GameRecord<TData>(outpu
             if (now.HasPlayedCard(player) && !before.HasPlayedCard(player))
                 yield return $"play {seat} {Name(now.Cards.GetCard(now.PlayedCards[player]))}";
         }
-        if (before.Trick.Count > 0 && now.Trick.Count == 0)
+        if (before.PlayerIds.Any(before.HasPlayedCard) && !now.PlayerIds.Any(now.HasPlayedCard))
             yield return $"trick {now.SeatOf(now.TrickWinner)}";
     }
 }

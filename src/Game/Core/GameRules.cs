@@ -19,6 +19,12 @@ public static class GameRules
         GameRuleSettingOptions.SettingType.Toggle,
         [.. values.Select(value => new GameRuleOption(value, $"{Keys}{key}.{value}", ""))]);
 
+    /// <summary>Whether a rule is switched on. The last of several choices counts, and a word without sense is a no.</summary>
+    public static bool IsOn(IReadOnlyList<GameRuleSetting> rules, string key, bool byDefault = false) =>
+        rules.LastOrDefault(rule => rule.SettingKey == key).SettingValue is { } value
+            ? bool.TryParse(value, out var isOn) && isOn
+            : byDefault;
+
     public static bool IsQuick(IReadOnlyList<GameRuleSetting> rules) =>
         rules.Any(rule => rule.SettingKey == QuickGames && bool.TryParse(rule.SettingValue, out var isQuick) && isQuick);
 }

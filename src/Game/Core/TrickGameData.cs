@@ -46,6 +46,11 @@ public abstract record TrickGameData : GameData
     /// <summary>Whether a player keeps the cards and leaves this round to the others.</summary>
     public virtual bool SitsOut(uint player) => false;
 
+    /// <summary>Where two and two play together, partners sit opposite each other.</summary>
+    public uint GetPartnerPlayerId(uint player) => GetNextPlayerId(GetNextPlayerId(player));
+
+    public uint[] GetOpponentPlayerIds(uint player) => [GetNextPlayerId(player), GetPartnerPlayerId(GetNextPlayerId(player))];
+
     public bool HasPlayedCard(uint player) => PlayedCards[player] != Nothing;
 
     /// <summary>For the log: the hand of who is in turn, or else all hands.</summary>

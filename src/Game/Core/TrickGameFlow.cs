@@ -16,11 +16,15 @@ public abstract class TrickGameFlow<TData>(TData start, GameHost host) : GameFlo
             await PlayRound(ct);
 
             if (!HasEnded)
-            {
-                await Pause(1, ct);
-                await WaitForRoundEndSeen(ct);
-            }
+                await BetweenRounds(ct);
         }
+    }
+
+    /// <summary>Everybody looks at the score before the next round is dealt.</summary>
+    protected virtual async Task BetweenRounds(CancellationToken ct)
+    {
+        await Pause(1, ct);
+        await WaitForRoundEndSeen(ct);
     }
 
     /// <summary>Plays from the deal to the score.</summary>
@@ -31,7 +35,9 @@ public abstract class TrickGameFlow<TData>(TData start, GameHost host) : GameFlo
     /// <param name="begin">The state in which a trick begins.</param>
     /// <param name="award">Gives a full trick to its winner.</param>
     /// <param name="ct">Ends the round.</param>
-    protected async Task PlayTricks(Move<TData, int> playCard, Func<TData, TData> begin, Func<TData, TData> award, CancellationToken ct)
+    /// <param name="rest">How many seconds pass before the next trick begins.</param>
+    protected async Task PlayTricks(
+        Move<TData, int> playCard, Func<TData, TData> begin, Func<TData, TData> award, CancellationToken ct, double rest = 0)
     {
         while (!Data.HandsAreEmpty())
         {
@@ -40,6 +46,8 @@ public abstract class TrickGameFlow<TData>(TData start, GameHost host) : GameFlo
                 await Ask(player, playCard, ct);
             await Pause(1, ct);
             Push(award(Data));
+            if (rest > 0)
+                await Pause(rest, ct);
         }
     }
 }

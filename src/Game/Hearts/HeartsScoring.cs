@@ -32,9 +32,8 @@ public static class HeartsScoring
     public static int GetRoundPoints(this HeartsData data, uint player) =>
         data.PlayerThatShotMoon == GameData.NoPlayer ? data.TrickScore[player] : data.PlayerThatShotMoon == player ? 0 : RoundPoints;
 
-    /// <summary>In a capped game the totals do not matter.</summary>
     public static bool HasEnded(this HeartsData data, GameLength length) =>
-        length.CapRounds ? data.PlayedRounds >= length.MaxRounds : data.RoundScore.Values.Max() >= length.MaxScore;
+        length.IsReached(data.PlayedRounds, data.RoundScore.Values.Max());
 
     /// <summary>0 for the lowest total, 1 for the next one and so on; players with the same total share a position.</summary>
     public static SeatTable<int> GetScorePositions(this HeartsData data)

@@ -41,15 +41,8 @@ public sealed class SpadesComputerPlayer(IDelay delay, Random random) : Computer
         ? (SpadesRules.Bid.Apply(data, player, ChooseBid(data, player)), BidDelay)
         : (SpadesRules.PlayCard.Apply(data, player, new SpadesCardChoice(data, player, memory).Choose().ID), PlayDelay);
 
-    private static void Remember(PlayerMoves moves, Card card, CardSuit ledSuit)
-    {
-        moves.AddCardToMemory(new CardSuitFaceData(card.Face, card.Suit));
-        if (card.Suit == ledSuit)
-            return;
-        moves.MarkAsNoSuitInHand(ledSuit);
-        if (ledSuit == CardSuit.Spades)
-            moves.MarkAsNoTrump();
-    }
+    private static void Remember(PlayerMoves moves, Card card, CardSuit ledSuit) =>
+        moves.Remember(card, card.Suit, ledSuit, trump: CardSuit.Spades);
 
     private int ChooseBid(SpadesData data, uint player)
     {

@@ -51,10 +51,6 @@ public sealed record SpadesData : TrickGameData
 
     public int GetPlayerTeamId(uint player) => SeatOf(player) % 2 == 0 ? Team1 : Team2;
 
-    public uint GetPartnerPlayerId(uint player) => GetNextPlayerId(GetNextPlayerId(player));
-
-    public uint[] GetOpponentPlayerIds(uint player) => [GetNextPlayerId(player), GetPartnerPlayerId(GetNextPlayerId(player))];
-
     public bool HasBid(uint player) => Bids[player] != Nothing;
 
     /// <summary>The player bid nil and has taken no trick so far.</summary>

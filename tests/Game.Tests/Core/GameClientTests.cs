@@ -81,6 +81,21 @@ public class GameClientTests : LoopTest
     }
 
     [Fact]
+    public void A_player_can_move_though_something_at_the_table_fails()
+    {
+        var watcher = new Watcher<SpadesData>();
+        var seat = Seat(new Broken(), watcher, Input<SpadesData>.After(0));
+
+        seat.PushGame(InTurn);
+        seat.PushAction("RoundEnded");
+        Loop.Step();
+
+        Assert.Single(server.Answers);
+        Assert.Equal((1, 1), (watcher.States.Count, watcher.Actions.Count));
+        Assert.Equal(2, Logged.Count);
+    }
+
+    [Fact]
     public void Actions_go_to_the_server_of_the_moment()
     {
         var input = Input<SpadesData>.After(0);
@@ -113,4 +128,11 @@ public class GameClientTests : LoopTest
 
     private GameClient<SpadesData> Seat(params object[] parts) =>
         new(12, (data, player) => data.InTurnId == player, parts, default) { Server = server };
+
+    private sealed class Broken : IGameListener<SpadesData>
+    {
+        public void PushGame(SpadesData data) => throw new InvalidOperationException("The cards fell off the table");
+
+        public void PushAction(string action) => throw new InvalidOperationException("The banner is torn");
+    }
 }

@@ -1,0 +1,57 @@
+using System.Collections.Immutable;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Game.Euchre;
+
+public sealed class EuchreDefinition : GameDefinition<EuchreData>
+{
+    public override GameMode Mode => GameMode.Euchre;
+
+    public override bool HasTeams => true;
+
+    public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } =
+    [
+        GameRules.Choose(EuchreGameConfig.StickTheDealerKey, "True", "False"),
+        GameRules.Choose(EuchreGameConfig.StickDealerOneRoundKey, "False", "True"),
+        GameRules.Choose(EuchreGameConfig.PickerDrawsUpCardKey, "False", "True"),
+        GameRules.Choose(EuchreGameConfig.EraseUpCardKey, "False", "True"),
+        GameRules.Choose(EuchreGameConfig.ConfirmAloneKey, "False", "True"),
+        GameRules.ChooseQuickGames,
+    ];
+
+    public override IReadOnlyList<(string Flag, GameRuleSetting Rule)> FlagRules { get; } =
+    [
+        (FeatureFlagsConstants.EuchreQuickGame, new(GameRules.QuickGames, "True")),
+        (FeatureFlagsConstants.EuchreConfirmAlone, new(EuchreGameConfig.ConfirmAloneKey, "True")),
+        (FeatureFlagsConstants.EuchreDontStickTheDealer, new(EuchreGameConfig.StickTheDealerKey, "False")),
+        (FeatureFlagsConstants.EuchrePickerDrawsUpCard, new(EuchreGameConfig.PickerDrawsUpCardKey, "True")),
+        (FeatureFlagsConstants.EuchreAlwaysTie, new(EuchreGameConfig.AlwaysTieKey, "True")),
+        (FeatureFlagsConstants.EuchreStickDealerOneRound, new(EuchreGameConfig.StickDealerOneRoundKey, "True")),
+        (FeatureFlagsConstants.OrderItUpErase, new(EuchreGameConfig.EraseUpCardKey, "True")),
+    ];
+
+    public override (string All, string One)? ShowCardsFlags =>
+        (FeatureFlagsConstants.EuchreShowAiCards, FeatureFlagsConstants.EuchreShowOneRandomAiCards);
+
+    public override EuchreData NewGame(IEnumerable<uint> players, float timeLimit) =>
+        new(players, CardUtils.GenerateDeck(EuchreRules.Faces), timeLimit);
+
+    public override GameFlow<EuchreData> CreateFlow(
+        EuchreData start, IReadOnlyList<GameRuleSetting> rules, bool isCapped, GameHost host)
+    {
+        var config = EuchreGameConfig.Read(rules);
+        return new EuchreFlow(start with { Config = config with { Length = config.Length with { CapRounds = isCapped } } }, host);
+    }
+
+    public override ComputerPlayer<EuchreData> CreateComputerPlayer(IDelay delay, Random random) => new EuchreComputerPlayer(delay, random);
+
+    /// <summary>What was put away or not dealt stays hidden from everybody, too.</summary>
+    public override ImmutableArray<byte> GetHiddenRegions(int seat) => [.. TrickGame.OtherHands(seat), TrickGameData.DrawPile];
+
+    public override bool HasWon(EuchreData data, uint player) => data.GetScorePositions()[player] == 0;
+
+    public override GameRecord<EuchreData> CreateRecord(TextWriter output) => new EuchreRecord(output);
+}

@@ -1,0 +1,138 @@
+using System.Collections.Immutable;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Game.Euchre;
+
+/// <summary>
+/// Four players, two against two, with the 24 highest cards. Somebody makes a suit trump, and has to win three of the
+/// five tricks for it. The jack of trump, the right bower, beats all cards; the other jack of its colour, the left
+/// bower, beats all others.
+/// </summary>
+public static class EuchreRules
+{
+    public const int CardsToDeal = 5;
+
+    private static readonly ImmutableArray<CardFace> FaceOrder =
+        [CardFace.Nine, CardFace.Ten, CardFace.Jack, CardFace.Queen, CardFace.King, CardFace.Ace];
+
+    private static readonly ImmutableArray<CardFace> TrumpFaceOrder =
+        [CardFace.Nine, CardFace.Ten, CardFace.Queen, CardFace.King, CardFace.Ace, CardFace.Jack];
+
+    /// <summary>What the cards of the game show.</summary>
+    public static ImmutableArray<CardSuitFaceData> Faces { get; } = [.. CardUtils.GetDecks(1).Where(card => FaceOrder.Contains(card.Face))];
+
+    /// <summary>A suit for trump, or <see cref="CardSuit.DEFAULT"/> to pass, which a stuck dealer may not.</summary>
+    public static Move<EuchreData, CardSuit> MakeTrump { get; } = new(
+        Read: (answer, _) => answer.Trump.Suit,
+        IsAllowed: (data, _, suit) => suit == CardSuit.DEFAULT
+            ? data.Phase != EuchrePhase.StickTheDealer
+            : data.GetValidTrumpSuits().Contains(suit),
+        Apply: (data, player, suit) => data with { Trump = suit == CardSuit.DEFAULT ? TrumpData.Passed : new(suit, player) });
+
+    /// <summary>Yes or no, from the maker of trump and then from the partner; <see cref="AnswerAlone"/> tells how to say it.</summary>
+    public static Move<EuchreData, AloneData> PlayAlone { get; } = new(
+        Read: (answer, _) => answer.Alone,
+        IsAllowed: (data, player, alone) =>
+            alone == data.AnswerAlone(player, isYes: true) || alone == data.AnswerAlone(player, isYes: false),
+        Apply: (data, _, alone) => data with { Alone = alone });
+
+    /// <summary>The card that is put away is the last one to come to the draw pile.</summary>
+    public static Move<EuchreData, int> DiscardCard { get; } = new(
+        Read: (answer, _) => answer.Cards.In(TrickGameData.DrawPile) is [.., var last] ? last.ID : GameData.Nothing,
+        IsAllowed: (data, player, cardId) => data.GetPlayerHand(player).Exists(card => card.ID == cardId),
+        Apply: (data, _, cardId) => data with
+        {
+            Cards = data.Cards.Move(data.Cards.GetCard(cardId), TrickGameData.DrawPile, faceUp: false),
+        });
+
+    public static Move<EuchreData, int> PlayCard { get; } = TrickGame.PlayCard<EuchreData>(GetPlayableCards, (data, _) => data);
+
+    /// <summary>The suit that a card belongs to with this trump.</summary>
+    public static CardSuit GetSuit(Card card, CardSuit trump) =>
+        card.Face == CardFace.Jack && card.Suit == GetOtherSuitOfColour(trump) ? trump : card.Suit;
+
+    /// <summary>The suits that can be named now, in the order in which they are offered.</summary>
+    public static ImmutableArray<CardSuit> GetValidTrumpSuits(this EuchreData data)
+    {
+        var turnedUp = data.TopPlayPileCard.Suit;
+        return data.Phase switch
+        {
+            EuchrePhase.PickUpCardTrump => [turnedUp],
+            EuchrePhase.StickTheDealer when data.Config.StickDealerOneRound => CardOrders.HeartsSuitOrder,
+            _ => CardOrders.HeartsSuitOrder.Remove(turnedUp),
+        };
+    }
+
+    /// <summary>What a yes or a no to the question of the moment makes of the decision to play alone.</summary>
+    public static AloneData AnswerAlone(this EuchreData data, uint player, bool isYes) => data.Phase == EuchrePhase.AskPartnerPlayAlone
+        ? data.Alone with { PartnerConfirmed = isYes }
+        : new(AloneConsidered: true, PartnerConfirmed: false, isYes ? player : GameData.NoPlayer);
+
+    /// <summary>Who takes the up card, asked as soon as trump is made; nobody when it is turned down.</summary>
+    public static uint GetUpCardTaker(this EuchreData data)
+    {
+        var isOrderedUp = data.Phase == EuchrePhase.PickUpCardTrump
+            || (data.Phase == EuchrePhase.StickTheDealer && data.Config.StickDealerOneRound);
+        return !isOrderedUp || data.Config.EraseUpCard ? GameData.NoPlayer
+            : data.Config.PickerDrawsUpCard ? data.Trump.PlayerId
+            : data.DealerId;
+    }
+
+    /// <summary>Follow suit if you can, otherwise play anything.</summary>
+    public static List<Card> GetPlayableCards(this EuchreData data, uint player)
+    {
+        var hand = data.GetPlayerHand(player);
+        var ledSuit = data.LedSuit;
+        return hand.FindAll(card => data.SuitOf(card) == ledSuit) is { Count: > 0 } following ? following : hand;
+    }
+
+    /// <summary>From 1 for a nine to 6 for an ace, whatever is trump.</summary>
+    public static int GetAbsoluteFaceScore(CardFace face) => 1 + FaceOrder.IndexOf(face);
+
+    /// <summary>The rank of a card in its suit, from 1 for a nine to 6 for an ace, or to 7 for the right bower.</summary>
+    public static int GetFaceScore(this EuchreData data, Card card) =>
+        !data.IsTrump(card) ? GetAbsoluteFaceScore(card.Face)
+        : 1 + TrumpFaceOrder.IndexOf(card.Face) + (card.Face == CardFace.Jack && card.Suit == data.Trump.Suit ? 1 : 0);
+
+    /// <summary>What a card is worth in a trick: any trump beats the suit that was led, and nothing else can win.</summary>
+    public static int GetStrength(this EuchreData data, Card card, CardSuit ledSuit) =>
+        data.IsTrump(card) ? 10 + data.GetFaceScore(card) : card.Suit == ledSuit ? data.GetFaceScore(card) : 0;
+
+    public static EuchreData StartRound(this EuchreData data) => data.CollectCards() with
+    {
+        Phase = EuchrePhase.StartingRound,
+        Trump = TrumpData.Empty,
+        Alone = AloneData.Empty,
+    };
+
+    /// <summary>The dealer's partner gets the first card. Three cards stay face down, and the last one is turned up.</summary>
+    public static EuchreData Deal(this EuchreData data, Random random)
+    {
+        var dealt = data.Deal(CardsToDeal, first: data.GetPartnerPlayerId(data.DealerId), random);
+        var rest = dealt.Cards.In(TrickGameData.DrawPile);
+        return dealt with
+        {
+            Phase = EuchrePhase.Deal,
+            Cards = dealt.Cards
+                .Move(rest[..^1], TrickGameData.DrawPile, faceUp: false)
+                .Move(rest[^1], TrickGameData.PlayPile, faceUp: true),
+        };
+    }
+
+    public static EuchreData AwardTrick(this EuchreData data)
+    {
+        var ledSuit = data.LedSuit;
+        var winner = data.StrongestPlayer(card => data.GetStrength(card, ledSuit));
+        return data.CollectTrick(winner, worth: 1) with { Phase = EuchrePhase.AwardTrick };
+    }
+
+    private static CardSuit GetOtherSuitOfColour(CardSuit suit) => suit switch
+    {
+        CardSuit.Clubs => CardSuit.Spades,
+        CardSuit.Spades => CardSuit.Clubs,
+        CardSuit.Diamonds => CardSuit.Hearts,
+        CardSuit.Hearts => CardSuit.Diamonds,
+        _ => CardSuit.DEFAULT,
+    };
+}
