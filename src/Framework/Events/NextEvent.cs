@@ -19,6 +19,14 @@ public static class NextEvent
         }
     }
 
+    /// <summary>What an element tells next. When it goes, the wait ends cancelled.</summary>
+    public static async Task<T> Value<T>(
+        Component element, Action<Action<T>> subscribe, Action<Action<T>> unsubscribe, CancellationToken ct, Func<T, bool>? wanted = null)
+    {
+        using var gone = CancellationTokenSource.CreateLinkedTokenSource(ct, element.Lifetime);
+        return await Value(subscribe, unsubscribe, gone.Token, wanted);
+    }
+
     /// <summary>What the event told, if it was wanted; of several values within one frame the last.</summary>
     public static async Task<T> Value<T>(
         Action<Action<T>> subscribe, Action<Action<T>> unsubscribe, CancellationToken ct, Func<T, bool>? wanted = null)

@@ -2,7 +2,7 @@ namespace Tavorin.Nimbrel.Views;
 
 /// <summary>
 /// The life of screens as steps of a journey. Each wait looks once per frame, first in the next one, at its token
-/// before the screen; a cancelled wait changes nothing about the screen.
+/// before the screen; a cancelled wait changes nothing about the screen. When the screen goes before, the wait ends cancelled.
 /// </summary>
 public static class AsyncViewUtil
 {
@@ -15,17 +15,17 @@ public static class AsyncViewUtil
         return screen;
     }
 
-    public static Task WaitForLoad(View view, CancellationToken ct) => Clock.NextFrameWhen(() => view.IsInitialized, ct);
+    public static Task WaitForLoad(View view, CancellationToken ct) => WaitFor(view, () => view.IsInitialized, ct);
 
     public static Task WaitForLoad(IView screen, CancellationToken ct) => WaitForLoad(screen.View, ct);
 
     public static Task WaitForShow(View view, CancellationToken ct) =>
-        Clock.NextFrameWhen(() => view.IsInitialized && view.State == ViewState.Shown, ct);
+        WaitFor(view, () => view.IsInitialized && view.State == ViewState.Shown, ct);
 
     public static Task WaitForShow(IView screen, CancellationToken ct) => WaitForShow(screen.View, ct);
 
     public static Task WaitForHide(View view, CancellationToken ct) =>
-        Clock.NextFrameWhen(() => view.IsInitialized && view.State == ViewState.Hidden, ct);
+        WaitFor(view, () => view.IsInitialized && view.State == ViewState.Hidden, ct);
 
     public static Task WaitForHide(IView screen, CancellationToken ct) => WaitForHide(screen.View, ct);
 
@@ -54,13 +54,10 @@ public static class AsyncViewUtil
         void Note() => ended = true;
     }
 
-    /// <summary>Closes a screen that may still be on its way in, and waits until it has gone.</summary>
-    public static Task CloseAfterShow(View view, CancellationToken ct) =>
-        view.State == ViewState.Hiding ? WaitForHide(view, ct) : Close(view, ct);
-
-    public static void CloseAfterShow(View view)
+    private static async Task WaitFor(View view, Func<bool> condition, CancellationToken ct)
     {
-        if (view.State != ViewState.Hiding)
-            view.Close();
+        await Clock.NextFrameWhen(() => condition() || !view.Exists(), ct);
+        if (!condition())
+            throw new OperationCanceledException("The screen has gone.");
     }
 }

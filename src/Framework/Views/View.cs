@@ -84,6 +84,12 @@ public sealed class View : Component
 
     internal bool DestroyWhenHidden { get; set; }
 
+    /// <summary>Whether it belongs to whoever opened it, and goes for good when they close it.</summary>
+    internal bool IsHeld { get; set; }
+
+    /// <summary>Whether it went, or is on its way out, because another screen covers it. It still stands in the stack.</summary>
+    internal bool IsCovered { get; set; }
+
     public void Initialize(ViewData? viewData = null)
     {
         ViewData = viewData ?? new ViewData();
@@ -96,6 +102,7 @@ public sealed class View : Component
     {
         OrientationLock?.UpdateOrientation();
         State = ViewState.Showing;
+        IsCovered = false;
         var run = ++transition;
         OnVisualShow?.Invoke();
         Join(Object.Components.OfType<IViewPresenter>().ToArray(), (presenter, done) => presenter.Show(done), () =>
@@ -133,10 +140,10 @@ public sealed class View : Component
     {
         if (!this.Exists())
             return;
-        if (State == ViewState.Hiding)
+        if (State == ViewState.Hiding && !IsCovered)
             Logger.Info("View is already being hidden, close ignored.", this);
         else if (State == ViewState.Showing)
-            closesWhenShown = true;
+            (closesWhenShown, Object.Interactive) = (true, false);
         else
             CloseNow();
     }

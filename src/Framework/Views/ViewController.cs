@@ -102,12 +102,14 @@ public sealed class ViewController : Component, IUpdated
     /// <summary>
     /// Puts a new screen on top, made with all that it shows, and waits until it stands. Whoever opened it closes it:
     /// <c>await using var friends = await screens.Open(() => new FriendsView(manager), ct);</c>
+    /// Until then a page comes back whenever it is uncovered.
     /// </summary>
     public async Task<T> Open<T>(Func<T> make, CancellationToken ct)
         where T : Screen
     {
+        ct.ThrowIfCancellationRequested();
         var screen = make();
-        Adopt(() => Screen.Template(screen));
+        Adopt(() => Screen.Template(screen)).IsHeld = true;
         StackViewOnTop(screen.View, null);
         try
         {
@@ -138,9 +140,11 @@ public sealed class ViewController : Component, IUpdated
         var wasOnTop = GetTopView() == viewToClose;
         viewToClose.Object.Interactive = false;
         viewStack.Remove(viewToClose);
-        // While it goes, it stands above the screens that come back.
-        viewToClose.Object.Order += 2;
-        if (viewToClose.DestroyWhenClosed)
+        // While it goes, it stands above the screens that come back, unless another one has covered it.
+        if (!viewToClose.IsCovered)
+            viewToClose.Object.Order += 2;
+        viewToClose.IsCovered = false;
+        if (viewToClose.DestroyWhenClosed || viewToClose.IsHeld)
         {
             instancedViews.RemoveAll(screen => screen.View == viewToClose);
             viewToClose.DestroyWhenHidden = true;
@@ -232,7 +236,9 @@ public sealed class ViewController : Component, IUpdated
         {
             if (!viewStack.Contains(view) || view.AlwaysOnTop || ScreenOf(view) is BackgroundView)
                 continue;
-            view.DestroyWhenHidden = view.DestroyWhenClosed;
+            // A page that somebody holds comes back to them. What only lay in front of one has lost its sense.
+            view.DestroyWhenHidden = view.IsHeld ? !view.DisableViewsUnderneath : view.DestroyWhenClosed;
+            view.IsCovered = true;
             view.VisualHide();
             if (view.DisableViewsUnderneath)
                 return;

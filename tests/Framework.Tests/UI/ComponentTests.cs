@@ -55,6 +55,17 @@ public sealed class ComponentTests : LoopTest
     }
 
     [Fact]
+    public void Waits_for_a_form_end_with_it()
+    {
+        var (input, sound) = (Shown(TextInput.Make("Your name")), Shown(SoundSlider.Make()));
+        var waits = new Task[] { input.SelectEndEdit(default), sound.ChangeVolume(default), sound.ToggleMute(default) };
+        input.Object.Destroy();
+        sound.Object.Destroy();
+        Loop.Step(0.1);
+        Assert.All(waits, wait => Assert.True(wait.IsCanceled));
+    }
+
+    [Fact]
     public void A_control_rests_after_each_use()
     {
         var button = Shown(Button("Order"));

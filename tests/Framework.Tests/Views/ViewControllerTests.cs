@@ -219,6 +219,69 @@ public sealed class ViewControllerTests : LoopTest
     }
 
     [Fact]
+    public void A_page_comes_back_to_its_journey_from_the_page_that_it_led_to()
+    {
+        var friends = Loop.RunUntilEnd(screens.Open(() => new Other(), CancellationToken.None));
+        var profile = Loop.RunUntilEnd(screens.Open(() => new Other(), CancellationToken.None));
+        Loop.Step(0.5);
+        Assert.Equal(ViewState.Hidden, friends.View.State);
+        Loop.RunUntilEnd(profile.DisposeAsync().AsTask());
+        Loop.Step(0.5);
+        Assert.Equal([friends.View], screens.ViewStack);
+        Assert.Equal(ViewState.Shown, friends.View.State);
+    }
+
+    [Theory]
+    [InlineData(0.05)]
+    [InlineData(0.5)]
+    public void A_journey_can_leave_a_page_that_is_covered_and_it_does_not_come_back(double coveredFor)
+    {
+        var below = Loop.RunUntilEnd(screens.Open(() => new Other(), CancellationToken.None));
+        var above = Loop.RunUntilEnd(screens.Open(() => new Other(), CancellationToken.None));
+        Loop.Step(coveredFor);
+        Loop.RunUntilEnd(below.DisposeAsync().AsTask(), atMostSeconds: 1);
+        Assert.Equal((false, ViewState.Shown), (below.Exists(), above.View.State));
+        Loop.RunUntilEnd(above.DisposeAsync().AsTask(), atMostSeconds: 1);
+        Assert.Empty(screens.ViewStack);
+        Assert.Empty(Seen<Other>());
+    }
+
+    [Theory]
+    [InlineData("closed")]
+    [InlineData("closed while it loads")]
+    [InlineData("covered")]
+    public void Nobody_waits_for_a_screen_that_went_before_it_was_there(string how)
+    {
+        var opening = screens.Open<TestScreen>(() => how == "closed while it loads" ? new Slow("") : new Question(), CancellationToken.None);
+        if (how == "covered")
+            screens.OpenView<Other>();
+        else
+            screens.GetTopView()!.Close();
+        Loop.Step(4);
+        Assert.True(opening.IsCompleted);
+        Assert.DoesNotContain(screens.ViewStack, view => view.Object.Get<Other>() is null);
+    }
+
+    [Fact]
+    public void A_screen_that_is_to_close_runs_nothing_more_even_while_it_still_comes_in()
+    {
+        var screen = screens.OpenView<Other>();
+        screen.Object.With(Elements.Button("Pay"));
+        FindButton("Pay")!.Clicked += () => Told.Add("paid");
+        screen.View.Close();
+        Press("Pay");
+        Assert.Empty(Told);
+    }
+
+    [Fact]
+    public void Nothing_opens_for_a_journey_that_has_ended()
+    {
+        var opening = screens.Open(() => new Other(), new CancellationToken(canceled: true));
+        Assert.True(opening.IsCanceled);
+        Assert.Empty(screens.ViewStack);
+    }
+
+    [Fact]
     public void Nothing_under_a_key_is_no_number() => Assert.Equal(0, new ViewData().SetMeta("seat", null).GetMeta("seat", 3));
 
     [Theory]

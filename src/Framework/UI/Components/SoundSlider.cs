@@ -20,10 +20,10 @@ public sealed class SoundSlider : Component
     public void SetMuteToggle(bool muted) => muteToggle.Toggle.IsOn = muted;
 
     public Task<float> ChangeVolume(CancellationToken ct) =>
-        NextEvent.Value<float>(handler => slider.Changed += handler, handler => slider.Changed -= handler, ct);
+        NextEvent.Value<float>(this, handler => slider.Changed += handler, handler => slider.Changed -= handler, ct);
 
     public Task<bool> ToggleMute(CancellationToken ct) =>
-        NextEvent.Value<bool>(handler => muteToggle.Toggle.Changed += handler, handler => muteToggle.Toggle.Changed -= handler, ct);
+        NextEvent.Value<bool>(this, handler => muteToggle.Toggle.Changed += handler, handler => muteToggle.Toggle.Changed -= handler, ct);
 
     protected override void Created()
     {

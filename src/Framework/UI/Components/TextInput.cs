@@ -69,7 +69,7 @@ public sealed class TextInput(TextField entry) : Component
 
     /// <summary>The text when a person next finishes writing.</summary>
     public Task<string> SelectEndEdit(CancellationToken ct) =>
-        NextEvent.Value<string>(handler => Field.EditEnded += handler, handler => Field.EditEnded -= handler, ct);
+        NextEvent.Value<string>(this, handler => Field.EditEnded += handler, handler => Field.EditEnded -= handler, ct);
 
     protected override void Created()
     {

@@ -99,9 +99,6 @@ public sealed class ClickableRichText : PointerTarget, IKeyTarget, IUpdated
     }
 
     /// <summary>A text that goes takes the wait along.</summary>
-    private async Task<string> PressLink(Func<string, bool>? wanted, CancellationToken ct)
-    {
-        using var gone = CancellationTokenSource.CreateLinkedTokenSource(ct, Lifetime);
-        return await NextEvent.Value<string>(handler => OnClicked += handler, handler => OnClicked -= handler, gone.Token, wanted);
-    }
+    private Task<string> PressLink(Func<string, bool>? wanted, CancellationToken ct) =>
+        NextEvent.Value<string>(this, handler => OnClicked += handler, handler => OnClicked -= handler, ct, wanted);
 }

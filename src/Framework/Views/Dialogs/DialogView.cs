@@ -81,7 +81,7 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
         View.OnVisualHide += () =>
         {
             // Nobody closed it: a page that was opened later takes its place.
-            if (ViewController.HasInstance && ViewController.Instance!.ViewStack.Contains(View))
+            if (View.IsCovered)
             {
                 chosen ??= DialogResult.Cancel;
                 TellPress(DialogResult.Cancel);
@@ -185,7 +185,6 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
         if (chosen is not null)
             return;
         chosen = result;
-        Object.Interactive = false;
         View.Close();
     }
 
