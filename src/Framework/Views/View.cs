@@ -103,6 +103,7 @@ public sealed class View : Component
         OrientationLock?.UpdateOrientation();
         State = ViewState.Showing;
         IsCovered = false;
+        Object.Interactive = true;
         var run = ++transition;
         OnVisualShow?.Invoke();
         Join(Object.Components.OfType<IViewPresenter>().ToArray(), (presenter, done) => presenter.Show(done), () =>
@@ -122,6 +123,8 @@ public sealed class View : Component
             return;
         }
         State = ViewState.Hiding;
+        // Until it has gone it catches presses, and does nothing with them.
+        Object.Interactive = false;
         var run = ++transition;
         OnVisualHide?.Invoke();
         Join(Object.Components.OfType<IViewPresenter>().ToArray(), (presenter, done) => presenter.Hide(done), () =>

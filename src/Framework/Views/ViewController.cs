@@ -138,7 +138,6 @@ public sealed class ViewController : Component, IUpdated
     public void CloseView(View viewToClose)
     {
         var wasOnTop = GetTopView() == viewToClose;
-        viewToClose.Object.Interactive = false;
         viewStack.Remove(viewToClose);
         // While it goes, it stands above the screens that come back, unless another one has covered it.
         if (!viewToClose.IsCovered)
@@ -216,7 +215,6 @@ public sealed class ViewController : Component, IUpdated
             viewStack.Add(view);
         UpdateSortingOrder();
 
-        view.Object.Interactive = true;
         view.DestroyWhenHidden = false;
         view.WhenLoaded = () =>
         {

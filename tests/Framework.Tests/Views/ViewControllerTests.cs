@@ -274,6 +274,25 @@ public sealed class ViewControllerTests : LoopTest
     }
 
     [Fact]
+    public void A_page_takes_presses_again_only_when_it_comes_back_from_under_another_one()
+    {
+        var below = screens.OpenView<Kept>();
+        below.Object.With(Elements.Button("Pay"));
+        FindButton("Pay")!.Clicked += () => Told.Add("paid");
+        Loop.Step(0.5);
+        var above = screens.OpenView<Other>();
+        Loop.Step(0.3);
+        Assert.Equal(ViewState.Hiding, below.View.State);
+        Press("Pay");
+        Assert.Empty(Told);
+
+        above.View.Close();
+        Loop.Step(0.5);
+        Press("Pay");
+        Assert.Equal(["paid"], Told);
+    }
+
+    [Fact]
     public void Nothing_opens_for_a_journey_that_has_ended()
     {
         var opening = screens.Open(() => new Other(), new CancellationToken(canceled: true));
