@@ -277,7 +277,7 @@ public sealed class LayoutTests : LoopTest
         var heard = 0;
         Loop.DeviceChanged += () => heard++;
         Assert.Equal(new Area(Vector2.Zero, new(1280, 720)), Loop.Device.SafeArea);
-        Loop.Device = new DeviceProfile { Kind = DeviceKind.Phone, DotsPerInch = 420, Covered = new(40, 0, 0, 20) };
+        Loop.Device = new DeviceProfile { Kind = DeviceKind.Phone, Covered = new(40, 0, 0, 20) };
         Assert.Equal(new Area(new(40, 20), new(1240, 700)), Loop.Device.SafeArea);
         Assert.Equal(1, heard);
     }

@@ -10,8 +10,6 @@ public sealed record DeviceProfile
 {
     public DeviceKind Kind { get; init; }
 
-    public float DotsPerInch { get; init; } = 96;
-
     /// <summary>What round corners and cameras cover at the edges, in pixels.</summary>
     public Insets Covered { get; init; }
 

@@ -18,17 +18,11 @@ internal sealed partial class TestCasePages : IGalleryPages
 
     private static SceneObject Shown(Type view, TestCase testCase)
     {
-        var made = Screen.TemplateOf(view) is { } template ? SceneObject.Make(template) : WithComponent(view);
+        var component = (Component)Activator.CreateInstance(view)!;
+        var made = component is Screen screen ? screen.MakeObject() : new SceneObject(view.Name).Centred().Add(component).Object;
         testCase.Show(made.Get<IDataView>()!);
         made.Get<View>()?.VisualShow();
         return made;
-    }
-
-    private static SceneObject WithComponent(Type view)
-    {
-        var part = new SceneObject(view.Name);
-        part.Add((Component)Activator.CreateInstance(view)!);
-        return part.Centred();
     }
 
     [GeneratedRegex("(?<=[a-z])(?=[A-Z])")]

@@ -9,15 +9,11 @@ namespace Tavorin.Nimbrel.Views;
 /// </summary>
 public abstract class Screen : Component, IView, IAsyncDisposable
 {
-    public View View { get; private set; } = null!;
+    public View View { get; } = new();
 
     public virtual string DisplayName => GetType().Name;
 
     public Type Type => GetType();
-
-    /// <summary>The screen object of a class: a canvas, its <see cref="Views.View"/> and the screen itself.</summary>
-    public static SceneObject Template<TScreen>()
-        where TScreen : Screen, new() => Template(new TScreen());
 
     /// <summary>Closing is awaited by who opened the screen: <c>await using var friends = await …</c></summary>
     public async ValueTask DisposeAsync()
@@ -26,10 +22,15 @@ public abstract class Screen : Component, IView, IAsyncDisposable
             await AsyncViewUtil.Close(View, CancellationToken.None);
     }
 
-    internal static Func<SceneObject>? TemplateOf(Type type) =>
-        type.IsAssignableTo(typeof(Screen)) && !type.IsAbstract && type.GetConstructor(Type.EmptyTypes) is not null
-            ? () => Template((Screen)Activator.CreateInstance(type)!)
-            : null;
+    /// <summary>The object that a screen stands on, with a canvas and its <see cref="Views.View"/>.</summary>
+    internal SceneObject MakeObject()
+    {
+        var made = new SceneObject(GetType().Name);
+        made.Add<Canvas>();
+        made.Add(View);
+        made.Add(this);
+        return made;
+    }
 
     /// <summary>The screen's content. It fills the canvas unless it says otherwise.</summary>
     protected abstract SceneObject Build();
@@ -44,19 +45,9 @@ public abstract class Screen : Component, IView, IAsyncDisposable
 
     protected override void Created()
     {
-        View = Object.Get<View>()!;
         var content = Build();
         content.Parent = Object;
         Object.Add(new ViewAnimator { UiItem = Animate(content) });
         Configure(View);
-    }
-
-    internal static SceneObject Template(Screen screen)
-    {
-        var made = new SceneObject(screen.GetType().Name);
-        made.Add<Canvas>();
-        made.Add<View>();
-        made.Add(screen);
-        return made;
     }
 }

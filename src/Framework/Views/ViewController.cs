@@ -23,7 +23,6 @@ public sealed class ViewController : Component, IUpdated
     private readonly List<IView> instancedViews = [];
     private readonly List<View> viewStack = [];
     private readonly Stack<HistoryEntry> viewHistory = new();
-    private ViewContainer? currentViewContainer;
     private BackgroundView? backgroundView;
 
     public static bool HasInstance => InUse.Current.Exists();
@@ -38,13 +37,6 @@ public sealed class ViewController : Component, IUpdated
             return null;
         }
     }
-
-    /// <summary>The template sets per form factor. A missing phone or desktop set means that the tablet's serves.</summary>
-    public ViewContainer TabletViewContainer { get; init; } = new();
-
-    public ViewContainer? PhoneViewContainer { get; init; }
-
-    public ViewContainer? DesktopViewContainer { get; init; }
 
     /// <summary>The stacked screens, the top one last.</summary>
     public IReadOnlyList<View> ViewStack => viewStack;
@@ -61,27 +53,6 @@ public sealed class ViewController : Component, IUpdated
     {
         var place = new SceneObject("views", GameLoop.Current.Scene.Root) { SurvivesSceneChange = true };
         return place.Fill().Add(new ViewController());
-    }
-
-    public void SetViewContainer(ViewContainer? container) =>
-        currentViewContainer = container ?? currentViewContainer ?? TabletViewContainer;
-
-    public void SetTablet() => SetViewContainer(TabletViewContainer);
-
-    public void SetPhone() => SetViewContainer(PhoneViewContainer);
-
-    public void SetDesktop() => SetViewContainer(DesktopViewContainer);
-
-    /// <summary>Takes the set that fits the screen's size.</summary>
-    public void SetDefaultViewContainer()
-    {
-        DeviceInformation.Init();
-        SetViewContainer(DeviceInformation.Type switch
-        {
-            DeviceType.Desktop => DesktopViewContainer,
-            DeviceType.Phone => PhoneViewContainer,
-            _ => TabletViewContainer,
-        });
     }
 
     public View? GetTopView() => viewStack.LastOrDefault();
@@ -109,7 +80,8 @@ public sealed class ViewController : Component, IUpdated
     {
         ct.ThrowIfCancellationRequested();
         var screen = make();
-        Adopt(() => Screen.Template(screen)).IsHeld = true;
+        Adopt(screen);
+        screen.View.IsHeld = true;
         StackViewOnTop(screen.View, null);
         try
         {
@@ -123,12 +95,15 @@ public sealed class ViewController : Component, IUpdated
         }
     }
 
-    /// <summary>The screen object of a class, without stacking it.</summary>
+    /// <summary>The screen of a class, without stacking it: the one that is there, or a new one.</summary>
     public T GetView<T>()
         where T : IView
     {
-        var view = GetViewInstance(typeof(T)) ?? CreateView(typeof(T));
-        return view.Object.Components.OfType<T>().First();
+        if (GetViewInstance(typeof(T)) is { } found)
+            return (T)found;
+        var made = Activator.CreateInstance<T>();
+        Adopt((Screen)(object)made);
+        return made;
     }
 
     public BackgroundView OpenBackground() =>
@@ -165,41 +140,27 @@ public sealed class ViewController : Component, IUpdated
     protected override void Created()
     {
         if (HasInstance)
-        {
             Object.Destroy();
-            return;
-        }
-        InUse.Current = this;
-        SetDefaultViewContainer();
+        else
+            InUse.Current = this;
     }
 
-    private View? GetViewInstance(Type type)
+    private IView? GetViewInstance(Type type)
     {
-        var found = instancedViews.Find(screen =>
-            !screen.View.OneObjectPerOpening && (screen.Type == type || (type.IsInterface && type.IsInstanceOfType(screen))));
-        if (found is not null)
-            found.View.Object.Active = true;
-        return found?.View;
+        var found = instancedViews.Find(screen => screen.Type == type && !screen.View.OneObjectPerOpening);
+        found?.View.Object.Active = true;
+        return found;
     }
 
-    private View CreateView(Type type)
+    private void Adopt(Screen screen)
     {
-        if (!type.IsAssignableTo(typeof(IView)))
-            Logger.Error($"{type} is not a valid IView");
-        return Adopt(currentViewContainer!.GetTemplate(type));
-    }
-
-    private View Adopt(Func<SceneObject> template)
-    {
-        var made = SceneObject.Make(template, Object);
-        var screen = made.Get<IView>()!;
+        screen.MakeObject().Parent = Object;
         instancedViews.Add(screen);
         screen.View.OnVisualHideComplete += view =>
         {
             if (view.DestroyWhenHidden)
                 DestroyViewInstance(view);
         };
-        return screen.View;
     }
 
     private void StackViewOnTop(View view, ViewData? viewData)
@@ -249,7 +210,7 @@ public sealed class ViewController : Component, IUpdated
             ShowUncovered();
         if (!wasOnTop || !viewHistory.TryPop(out var entry))
             return;
-        var view = GetViewInstance(entry.ViewType);
+        var view = GetViewInstance(entry.ViewType)?.View;
         view?.Reactivate(entry.Data);
         OnShowView?.Invoke(view);
     }

@@ -303,16 +303,6 @@ public sealed class ViewControllerTests : LoopTest
     [Fact]
     public void Nothing_under_a_key_is_no_number() => Assert.Equal(0, new ViewData().SetMeta("seat", null).GetMeta("seat", 3));
 
-    [Theory]
-    [InlineData(420, DeviceType.Phone)]
-    [InlineData(400, DeviceType.Tablet)]
-    [InlineData(0, DeviceType.Tablet)]
-    public void A_screen_of_six_inches_is_a_phones(float dotsPerInch, DeviceType type)
-    {
-        DeviceInformation.Init(new(1080, 2340), dotsPerInch);
-        Assert.Equal(type, DeviceInformation.Type);
-    }
-
     [Fact]
     public void A_new_background_fades_in_over_the_old_one_for_a_second()
     {
