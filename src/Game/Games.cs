@@ -1,6 +1,7 @@
 using System.Collections.Immutable;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.GinRummy;
 using Tavorin.Zorvik.Game.Hearts;
 using Tavorin.Zorvik.Game.Solitaire;
 using Tavorin.Zorvik.Game.Spades;
@@ -10,7 +11,7 @@ namespace Tavorin.Zorvik.Game;
 /// <summary>The games that can be played.</summary>
 public static class Games
 {
-    public static readonly ImmutableArray<GameDefinition> All = [new SpadesDefinition(), new HeartsDefinition(), new SolitaireDefinition()];
+    public static readonly ImmutableArray<GameDefinition> All = [new SpadesDefinition(), new HeartsDefinition(), new GinRummyDefinition(), new SolitaireDefinition()];
 
     /// <summary>What a host can choose, by game code.</summary>
     public static readonly GameRuleSettingsContainer RuleSettings = new(All.ToDictionary(game => game.Code, game => game.Rules));

@@ -117,9 +117,12 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
     }
 
     /// <summary>Puts a player in turn and waits for the move. How long it took decides how long the next one may take.</summary>
-    protected async Task<TMove> Ask<TMove>(uint player, Move<TData, TMove> move, CancellationToken ct)
+    protected Task<TMove> Ask<TMove>(uint player, Move<TData, TMove> move, CancellationToken ct) => Ask(player, Data, move, ct);
+
+    /// <summary>The same, in a state that says what the player is asked for.</summary>
+    protected async Task<TMove> Ask<TMove>(uint player, TData asking, Move<TData, TMove> move, CancellationToken ct)
     {
-        var made = await AskAll([player], Data with { InTurnId = player }, move, ct);
+        var made = await AskAll([player], asking with { InTurnId = player }, move, ct);
         LimitMoveTime(player);
         Push(Data with { InTurnId = GameData.NoPlayer });
         return made[player];
