@@ -11,7 +11,13 @@ namespace Tavorin.Zorvik.Game;
 /// <summary>The games that can be played.</summary>
 public static class Games
 {
-    public static readonly ImmutableArray<GameDefinition> All = [new SpadesDefinition(), new HeartsDefinition(), new GinRummyDefinition(), new SolitaireDefinition()];
+    public static readonly ImmutableArray<GameDefinition> All =
+    [
+        new SpadesDefinition(),
+        new HeartsDefinition(),
+        new GinRummyDefinition(),
+        new SolitaireDefinition(),
+    ];
 
     /// <summary>What a host can choose, by game code.</summary>
     public static readonly GameRuleSettingsContainer RuleSettings = new(All.ToDictionary(game => game.Code, game => game.Rules));

@@ -8,13 +8,19 @@ public sealed class GinRummyComputerPlayer(IDelay delay, Random random) : Comput
 {
     private const int SafeKnockThreshold = 5;
 
-    protected override (GinRummyData Next, double Seconds) Choose(GinRummyData data, uint player) => data.Phase switch
+    protected override (GinRummyData Next, double Seconds) Choose(GinRummyData data, uint player)
     {
-        GinRummyPhase.TakeUpCard => (ShouldDrawFromPlayPile(data, player) ? data.TakeUpCard(player) : data.DeclineUpCard(player), Between(0.5, 1)),
-        GinRummyPhase.DrawCard => (ShouldDrawFromPlayPile(data, player) ? data.DrawFromPlayPile(player) : data.DrawFromDrawPile(player), Between(0.5, 1)),
-        GinRummyPhase.Knock when ShouldKnock(data, player) => (data.AcceptKnock(player), Between(0.75, 1.25)),
-        GinRummyPhase.Knock => (data.DeclineKnock(player, GetCardToDiscard(data, player).ID), Between(0.75, 1.25)),
-        _ => (data.Discard(player, GetCardToDiscard(data, player).ID), Between(0.75, 1.25)),
+        var isDrawing = data.Phase is GinRummyPhase.TakeUpCard or GinRummyPhase.DrawCard;
+        return (Move(data, player), (isDrawing ? 0.5 : 0.75) + (random.NextDouble() * 0.5));
+    }
+
+    private static GinRummyData Move(GinRummyData data, uint player) => data.Phase switch
+    {
+        GinRummyPhase.TakeUpCard => ShouldDrawFromPlayPile(data, player) ? data.TakeUpCard(player) : data.DeclineUpCard(player),
+        GinRummyPhase.DrawCard => ShouldDrawFromPlayPile(data, player) ? data.DrawFromPlayPile(player) : data.DrawFromDrawPile(player),
+        GinRummyPhase.Knock when ShouldKnock(data, player) => data.AcceptKnock(player),
+        GinRummyPhase.Knock => data.DeclineKnock(player, GetCardToDiscard(data, player).ID),
+        _ => data.Discard(player, GetCardToDiscard(data, player).ID),
     };
 
     /// <summary>Whether the open card leaves less deadwood, once the most expensive deadwood card is thrown.</summary>
@@ -48,6 +54,4 @@ public sealed class GinRummyComputerPlayer(IDelay delay, Random random) : Comput
         var melds = GinRummyRules.GetBestMelds(cards);
         return cards.FindAll(card => !melds.IsInMeld(card));
     }
-
-    private double Between(double least, double most) => least + (random.NextDouble() * (most - least));
 }

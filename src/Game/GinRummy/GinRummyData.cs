@@ -30,8 +30,6 @@ public readonly record struct UpCardDecisionData(int UpCardId, uint TakerId)
 
     public bool HasAccepted => HasDecided && UpCardId != GameData.Nothing;
 
-    public bool HasDeclined => HasDecided && UpCardId == GameData.Nothing;
-
     public static UpCardDecisionData Accept(int cardId, uint player) => new(cardId, player);
 
     public static UpCardDecisionData Decline(uint player) => new(GameData.Nothing, player);
@@ -119,7 +117,10 @@ public sealed record GinRummyData : GameData
             : $"PlayPile (count = {PlayPile.Count}), top card: {this.GetTopPlayPileCard()} | "
                 + $"DrawPile (count = {DrawPile.Count}): {this.GetTopDrawPileCard()}";
         var hands = (PlayerIds.Contains(InTurnId) ? [InTurnId] : PlayerIds).Select(player =>
-            $"{(player == InTurnId ? "InTurn " : "")}PlayerId {player} hand ({GetPlayerHand(player).Count}): {string.Join(", ", GetPlayerHand(player))}");
+        {
+            var hand = GetPlayerHand(player);
+            return $"{(player == InTurnId ? "InTurn " : "")}PlayerId {player} hand ({hand.Count}): {string.Join(", ", hand)}";
+        });
         return $"Phase is {Phase} | DealerId is {DealerId} | {piles} | {string.Join(" | ", hands)}";
     }
 }

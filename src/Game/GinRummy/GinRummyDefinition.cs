@@ -19,7 +19,8 @@ public sealed class GinRummyDefinition : GameDefinition<GinRummyData>
         GinRummyData start, IReadOnlyList<GameRuleSetting> rules, bool isCapped, GameHost host) =>
         new GinRummyFlow(start, GetLength(rules) with { CapRounds = isCapped }, host);
 
-    public override ComputerPlayer<GinRummyData> CreateComputerPlayer(IDelay delay, Random random) => new GinRummyComputerPlayer(delay, random);
+    public override ComputerPlayer<GinRummyData> CreateComputerPlayer(IDelay delay, Random random) =>
+        new GinRummyComputerPlayer(delay, random);
 
     /// <summary>The opponent's hand and the stock.</summary>
     public override ImmutableArray<byte> GetHiddenRegions(int seat) => [GinRummyRegions.Hand(1 - seat), GinRummyRegions.DrawPile];

@@ -3,7 +3,9 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.GinRummy;
 
-/// <summary>What happens on the table, and what its state allows. A player's melds are found anew with every card that comes or goes.</summary>
+/// <summary>
+/// What happens on the table, and what its state allows. A player's melds are found anew with every card that comes or goes.
+/// </summary>
 public static class GinRummyGame
 {
     /// <summary>Shuffles and deals, the first card to the dealer. The next card lies open beside the stock.</summary>
@@ -27,9 +29,7 @@ public static class GinRummyGame
     }
 
     /// <summary>The top of the discard pile; none when it is empty.</summary>
-    public static Card GetTopPlayPileCard(this GinRummyData data) => data.PlayPile is not [.., var newest] ? Card.None
-        : data.LastDiscardedCard != GameData.Nothing ? data.Cards.GetCard(data.LastDiscardedCard)
-        : newest;
+    public static Card GetTopPlayPileCard(this GinRummyData data) => data.PlayPile is [.., var top] ? top : Card.None;
 
     /// <summary>The next card of the stock, which is never empty during a round.</summary>
     public static Card GetTopDrawPileCard(this GinRummyData data) => data.DrawPile[^1];

@@ -15,7 +15,8 @@ public static class GinRummyMoves
     public static readonly Move<GinRummyData, int> DrawCard = new(
         Read: (answer, player) => answer.GetPlayerHand(player)[^1].ID,
         IsAllowed: (data, _, cardId) => cardId == data.GetTopPlayPileCard().ID || cardId == data.GetTopDrawPileCard().ID,
-        Apply: (data, player, cardId) => cardId == data.GetTopPlayPileCard().ID ? data.DrawFromPlayPile(player) : data.DrawFromDrawPile(player));
+        Apply: (data, player, cardId) =>
+            cardId == data.GetTopPlayPileCard().ID ? data.DrawFromPlayPile(player) : data.DrawFromDrawPile(player));
 
     /// <summary>The card that is thrown.</summary>
     public static readonly Move<GinRummyData, int> DiscardCard = new(

@@ -11,7 +11,11 @@ public sealed class GinRummyRecord(TextWriter output) : GameRecord<GinRummyData>
             .. now.PlayerIds.Select((player, seat) => $"deal {seat} {Names(now.GetPlayerHand(player))}"),
             $"up {Name(now.GetTopPlayPileCard())}",
         ],
-        GinRummyPhase.EndRound => [.. LayOff(now.ScoreData, now), .. now.PlayerIds.Select((player, seat) => $"score {seat} {now.RoundScore[player]}")],
+        GinRummyPhase.EndRound =>
+        [
+            .. LayOff(now.ScoreData, now),
+            .. now.PlayerIds.Select((player, seat) => $"score {seat} {now.RoundScore[player]}"),
+        ],
         _ => now.PlayerIds.SelectMany((player, seat) => Turn(before, now, player, seat)),
     };
 
@@ -27,7 +31,7 @@ public sealed class GinRummyRecord(TextWriter output) : GameRecord<GinRummyData>
         if (now.UpCardDecision != before.UpCardDecision && now.UpCardDecision == UpCardDecisionData.Decline(player))
             yield return $"decline {seat}";
         foreach (var card in now.GetPlayerHand(player).Except(before.GetPlayerHand(player)))
-            yield return $"draw {seat} {(before.Cards.GetCard(card.ID).Region == GinRummyRegions.DrawPile ? "stock" : "pile")} {Name(card)}";
+            yield return $"draw {seat} {(before.DrawPile.Contains(card) ? "stock" : "pile")} {Name(card)}";
         if (now.KnockingDecision != before.KnockingDecision && now.KnockingDecision == KnockingDecisionData.Accept(player))
             yield return $"knock {seat}";
         foreach (var card in before.GetPlayerHand(player).Except(now.GetPlayerHand(player)))

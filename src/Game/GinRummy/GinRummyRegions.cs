@@ -12,6 +12,4 @@ public static class GinRummyRegions
     public const byte PlayPile = TrickGameData.PlayPile;
 
     public static byte Hand(int seat) => TrickGameData.HandRegion(seat);
-
-    public static bool IsHand(byte region) => region == Hand(0) || region == Hand(1);
 }

@@ -83,7 +83,10 @@ public static class GinRummyRules
             : hasRuns && card.Suit == meld.Cards[0].Suit && (card.Face == meld.Cards[0].Face - 1 || card.Face == meld.Cards[^1].Face + 1);
     }
 
-    /// <summary>The longest run that begins with the first card, and then all that is left of it without cards at one end.</summary>
+    /// <summary>
+    /// The longest run that begins with the first card, and then all that is left of it without cards at one end. Some of these
+    /// are found again from other cards, which decides between equal melds.
+    /// </summary>
     private static void FindRuns(ReadOnlySpan<Card> sorted, List<Meld> found)
     {
         Span<Card> cards = stackalloc Card[(int)CardFace.King];

@@ -30,7 +30,8 @@ public class GinRummyFlowTests : LoopTest
         Play(Quick, Computer(), Computer(), isCapped: true);
 
         var dealt = watcher.States.First(data => data.Phase == GinRummyPhase.Deal);
-        Assert.Equal((10, 10, 1, 31), (dealt.GetPlayerHand(7).Count, dealt.GetPlayerHand(3).Count, dealt.PlayPile.Count, dealt.DrawPile.Count));
+        Assert.Equal([10, 10], Players.Select(player => dealt.GetPlayerHand(player).Count));
+        Assert.Equal((1, 31), (dealt.PlayPile.Count, dealt.DrawPile.Count));
         Assert.Equal(dealt.Cards.MinBy(card => card.LastPlayedOrder), dealt.GetPlayerHand(7)[0]);
         Assert.Equal(7u, dealt.DealerId);
         Assert.Equal(3u, watcher.States.First(data => data.Phase == GinRummyPhase.TakeUpCard).InTurnId);

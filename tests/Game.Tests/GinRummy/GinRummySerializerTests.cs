@@ -37,7 +37,9 @@ public class GinRummySerializerTests : LoopTest
     {
         var dealt = new GinRummyDefinition().NewGame(Players, 30) with { DealerId = 3, PlayedRounds = 2 };
         var taken = dealt.Deal(new Random(4)).TakeUpCard(7) with { InTurnId = 7 };
-        var knocked = With(GinRummyPhase.Knock, "AS 2S 3S 4S 8H 8D 8C JH JD JC KD", "AC 2C 3C 4C 6H 6S 6D 5S TH 8S").AcceptKnock(7).CalculateScore();
+        var knocked = With(GinRummyPhase.Knock, "AS 2S 3S 4S 8H 8D 8C JH JD JC KD", "AC 2C 3C 4C 6H 6S 6D 5S TH 8S")
+            .AcceptKnock(7)
+            .CalculateScore();
 
         foreach (var data in new[] { taken, knocked })
         {
@@ -48,7 +50,7 @@ public class GinRummySerializerTests : LoopTest
             Assert.Equal(score, Scores.Serialize(read.ScoreData));
             Assert.Equal(data.ToString(), read.ToString());
             Assert.Equal(data.Melds[7].Select(meld => meld.ToString()), read.Melds[7].Select(meld => meld.ToString()));
-            Assert.Equal((data.UpCardDecision, data.KnockingDecision, data.LastDrawnCardId), (read.UpCardDecision, read.KnockingDecision, read.LastDrawnCardId));
+            Assert.Equal((data.UpCardDecision, data.KnockingDecision), (read.UpCardDecision, read.KnockingDecision));
             Assert.Equal((data.ScoreData.Attacker, data.ScoreData.BonusScore), (read.ScoreData.Attacker, read.ScoreData.BonusScore));
         }
     }

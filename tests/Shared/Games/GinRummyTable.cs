@@ -23,6 +23,7 @@ internal static class GinRummyTable
             Melds = new(Players.Select(player => KeyValuePair.Create(player, GinRummyRules.GetBestMelds(data.GetPlayerHand(player))))),
         };
 
-        void Put(string names, byte region) => cards = cards.Move(CardNames.Ids(names).Select(cards.GetCard).ToList(), region, faceUp: true);
+        void Put(string names, byte region) =>
+            cards = cards.Move(CardNames.Ids(names).Select(cards.GetCard).ToList(), region, faceUp: true);
     }
 }
