@@ -119,11 +119,17 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
     /// <summary>Puts a player in turn and waits for the move. How long it took decides how long the next one may take.</summary>
     protected Task<TMove> Ask<TMove>(uint player, Move<TData, TMove> move, CancellationToken ct) => Ask(player, Data, move, ct);
 
-    /// <summary>The same, in a state that says what the player is asked for.</summary>
-    protected async Task<TMove> Ask<TMove>(uint player, TData asking, Move<TData, TMove> move, CancellationToken ct)
+    /// <summary>The same in a state that becomes the current one with the question.</summary>
+    /// <param name="player">Who is asked.</param>
+    /// <param name="asking">The state in which the player has to move.</param>
+    /// <param name="move">What is asked for.</param>
+    /// <param name="ct">Ends the wait.</param>
+    /// <param name="isTimed">Whether the time that the move took counts for the next one.</param>
+    protected async Task<TMove> Ask<TMove>(uint player, TData asking, Move<TData, TMove> move, CancellationToken ct, bool isTimed = true)
     {
         var made = await AskAll([player], asking with { InTurnId = player }, move, ct);
-        LimitMoveTime(player);
+        if (isTimed)
+            LimitMoveTime(player);
         Push(Data with { InTurnId = GameData.NoPlayer });
         return made[player];
     }

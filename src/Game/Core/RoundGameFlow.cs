@@ -16,11 +16,15 @@ public abstract class RoundGameFlow<TData>(TData start, GameHost host) : GameFlo
             await PlayRound(ct);
 
             if (!HasEnded)
-            {
-                await Pause(1, ct);
-                await WaitForRoundEndSeen(ct);
-            }
+                await BetweenRounds(ct);
         }
+    }
+
+    /// <summary>Everybody looks at the score before the next round is dealt.</summary>
+    protected virtual async Task BetweenRounds(CancellationToken ct)
+    {
+        await Pause(1, ct);
+        await WaitForRoundEndSeen(ct);
     }
 
     /// <summary>Plays from the deal to the score.</summary>

@@ -9,7 +9,9 @@ public abstract class TrickGameFlow<TData>(TData start, GameHost host) : RoundGa
     /// <param name="begin">The state in which a trick begins.</param>
     /// <param name="award">Gives a full trick to its winner.</param>
     /// <param name="ct">Ends the round.</param>
-    protected async Task PlayTricks(Move<TData, int> playCard, Func<TData, TData> begin, Func<TData, TData> award, CancellationToken ct)
+    /// <param name="rest">How many seconds pass before the next trick begins.</param>
+    protected async Task PlayTricks(
+        Move<TData, int> playCard, Func<TData, TData> begin, Func<TData, TData> award, CancellationToken ct, double rest = 0)
     {
         while (!Data.HandsAreEmpty())
         {
@@ -18,6 +20,8 @@ public abstract class TrickGameFlow<TData>(TData start, GameHost host) : RoundGa
                 await Ask(player, playCard, ct);
             await Pause(1, ct);
             Push(award(Data));
+            if (rest > 0)
+                await Pause(rest, ct);
         }
     }
 }

@@ -51,10 +51,8 @@ public static class GinRummyScoring
     /// <summary>Whether the round ended without a knock.</summary>
     public static bool HasEndedOnTie(this GinRummyData data) => data.ScoreData.Attacker == GameData.NoPlayer && data.IsDrawPileEmpty();
 
-    /// <summary>A capped game ends after its rounds, whatever the score.</summary>
-    public static bool HasEnded(this GinRummyData data, GameLength length) => length.CapRounds
-        ? data.PlayedRounds >= length.MaxRounds
-        : data.RoundScore.Values.Max() >= length.MaxScore;
+    public static bool HasEnded(this GinRummyData data, GameLength length) =>
+        length.IsReached(data.PlayedRounds, data.RoundScore.Values.Max());
 
     /// <summary>0 for the winner and 1 for the other, or 0 for both on a tie.</summary>
     public static SeatTable<int> GetScorePositions(this GinRummyData data) => new(data.RoundScore.Select(score =>

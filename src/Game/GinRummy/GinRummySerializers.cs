@@ -9,8 +9,8 @@ public sealed class GinRummyStateSerializer() : BinarySerializer<GinRummyData>(S
 {
     protected override void Write(BinaryWriter writer, GinRummyData data)
     {
-        writer.List(data.PlayerIds, writer.Write);
-        writer.List(data.Cards, writer.Write);
+        writer.Write(data.PlayerIds);
+        writer.Write(data.Cards);
         writer.Write(data.DealerId);
         writer.Write(data.PlayedRounds);
         writer.Write((byte)data.Phase);
@@ -21,16 +21,16 @@ public sealed class GinRummyStateSerializer() : BinarySerializer<GinRummyData>(S
         writer.Write(data.LastDrawnCardId);
         writer.Write(data.KnockingDecision.HasKnocked);
         writer.Write(data.KnockingDecision.Knocker);
-        writer.Table(data.Melds, writer.Write, writer.WriteMelds);
-        writer.Table(data.RoundScore, writer.Write, writer.Write);
+        writer.Write(data.Melds, writer.WriteMelds);
+        writer.Write(data.RoundScore, writer.Write);
         writer.Write(data.LastDiscardedCard);
-        writer.Table(data.PlayerTimeLimits, writer.Write, writer.Write);
-        writer.Table(data.PlayerMoveDuration, writer.Write, writer.Write);
+        writer.Write(data.PlayerTimeLimits, writer.Write);
+        writer.Write(data.PlayerMoveDuration, writer.Write);
     }
 
-    protected override GinRummyData Read(BinaryReader reader) => new(reader.List(reader.ReadUInt32), new Deck([]))
+    protected override GinRummyData Read(BinaryReader reader) => new(reader.ReadPlayers(), new Deck([]))
     {
-        Cards = new Deck(reader.List(reader.ReadCard)),
+        Cards = reader.ReadDeck(),
         DealerId = reader.ReadUInt32(),
         PlayedRounds = reader.ReadInt32(),
         Phase = (GinRummyPhase)reader.ReadByte(),
@@ -39,11 +39,11 @@ public sealed class GinRummyStateSerializer() : BinarySerializer<GinRummyData>(S
         LastPlayed = reader.ReadUInt32(),
         LastDrawnCardId = reader.ReadInt32(),
         KnockingDecision = new KnockingDecisionData(reader.ReadBoolean(), reader.ReadUInt32()),
-        Melds = new(reader.Table(reader.ReadUInt32, reader.ReadMelds)),
-        RoundScore = new(reader.Table(reader.ReadUInt32, reader.ReadInt32)),
+        Melds = reader.ReadSeats(reader.ReadMelds),
+        RoundScore = reader.ReadSeats(reader.ReadInt32),
         LastDiscardedCard = reader.ReadInt32(),
-        PlayerTimeLimits = new(reader.Table(reader.ReadUInt32, reader.ReadSingle)),
-        PlayerMoveDuration = new(reader.Table(reader.ReadUInt32, reader.ReadSingle)),
+        PlayerTimeLimits = reader.ReadSeats(reader.ReadSingle),
+        PlayerMoveDuration = reader.ReadSeats(reader.ReadSingle),
     };
 }
 

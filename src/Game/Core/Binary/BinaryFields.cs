@@ -1,3 +1,4 @@
+using System.Collections.Immutable;
 using Tavorin.Zorvik.Cards;
 
 namespace Tavorin.Zorvik.Game.Core.Binary;
@@ -66,4 +67,18 @@ public static class BinaryFields
         Suit = (CardSuit)reader.ReadByte(),
         LastPlayedOrder = reader.ReadInt32(),
     };
+
+    public static void Write(this BinaryWriter writer, Deck cards) => writer.List(cards, card => writer.Write(card));
+
+    public static Deck ReadDeck(this BinaryReader reader) => new(reader.List(reader.ReadCard));
+
+    /// <summary>The players in seat order.</summary>
+    public static void Write(this BinaryWriter writer, ImmutableArray<uint> players) => writer.List(players, writer.Write);
+
+    public static ImmutableArray<uint> ReadPlayers(this BinaryReader reader) => [.. reader.List(reader.ReadUInt32)];
+
+    /// <summary>One value per player.</summary>
+    public static void Write<T>(this BinaryWriter writer, SeatTable<T> table, Action<T> value) => writer.Table(table, writer.Write, value);
+
+    public static SeatTable<T> ReadSeats<T>(this BinaryReader reader, Func<T> value) => new(reader.Table(reader.ReadUInt32, value));
 }
