@@ -2,6 +2,7 @@ using System.Collections.Immutable;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Euchre;
+using Tavorin.Zorvik.Game.GinRummy;
 using Tavorin.Zorvik.Game.Hearts;
 using Tavorin.Zorvik.Game.Solitaire;
 using Tavorin.Zorvik.Game.Spades;
@@ -16,6 +17,7 @@ public static class Games
         new SpadesDefinition(),
         new HeartsDefinition(),
         new EuchreDefinition(),
+        new GinRummyDefinition(),
         new SolitaireDefinition(),
     ];
 

@@ -11,6 +11,7 @@ public sealed class ClientDataTests : LoopTest
 
     [Theory]
     [InlineData("SOLITAIRE", 1, "No team for 42")]
+    [InlineData("GIN_RUMMY", 2, "No team for 42")]
     [InlineData("SPADES", 4, "Team1")]
     [InlineData("EUCHRE", 4, "Team1")]
     public void An_offline_room_is_filled_with_different_computer_players(string gameCode, int seats, string team)

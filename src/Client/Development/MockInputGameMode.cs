@@ -1,5 +1,6 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game;
+using Tavorin.Zorvik.Table;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Client.Development;
@@ -15,9 +16,9 @@ internal sealed class MockInputGameMode : Component
         set
         {
             field = value;
-            foreach (var (button, game) in Object.Children.Zip(Games.All))
+            foreach (var (button, table) in Object.Children.Zip(Tables.All))
             {
-                var style = game.Mode == value ? ButtonStyle.Accent : ButtonStyle.Plain;
+                var style = table.Game.Mode == value ? ButtonStyle.Accent : ButtonStyle.Plain;
                 button.Get<Box>()!.Fill = style.Fill;
                 button.Find<Label>()!.Color = style.Text;
             }
@@ -32,10 +33,10 @@ internal sealed class MockInputGameMode : Component
 
     protected override void Created()
     {
-        foreach (var game in Games.All)
+        foreach (var table in Tables.All)
         {
-            var button = Button($"game.{game.Code}.title", ButtonStyle.Plain);
-            button.Clicked += () => Mode = game.Mode;
+            var button = Button($"game.{table.Game.Code}.title", ButtonStyle.Plain);
+            button.Clicked += () => Mode = table.Game.Mode;
             Object.With(button);
         }
         Mode = GameMode.Solitaire;

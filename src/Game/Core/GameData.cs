@@ -50,6 +50,12 @@ public abstract record GameData
     /// <summary>The player after this one; somebody who has no seat is followed by the first.</summary>
     public uint GetNextPlayerId(uint player) => PlayerIds[(SeatOf(player) + 1) % PlayerIds.Length];
 
+    /// <summary>
+    /// The state for somebody who may not look into some regions. The cards there are hidden in any case; a game that tells
+    /// of them elsewhere in its state leaves that out here.
+    /// </summary>
+    public virtual GameData WithoutHintsAt(ImmutableArray<byte> hiddenRegions) => this;
+
     /// <summary>Once around the table, beginning with a player.</summary>
     public IEnumerable<uint> PlayersFrom(uint first)
     {

@@ -15,6 +15,7 @@ public sealed class Seat<TData>(IGameClient<TData> client, ImmutableArray<byte> 
 
     public void PushGame(TData data)
     {
+        data = (TData)data.WithoutHintsAt(hiddenRegions);
         if (last.Deck != data.Cards)
             last = (data.Cards, data.Cards.Hide(hiddenRegions.AsSpan()));
         client.PushGame(last.Seen == data.Cards ? data : data with { Cards = last.Seen! });

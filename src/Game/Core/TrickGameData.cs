@@ -66,7 +66,7 @@ public static class TrickGame
 {
     /// <summary>Shuffles, and gives every player the same number of cards, one at a time around the table.</summary>
     public static TData Deal<TData>(this TData data, int cardsEach, uint first, Random random)
-        where TData : TrickGameData
+        where TData : GameData
     {
         var deck = data.Cards.Shuffle(random);
         var players = data.PlayersFrom(first).ToList();
@@ -134,7 +134,7 @@ public static class TrickGame
 
     /// <summary>The round counts as played, and the next player deals.</summary>
     public static TData EndRound<TData>(this TData data)
-        where TData : TrickGameData => data with
+        where TData : GameData => data with
         {
             DealerId = data.GetNextPlayerId(data.DealerId),
             PlayedRounds = data.PlayedRounds + 1,

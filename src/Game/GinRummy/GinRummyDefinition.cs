@@ -1,0 +1,34 @@
+using System.Collections.Immutable;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Game.GinRummy;
+
+public sealed class GinRummyDefinition : GameDefinition<GinRummyData>
+{
+    public override GameMode Mode => GameMode.GinRummy;
+
+    public override int Players => 2;
+
+    public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } = [GameRules.ChooseQuickGames];
+
+    public override GinRummyData NewGame(IEnumerable<uint> players, float timeLimit) => new(players, CardUtils.GenerateDeck(), timeLimit);
+
+    public override GameFlow<GinRummyData> CreateFlow(
+        GinRummyData start, IReadOnlyList<GameRuleSetting> rules, bool isCapped, GameHost host) =>
+        new GinRummyFlow(start, GetLength(rules) with { CapRounds = isCapped }, host);
+
+    public override ComputerPlayer<GinRummyData> CreateComputerPlayer(IDelay delay, Random random) =>
+        new GinRummyComputerPlayer(delay, random);
+
+    /// <summary>The opponent's hand and the stock.</summary>
+    public override ImmutableArray<byte> GetHiddenRegions(int seat) => [GinRummyRegions.Hand(1 - seat), GinRummyRegions.DrawPile];
+
+    public override bool HasWon(GinRummyData data, uint player) => data.GetWinner() == player;
+
+    public override GameRecord<GinRummyData> CreateRecord(TextWriter output) => new GinRummyRecord(output);
+
+    public static GameLength GetLength(IReadOnlyList<GameRuleSetting> rules) =>
+        GameRules.IsQuick(rules) ? GinRummyRules.QuickLength : GinRummyRules.NormalLength;
+}

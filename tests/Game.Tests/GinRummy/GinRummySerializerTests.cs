@@ -1,0 +1,69 @@
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.GinRummy;
+using static Tavorin.Zorvik.Game.Tests.GinRummyTable;
+
+namespace Tavorin.Zorvik.Game.Tests.GinRummy;
+
+public class GinRummySerializerTests : LoopTest
+{
+    private static readonly GinRummyStateSerializer States = new();
+    private static readonly GinRummyScoreSerializer Scores = new();
+
+    [Fact]
+    public void An_empty_score_takes_46_bytes()
+    {
+        var message = Scores.Serialize(GinRummyScoreData.Empty);
+
+        Assert.Equal([5, .. Enumerable.Repeat<byte>(255, 8), .. new byte[32], 3, 0, 0, 0, 0], message);
+        Assert.Equal(message, Scores.Serialize(Scores.Deserialize(message)));
+    }
+
+    [Fact]
+    public void A_new_game_says_nobody_and_nothing_wherever_there_will_be_something()
+    {
+        var message = States.Serialize(new GinRummyDefinition().NewGame([258, 3], 30));
+
+        Assert.Equal([4, 2, 0, 0, 0, 2, 1, 0, 0, 3, 0, 0, 0, 52, 0, 0, 0], message[..17]);
+        Assert.Equal(
+            "FFFFFFFF 00000000 00 FFFFFFFF FFFFFF7F FFFFFFFF FFFFFFFF FFFFFF7F 00 FFFFFFFF".Replace(" ", ""),
+            Convert.ToHexString(message[641..675]));
+        // Two players without melds, two without points, no discarded card, and the time for a move and of the last one.
+        Assert.Equal(675 + 20 + 20 + 4 + 20 + 20, message.Length);
+        Assert.Equal([255, 255, 255, 127, 2, 0, 0, 0, 2, 1, 0, 0, 0, 0, 0xF0, 0x41], message[715..731]);
+    }
+
+    [Fact]
+    public void Both_records_are_read_as_they_were_written()
+    {
+        var dealt = new GinRummyDefinition().NewGame(Players, 30) with { DealerId = 3, PlayedRounds = 2 };
+        var taken = dealt.Deal(new Random(4)).TakeUpCard(7) with { InTurnId = 7 };
+        var knocked = With(GinRummyPhase.Knock, "AS 2S 3S 4S 8H 8D 8C JH JD JC KD", "AC 2C 3C 4C 6H 6S 6D 5S TH 8S")
+            .AcceptKnock(7)
+            .CalculateScore();
+
+        foreach (var data in new[] { taken, knocked })
+        {
+            var (state, score) = (States.Serialize(data), Scores.Serialize(data.ScoreData));
+            var read = States.Deserialize(state) with { ScoreData = Scores.Deserialize(score) };
+
+            Assert.Equal(state, States.Serialize(read));
+            Assert.Equal(score, Scores.Serialize(read.ScoreData));
+            Assert.Equal(data.ToString(), read.ToString());
+            Assert.Equal(data.Melds[7].Select(meld => meld.ToString()), read.Melds[7].Select(meld => meld.ToString()));
+            Assert.Equal((data.UpCardDecision, data.KnockingDecision), (read.UpCardDecision, read.KnockingDecision));
+            Assert.Equal((data.ScoreData.Attacker, data.ScoreData.BonusScore), (read.ScoreData.Attacker, read.ScoreData.BonusScore));
+        }
+    }
+
+    [Theory]
+    [InlineData(9, -1)]
+    [InlineData(9, 38)]
+    [InlineData(13, int.MaxValue)]
+    public void A_count_that_the_message_cannot_hold_is_refused(int place, int count)
+    {
+        var message = Scores.Serialize(GinRummyScoreData.Empty);
+        BitConverter.TryWriteBytes(message.AsSpan(place), count);
+
+        Assert.ThrowsAny<SystemException>(() => Scores.Deserialize(message));
+    }
+}
