@@ -41,7 +41,8 @@ public static class BackendHost
         service.CheckDatabase();
 
         var app = builder.Build();
-        app.Map("/service", health => health.Run(context => Send(context, new Reply(200, "application/json", """{"health":"up"}"""u8.ToArray()))));
+        var up = new Reply(200, "application/json", """{"health":"up"}"""u8.ToArray());
+        app.Map("/service", health => health.Run(context => Send(context, up)));
         app.Run(async context => await Send(context, service.Answer(await Read(context.Request))));
         return app;
     }

@@ -14,7 +14,8 @@ public sealed class InProcess(ZorvikService service) : HttpMessageHandler
         var content = request.Content ?? new ByteArrayContent([]);
         var reply = service.Answer(new Request(
             request.Method, request.RequestUri!.GetLeftPart(UriPartial.Authority), request.RequestUri.AbsolutePath,
-            request.Headers.Authorization?.ToString(), content.Headers.ContentType?.ToString(), await content.ReadAsByteArrayAsync(cancellationToken)));
+            request.Headers.Authorization?.ToString(), content.Headers.ContentType?.ToString(),
+            await content.ReadAsByteArrayAsync(cancellationToken)));
         return new HttpResponseMessage((HttpStatusCode)reply.Status)
         {
             RequestMessage = request,

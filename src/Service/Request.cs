@@ -12,8 +12,9 @@ public sealed record Request(HttpMethod Method, string Server, string Path, stri
     internal string BasePath => Server + ZorvikRemoteConfig.ServicePath;
 
     /// <summary>The path below that of the service; empty if the request is not for it.</summary>
-    internal string Target =>
-        Path.StartsWith(ZorvikRemoteConfig.ServicePath + "/", StringComparison.Ordinal) ? Path[ZorvikRemoteConfig.ServicePath.Length..] : "";
+    internal string Target => Path.StartsWith(ZorvikRemoteConfig.ServicePath + "/", StringComparison.Ordinal)
+        ? Path[ZorvikRemoteConfig.ServicePath.Length..]
+        : "";
 }
 
 public sealed record Reply(int Status, string ContentType, byte[] Body)

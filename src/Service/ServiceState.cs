@@ -14,6 +14,11 @@ internal sealed class ServiceState(ServiceSettings settings)
 
     public Notices Notices { get; } = new(settings.Folder);
 
+    /// <summary>
+    /// Held by whoever changes the database. That has a lock of its own, but those who wait there try again and again, some for long.
+    /// </summary>
+    public Lock Writing { get; } = new();
+
     /// <summary>Seconds since 1970.</summary>
     public long Now => settings.Time.GetUtcNow().ToUnixTimeSeconds();
 

@@ -32,7 +32,8 @@ public sealed class ZorvikService
         try
         {
             using var call = new Call(state, request, database.Open());
-            var reply = handlers.Answer(call) ?? Pictures.Answer(call) ?? Reply.Json(404, new ServiceExceptionDTO("NOT_FOUND", "There is nothing here."));
+            var reply = handlers.Answer(call) ?? Pictures.Answer(call)
+                ?? Reply.Json(404, new ServiceExceptionDTO("NOT_FOUND", "There is nothing here."));
             call.Complete();
             return reply;
         }

@@ -58,7 +58,8 @@ public sealed class AccidentTests : IDisposable
             {
                 var app = server.App((await server.App().Call(AuthApi.AuthGuestSignup)).AccessToken!);
                 var name = $"No.{Interlocked.Increment(ref names)}";
-                await app.Call(UserApi.SetUserDisplayName.With((await app.Call(UserApi.GetCurrentUser)).UserId, new() { DisplayName = name }));
+                var id = (await app.Call(UserApi.GetCurrentUser)).UserId;
+                await app.Call(UserApi.SetUserDisplayName.With(id, new() { DisplayName = name }));
                 saved[app.Configuration.AccessToken!] = name;
             }
         }

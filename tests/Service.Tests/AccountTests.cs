@@ -86,10 +86,25 @@ public class AccountTests
 
         await here.Call(AuthApi.DisableAccount.With(id));
         await here.Call(AuthApi.AuthLogout);
-        Assert.Equal("ACCOUNT_CLOSED", await Refusal(service.App().Call(AuthApi.AuthLogin.With(new() { Username = Ada, Password = "new" }))));
+        Assert.Equal("Unauthorized", await Refusal(here.Call(UserApi.UserPing)));
+        Assert.Equal("ACCOUNT_CLOSED", await Refusal(
+            service.App().Call(AuthApi.AuthLogin.With(new() { Username = Ada, Password = "new" }))));
 
         Task Change(string current, string next, string repeated) => here.Call(AuthApi.DoPasswordUpdate.With(
             new() { CurrentPassword = current, NewPassword = next, NewPasswordRepeated = repeated }));
+    }
+
+    [Fact]
+    public async Task A_lost_reply_locks_nobody_out()
+    {
+        await using var service = await Start(Door.InProcess);
+        var app = await service.Guest();
+        service.Time.Advance(2 * 3600);
+
+        service.Lost = "/auth/jwt/refresh";
+        await Assert.ThrowsAsync<HttpRequestException>(() => app.Call(UserApi.UserPing));
+        service.Lost = null;
+        await app.Call(UserApi.UserPing);
     }
 
     [Fact]

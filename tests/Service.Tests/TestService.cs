@@ -1,7 +1,4 @@
 using Microsoft.AspNetCore.Builder;
-using Microsoft.AspNetCore.Hosting.Server;
-using Microsoft.AspNetCore.Hosting.Server.Features;
-using Microsoft.Extensions.DependencyInjection;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
@@ -42,6 +39,9 @@ internal sealed class TestService : IAsyncDisposable
     /// <summary>Each request and the status of its reply, such as "GET /user/me 200".</summary>
     public List<string> Wire { get; } = [];
 
+    /// <summary>The path whose replies get lost.</summary>
+    public string? Lost { get; set; }
+
     public string Folder => settings.Folder;
 
     public Web Web { get; private set; } = null!;
@@ -55,9 +55,10 @@ internal sealed class TestService : IAsyncDisposable
         {
             service.server = BackendHost.Create(["--urls", "http://127.0.0.1:0"], service.settings);
             await service.server.StartAsync();
-            service.address = service.server.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.Single();
+            service.address = service.server.Urls.Single();
         }
-        service.Web = new Web(new Recorder(service, way == Door.Http ? new SocketsHttpHandler() : new InProcess(new ZorvikService(service.settings))));
+        service.Web = new Web(new Recorder(
+            service, way == Door.Http ? new SocketsHttpHandler() : new InProcess(new ZorvikService(service.settings))));
         return service;
     }
 
@@ -112,7 +113,7 @@ internal sealed class TestService : IAsyncDisposable
             var reply = await base.SendAsync(request, cancellationToken);
             var path = request.RequestUri!.AbsolutePath[ZorvikRemoteConfig.ServicePath.Length..];
             service.Wire.Add($"{request.Method} {path} {(int)reply.StatusCode}");
-            return reply;
+            return path == service.Lost ? throw new HttpRequestException("The connection was lost.") : reply;
         }
     }
 }

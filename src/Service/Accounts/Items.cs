@@ -9,7 +9,8 @@ internal static class Items
     private static readonly List<UserInventoryItemDTO> All =
         (List<UserInventoryItemDTO>)RecordJson.Read(Packaged.Bytes("service/items.json"), typeof(List<UserInventoryItemDTO>))!;
 
-    private static readonly Dictionary<long, InventoryItemDTO> ById = All.ToDictionary(item => item.InventoryItem!.Id, item => item.InventoryItem!);
+    private static readonly Dictionary<long, InventoryItemDTO> ById =
+        All.Select(item => item.InventoryItem!).ToDictionary(item => item.Id);
 
     /// <summary>To a new user.</summary>
     public static void GiveFirst(Call call, long userId) => call.Data.Execute(

@@ -2,7 +2,9 @@ using Dapper;
 
 namespace Tavorin.Zorvik.Service.Accounts;
 
-/// <summary>The pictures that people show of themselves. Each has an address of its own, so that apps can keep what they have loaded.</summary>
+/// <summary>
+/// The pictures that people show of themselves. Each has an address of its own, so that apps can keep what they have loaded.
+/// </summary>
 internal static class Pictures
 {
     private const int LargestSize = 5 * 1024 * 1024;
@@ -36,7 +38,8 @@ internal static class Pictures
         if (call.Request.Method != HttpMethod.Get || !target.StartsWith(Place, StringComparison.Ordinal)
             || !long.TryParse(target[Place.Length..], out var id))
             return null;
-        var (type, content) = call.Data.QuerySingleOrDefault<(string?, byte[])>("SELECT type, content FROM picture WHERE id = @id", new { id });
+        var (type, content) = call.Data.QuerySingleOrDefault<(string?, byte[])>(
+            "SELECT type, content FROM picture WHERE id = @id", new { id });
         return type is null ? null : new Reply(200, type, content);
     }
 }

@@ -44,7 +44,8 @@ internal static class Sessions
         if (tokens.InvalidateToken)
         {
             refreshToken = NewToken();
-            call.Data.Execute("UPDATE session SET refresh_token = @Token WHERE id = @session", new { session, Token = Digest(refreshToken) });
+            call.Data.Execute(
+                "UPDATE session SET refresh_token = @Token WHERE id = @session", new { session, Token = Digest(refreshToken) });
         }
         return new Oauth2TokensDTO { AccessToken = NewAccessToken(call, session), RefreshToken = refreshToken };
     }
@@ -54,7 +55,8 @@ internal static class Sessions
     {
         if (call.Authorization("Bearer") is not { } token)
             return;
-        var session = call.Data.ExecuteScalar<long?>("SELECT session_id FROM access_token WHERE token = @Token", new { Token = Digest(token) });
+        var session = call.Data.ExecuteScalar<long?>(
+            "SELECT session_id FROM access_token WHERE token = @Token", new { Token = Digest(token) });
         call.Data.Execute(
             """
             DELETE FROM access_token WHERE session_id = @session;

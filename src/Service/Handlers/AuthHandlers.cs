@@ -12,8 +12,9 @@ internal static class AuthHandlers
         table.Add(AuthApi.AuthGuestSignup, call => Sessions.Begin(call, Users.Create(call, guest: true)), Access.Everybody);
         table.Add(AuthApi.AuthSignup, SignUp, Access.Everybody);
         table.Add(AuthApi.UpgradeGuestUser, Upgrade);
-        table.Add(AuthApi.AuthLogin, (call, login) => Users.Outline(call, Sessions.Prove(call, login.Username, login.Password).Id), Access.Everybody);
-        table.Add(AuthApi.AuthLoginOAuth2, (call, login) => Sessions.Begin(call, Sessions.Prove(call, login.Username, login.Password).Id), Access.Everybody);
+        table.Add(AuthApi.AuthLogin, (call, login) => Users.Outline(call, Prove(call, login.Username, login.Password)), Access.Everybody);
+        table.Add(
+            AuthApi.AuthLoginOAuth2, (call, login) => Sessions.Begin(call, Prove(call, login.Username, login.Password)), Access.Everybody);
         table.Add(AuthApi.RefreshTokens, Sessions.Renew, Access.Everybody);
         table.Add(AuthApi.GetClientCredentialToken, AdmitGameServer, Access.Everybody);
 
@@ -38,8 +39,13 @@ internal static class AuthHandlers
             WHERE id = @id
             """,
             new { id, person.FirstName, person.LastName, Birthday = $"{person.DateOfBirth:O}", person.Address });
-        Users.Register(
-            call, id, new() { Email = person.Email, MarketingEmails = person.MarketingEmails, ReferralUserId = person.ReferralUserId }, password);
+        var login = new GuestUpgradeDTO
+        {
+            Email = person.Email,
+            MarketingEmails = person.MarketingEmails,
+            ReferralUserId = person.ReferralUserId,
+        };
+        Users.Register(call, id, login, password);
         return Users.Outline(call, id);
     }
 
@@ -52,14 +58,13 @@ internal static class AuthHandlers
         return Sessions.Begin(call, call.UserId);
     }
 
+    private static long Prove(Call call, string? email, string? password) => Sessions.Prove(call, email, password).Id;
+
     private static Oauth2TokensDTO AdmitGameServer(Call call) =>
         Sessions.IsGameServerPassword(call) ? Sessions.Begin(call, userId: null) : throw Refusal.WrongCredentials;
 
-    private static void Close(Call call, long userId)
-    {
-        Sessions.EndOthers(call, userId);
-        call.Data.Execute("UPDATE user SET enabled = 0 WHERE id = @userId", new { userId });
-    }
+    private static void Close(Call call, long userId) => call.Data.Execute(
+        "DELETE FROM session WHERE user_id = @userId; UPDATE user SET enabled = 0 WHERE id = @userId", new { userId });
 
     private static void ChangePassword(Call call, PasswordUpdateRequestDTO change)
     {

@@ -29,7 +29,12 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
     {
         get
         {
-            transaction ??= connection.BeginTransaction(deferred: OnlyReads);
+            if (transaction is null)
+            {
+                if (!OnlyReads)
+                    state.Writing.Enter();
+                transaction = connection.BeginTransaction(deferred: OnlyReads);
+            }
             return connection;
         }
     }
@@ -90,7 +95,15 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     public void Dispose()
     {
-        transaction?.Dispose();
-        connection.Dispose();
+        try
+        {
+            transaction?.Dispose();
+            connection.Dispose();
+        }
+        finally
+        {
+            if (state.Writing.IsHeldByCurrentThread)
+                state.Writing.Exit();
+        }
     }
 }

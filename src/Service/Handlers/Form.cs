@@ -10,7 +10,8 @@ internal static class Form
 
     public static InlineObjectDTO Read(Request request)
     {
-        var boundary = MediaTypeHeaderValue.Parse(request.ContentType ?? "").Parameters.FirstOrDefault(part => part.Name == "boundary")?.Value
+        var type = MediaTypeHeaderValue.Parse(request.ContentType ?? "");
+        var boundary = type.Parameters.FirstOrDefault(parameter => parameter.Name == "boundary")?.Value
             ?? throw new FormatException("A picture is sent in a form.");
         var parts = Parts(request.Body, Encoding.ASCII.GetBytes($"\r\n--{boundary.Trim('"')}"));
         return new InlineObjectDTO(

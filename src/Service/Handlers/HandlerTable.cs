@@ -45,7 +45,8 @@ internal sealed class HandlerTable
             if (operation.Route.Method != call.Request.Method || operation.ArgumentsIn(call.Request.Target) is not { } arguments)
                 continue;
             call.Admit(handler.Access, handler.UserPlace < 0 ? null : (long)arguments[handler.UserPlace]);
-            return Reply.Json(200, handler.Answer(call, operation.Body is null ? [.. arguments] : [.. arguments, Body(operation, call.Request)]));
+            return Reply.Json(200, handler.Answer(
+                call, operation.Body is null ? [.. arguments] : [.. arguments, Body(operation, call.Request)]));
         }
         return null;
     }
