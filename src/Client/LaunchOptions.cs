@@ -7,13 +7,16 @@ namespace Tavorin.Zorvik.Client;
 /// <param name="Picture">Where the last frame is written.</param>
 /// <param name="Measure">Prints what the app costs the machine, and ends.</param>
 /// <param name="Develop">Opens the developers' page in place of the players'.</param>
-internal sealed record LaunchOptions(int Frames = 0, string? Picture = null, bool Measure = false, bool Develop = false)
+/// <param name="Server">Whose backend the app uses; null for its own.</param>
+internal sealed record LaunchOptions(
+    int Frames = 0, string? Picture = null, bool Measure = false, bool Develop = false, string? Server = null)
 {
     public const string Help = """
         --frames N          ends after N frames
         --picture FILE.png  writes the last of these frames as a picture
         --measure           prints the processor time at rest and per frame, and ends
         --develop           opens the developers' page: any game, with whoever is typed in
+        --server ADDRESS    plays on a server, such as http://192.168.1.5:8080; so does the environment variable ZORVIK_SERVER
         """;
 
     /// <summary>Whether nobody has to look at the window.</summary>
@@ -21,7 +24,8 @@ internal sealed record LaunchOptions(int Frames = 0, string? Picture = null, boo
 
     public static LaunchOptions? Read(string[] words)
     {
-        var options = new LaunchOptions();
+        var server = Environment.GetEnvironmentVariable("ZORVIK_SERVER");
+        var options = new LaunchOptions(Server: string.IsNullOrEmpty(server) ? null : server);
         for (var i = 0; i < words.Length; i++)
         {
             var value = i + 1 < words.Length ? words[i + 1] : "";
@@ -37,6 +41,10 @@ internal sealed record LaunchOptions(int Frames = 0, string? Picture = null, boo
                     options = options with { Frames = frames };
                     i++;
                     break;
+                case "--server":
+                    options = options with { Server = value };
+                    i++;
+                    break;
                 case "--picture" when value.Length > 0:
                     options = options with { Picture = value };
                     i++;
@@ -45,6 +53,11 @@ internal sealed record LaunchOptions(int Frames = 0, string? Picture = null, boo
                     return null;
             }
         }
+        if (options.Server is { } address && !IsWebAddress(address))
+            return null;
         return options is { Picture: not null, Frames: 0 } ? options with { Frames = 1 } : options;
     }
+
+    private static bool IsWebAddress(string text) =>
+        Uri.TryCreate(text, UriKind.Absolute, out var address) && address.Scheme is "http" or "https";
 }

@@ -9,12 +9,15 @@ if (LaunchOptions.Read(args) is not { } options)
     return 2;
 }
 
-Log.WriteTo(Path.Combine(AppData.Of("Zorvik").Folder, "log.txt"));
+var data = AppData.Of("Zorvik");
+Log.WriteTo(Path.Combine(data.Folder, "log.txt"));
 using var loop = new GameLoop();
 try
 {
     using var window = OpenWindow();
-    Services.Register(AppData.Of("Zorvik").Preferences);
+    var player = new GuestAccount(data.Folder, options.Server).SignIn();
+    player.Forget();
+    Services.Register(data.Preferences, player);
     (options.Develop ? BootstrapGameServerTestController.Execute(CancellationToken.None) : AppJourney.Run(CancellationToken.None)).Forget();
     if (options.Measure)
         Measurement.Run().Forget();

@@ -19,11 +19,16 @@ namespace Tavorin.Zorvik.Client;
 /// <summary>Everything that screens and games find in the container. What the backend will bring has a stand-in on this device.</summary>
 internal static class Services
 {
+    /// <summary>In seconds.</summary>
+    private const double LongestWait = 2;
+
     /// <summary>What the gatekeeper would switch on.</summary>
     private static readonly Dictionary<string, string> Gatekeeper = new() { [FeatureFlagsConstants.SolitaireHints] = "true" };
 
     /// <summary>Start-up calls this once, before the first screen.</summary>
-    public static void Register(Preferences preferences)
+    /// <param name="preferences">What the person has set.</param>
+    /// <param name="player">Who will play, as soon as the backend has told. Without a backend that is nobody in particular.</param>
+    public static void Register(Preferences preferences, Task<LocalPlayer>? player = null)
     {
         GameContent.Register();
         LanguageManager.Init(preferences);
@@ -49,11 +54,20 @@ internal static class Services
         DI.Register<INetworkManager>(network);
         DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
         DI.Register<IInAppReview>(new GamesPlayed(preferences));
-        DI.Register(new BotDataGenerator(_ => Task.FromResult(Guest)));
+        DI.Register(new BotDataGenerator(ct => Await(player ?? Task.FromResult(Nobody), ct)));
     }
 
-    /// <summary>Who plays while nobody is signed in.</summary>
-    private static LocalPlayer Guest { get; } = new(
+    /// <summary>No game waits long for the backend: this one can be played without.</summary>
+    private static async Task<LocalPlayer> Await(Task<LocalPlayer> player, CancellationToken ct)
+    {
+        var end = Clock.Time + LongestWait;
+        while (!player.IsCompleted && Clock.Time < end)
+            await Clock.NextFrame(ct);
+        return player.IsCompletedSuccessfully ? player.Result : Nobody;
+    }
+
+    /// <summary>Who plays while the backend can't be reached.</summary>
+    private static LocalPlayer Nobody { get; } = new(
         UserId: "1",
         new AvatarData("You", UserHash: "", IsGuest: true, Position: 1, Items.Equipped(InventoryItemType.Avatar, AvatarContentConstants.DefaultId)),
         Items.DefaultCosmetics);

@@ -1,0 +1,45 @@
+using Dapper;
+
+namespace Tavorin.Zorvik.Service.Accounts;
+
+/// <summary>
+/// The pictures that people show of themselves. Each has an address of its own, so that apps can keep what they have loaded.
+/// </summary>
+internal static class Pictures
+{
+    private const int LargestSize = 5 * 1024 * 1024;
+    private const string Place = "/picture/";
+
+    private static readonly (string Type, byte[] Start)[] Kinds =
+        [("image/jpeg", [0xFF, 0xD8, 0xFF]), ("image/png", [0x89, (byte)'P', (byte)'N', (byte)'G'])];
+
+    public static AssetDTO? Of(Call call, long userId)
+    {
+        var (id, size) = call.Data.QuerySingleOrDefault<(long, long)>(
+            "SELECT id, length(content) FROM picture WHERE user_id = @userId", new { userId });
+        return id == 0 ? null : new AssetDTO { MediaId = id, Url = $"{call.Request.BasePath}{Place}{id}", SizeInBytes = size };
+    }
+
+    public static void Set(Call call, long userId, byte[] content)
+    {
+        var type = Kinds.FirstOrDefault(kind => content.AsSpan().StartsWith(kind.Start)).Type;
+        if (type is null || content.Length > LargestSize)
+            throw new Refusal("PICTURE_REFUSED", "A picture is a JPEG or PNG file of at most 5 MB.");
+        call.Data.Execute(
+            "INSERT OR REPLACE INTO picture (user_id, type, content) VALUES (@userId, @type, @content)", new { userId, type, content });
+    }
+
+    public static void Remove(Call call, long userId) => call.Data.Execute("DELETE FROM picture WHERE user_id = @userId", new { userId });
+
+    /// <summary>The picture itself, if it is that what was asked for.</summary>
+    public static Reply? Answer(Call call)
+    {
+        var target = call.Request.Target;
+        if (call.Request.Method != HttpMethod.Get || !target.StartsWith(Place, StringComparison.Ordinal)
+            || !long.TryParse(target[Place.Length..], out var id))
+            return null;
+        var (type, content) = call.Data.QuerySingleOrDefault<(string?, byte[])>(
+            "SELECT type, content FROM picture WHERE id = @id", new { id });
+        return type is null ? null : new Reply(200, type, content);
+    }
+}

@@ -1,0 +1,116 @@
+using System.Buffers.Text;
+using System.Security.Cryptography;
+using System.Text;
+using Dapper;
+
+namespace Tavorin.Zorvik.Service.Accounts;
+
+/// <summary>
+/// Who is signed in, and where. A session has one refresh token, and access tokens that don't live long. A guest has nothing else
+/// to sign in with, so a guest's session never ends.
+/// </summary>
+internal static class Sessions
+{
+    private const int DaysUnused = 90;
+
+    /// <param name="call">The request for it.</param>
+    /// <param name="userId">Null for a game server.</param>
+    public static Oauth2TokensDTO Begin(Call call, long? userId)
+    {
+        call.Data.Execute(
+            "DELETE FROM session WHERE user_id IS @userId AND used_at < @Oldest", new { userId, Oldest = Oldest(call) });
+        var refreshToken = NewToken();
+        var session = call.Data.ExecuteScalar<long>(
+            "INSERT INTO session (user_id, refresh_token, used_at) VALUES (@userId, @Token, @Now) RETURNING id",
+            new { userId, Token = Digest(refreshToken), call.Now });
+        return new Oauth2TokensDTO { AccessToken = NewAccessToken(call, session), RefreshToken = refreshToken };
+    }
+
+    /// <summary>
+    /// Gives a new access token. The refresh token stays as it is: the reply may get lost, and the app must not be locked out then.
+    /// </summary>
+    public static Oauth2TokensDTO Renew(Call call, RefreshTokensDTO tokens)
+    {
+        var session = call.Data.ExecuteScalar<long?>(
+            """
+            UPDATE session SET used_at = @Now
+            WHERE refresh_token = @Token
+                AND (used_at >= @Oldest OR EXISTS (SELECT 1 FROM user WHERE user.id = user_id AND email IS NULL))
+            RETURNING id
+            """,
+            new { call.Now, Token = Digest(tokens.RefreshToken ?? ""), Oldest = Oldest(call) }) ?? throw Refusal.Unauthorized;
+        call.Data.Execute("DELETE FROM access_token WHERE session_id = @session AND expires_at <= @Now", new { session, call.Now });
+        var refreshToken = tokens.RefreshToken;
+        if (tokens.InvalidateToken)
+        {
+            refreshToken = NewToken();
+            call.Data.Execute(
+                "UPDATE session SET refresh_token = @Token WHERE id = @session", new { session, Token = Digest(refreshToken) });
+        }
+        return new Oauth2TokensDTO { AccessToken = NewAccessToken(call, session), RefreshToken = refreshToken };
+    }
+
+    /// <summary>Ends the session that the request belongs to, even if its token has expired.</summary>
+    public static void End(Call call)
+    {
+        if (call.Authorization("Bearer") is not { } token)
+            return;
+        var session = call.Data.ExecuteScalar<long?>(
+            "SELECT session_id FROM access_token WHERE token = @Token", new { Token = Digest(token) });
+        call.Data.Execute(
+            """
+            DELETE FROM access_token WHERE session_id = @session;
+            DELETE FROM session WHERE id = @session AND NOT EXISTS (SELECT 1 FROM user WHERE user.id = user_id AND email IS NULL)
+            """,
+            new { session });
+    }
+
+    /// <summary>Signs a user out everywhere but where the request comes from.</summary>
+    public static void EndOthers(Call call, long userId) => call.Data.Execute(
+        """
+        DELETE FROM session WHERE user_id = @userId
+            AND id IS NOT (SELECT session_id FROM access_token WHERE token = @Token)
+        """,
+        new { userId, Token = Digest(call.Authorization("Bearer") ?? "") });
+
+    /// <summary>Who sent the request, by a token or by name and password; null if that can't be told.</summary>
+    public static long? FindUser(Call call) => call.Basic is { } given
+        ? given.Split(':', 2) is [var email, var password] ? Prove(call, email, password).Id : null
+        : call.DataBefore.ExecuteScalar<long?>($"SELECT user_id {FromTokens}", Given(call));
+
+    public static bool IsGameServer(Call call) =>
+        call.DataBefore.ExecuteScalar<long>($"SELECT COUNT(*) {FromTokens} AND user_id IS NULL", Given(call)) > 0;
+
+    /// <summary>Takes the time that a password takes.</summary>
+    public static User Prove(Call call, string? email, string? password)
+    {
+        var user = call.DataBefore.QuerySingleOrDefault<User>("SELECT * FROM user WHERE email = @email", new { email });
+        if (user?.Password is null || !Passwords.IsRight(password ?? "", user.Password))
+            throw Refusal.WrongCredentials;
+        return user.Enabled ? user : throw new Refusal("ACCOUNT_CLOSED", "This account was closed.");
+    }
+
+    public static bool IsGameServerPassword(Call call) => call.Settings.GameServer is { Length: > 0 } known
+        && CryptographicOperations.FixedTimeEquals(Digest(known), Digest(call.Basic ?? ""));
+
+    /// <summary>What is kept of a token or a code.</summary>
+    public static byte[] Digest(string token) => SHA256.HashData(Encoding.UTF8.GetBytes(token));
+
+    private const string FromTokens =
+        "FROM access_token JOIN session ON session.id = session_id WHERE token = @Token AND expires_at > @Now";
+
+    private static object Given(Call call) => new { Token = Digest(call.Authorization("Bearer") ?? ""), call.Now };
+
+    private static long Oldest(Call call) => call.Now - (DaysUnused * 24 * 3600);
+
+    private static string NewToken() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(32));
+
+    private static string NewAccessToken(Call call, long session)
+    {
+        var token = NewToken();
+        call.Data.Execute(
+            "INSERT INTO access_token (token, session_id, expires_at) VALUES (@Token, @session, @ExpiresAt)",
+            new { Token = Digest(token), session, ExpiresAt = call.Now + (long)call.Settings.AccessTokenLife.TotalSeconds });
+        return token;
+    }
+}

@@ -1,0 +1,122 @@
+using System.Security.Cryptography;
+using System.Text;
+using Dapper;
+
+namespace Tavorin.Zorvik.Service.Accounts;
+
+/// <summary>The accounts, and what may be told of them.</summary>
+internal static class Users
+{
+    private const int FirstCoins = 250;
+
+    /// <summary>Nobody has to ask whether this is an O or a zero.</summary>
+    private const string HashLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+
+    /// <summary>Makes an account that nobody but a guest can use yet. Registered users are asked for their name later.</summary>
+    public static long Create(Call call, bool guest)
+    {
+        var hash = RandomNumberGenerator.GetString(HashLetters, 8);
+        var id = call.Data.ExecuteScalar<long>(
+            """
+            INSERT INTO user (hash, display_name, preferences, hard_coins, created_at)
+            VALUES (@hash, @Name, @Preferences, @FirstCoins, @Now) RETURNING id
+            """,
+            new { hash, Name = guest ? $"Guest-{hash[..4]}" : null, Preferences = Json(null), FirstCoins, call.Now });
+        Items.GiveFirst(call, id);
+        return id;
+    }
+
+    /// <summary>Gives an account an address and a password to sign in with.</summary>
+    /// <param name="call">The request for it.</param>
+    /// <param name="id">The user.</param>
+    /// <param name="person">What the user has said.</param>
+    /// <param name="password">What is kept of the password.</param>
+    public static void Register(Call call, long id, GuestUpgradeDTO person, string password)
+    {
+        if (call.Data.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM user WHERE email = @Email)", new { person.Email }))
+            throw new Refusal("EMAIL_IN_USE", "There is an account with this address already.");
+        call.Data.Execute(
+            """
+            UPDATE user SET email = @Email, password = @password, activated = @Activated,
+                referred_by = (SELECT id FROM user WHERE id = @ReferralUserId AND id <> @id)
+            WHERE id = @id
+            """,
+            new { id, person.Email, password, Activated = call.Settings.Mail is null, person.ReferralUserId });
+        var preferences = Preferences(call, id);
+        preferences.EnabledMarketing = person.MarketingEmails ? [MarketingEnumDTO.Email] : [];
+        SetPreferences(call, id, preferences);
+        Letters.Send(call, LetterKind.ConfirmAddress, id, person.Email!);
+    }
+
+    public static User Get(Call call, long id) =>
+        call.Data.QuerySingleOrDefault<User>("SELECT * FROM user WHERE id = @id", new { id }) ?? throw Refusal.NotFound;
+
+    /// <summary>By the hash, or by the id.</summary>
+    public static UserProfilePublicDTO? Find(Call call, string text) => call.Data.QueryFirstOrDefault<User>(
+        "SELECT * FROM user WHERE enabled AND (hash = @text OR id = @Id) ORDER BY hash = @text DESC",
+        new { text, Id = long.TryParse(text, out var id) ? id : 0 }) is { } user ? PublicProfile(call, user) : null;
+
+    public static UserDTO Outline(Call call, long id)
+    {
+        var user = Get(call, id);
+        return new UserDTO { UserId = user.Id, UserFlags = user.Flags, ProfileImage = Pictures.Of(call, id) };
+    }
+
+    /// <summary>For the users themselves.</summary>
+    public static UserProfileDTO Profile(Call call, long id)
+    {
+        var user = Get(call, id);
+        var picture = Pictures.Of(call, id);
+        return new UserProfileDTO
+        {
+            UserId = user.Id,
+            UserHash = user.Hash,
+            DisplayName = user.DisplayName,
+            Guest = user.IsGuest,
+            ProfileImage = picture,
+            ProfileImageVerifiedStatus = StatusOf(picture),
+            UserStatus = UserStatusEnumDTO.Online,
+            UserInventoryItems = Items.Of(call, id),
+            Email = user.Email,
+            FirstName = user.FirstName,
+            LastName = user.LastName,
+            DateOfBirth = user.Birthday,
+            UserFlags = user.Flags,
+            UserCurrencies = new() { HardCoins = user.HardCoins, SoftCoins = user.SoftCoins },
+        };
+    }
+
+    /// <summary>For everybody else, with the items that the user plays with.</summary>
+    public static UserProfilePublicDTO PublicProfile(Call call, User user)
+    {
+        var picture = Pictures.Of(call, user.Id);
+        return new UserProfilePublicDTO
+        {
+            UserId = user.Id,
+            UserHash = user.Hash,
+            DisplayName = user.DisplayName,
+            Guest = user.IsGuest,
+            ProfileImage = picture,
+            ProfileImageVerifiedStatus = StatusOf(picture),
+            UserStatus = call.IsOnline(user.Id) ? UserStatusEnumDTO.Online : UserStatusEnumDTO.Offline,
+            UserInventoryItems = [.. Items.Of(call, user.Id).Where(item => item.Active)],
+        };
+    }
+
+    public static UserPreferencesDTO Preferences(Call call, long id) => (UserPreferencesDTO)RecordJson.Read(
+        Encoding.UTF8.GetBytes(call.Data.ExecuteScalar<string>("SELECT preferences FROM user WHERE id = @id", new { id })!),
+        typeof(UserPreferencesDTO))!;
+
+    public static void SetPreferences(Call call, long id, UserPreferencesDTO preferences) => call.Data.Execute(
+        "UPDATE user SET preferences = @Preferences WHERE id = @id", new { id, Preferences = Json(preferences) });
+
+    /// <summary>Whoever reads them finds lists, if only empty ones.</summary>
+    private static string Json(UserPreferencesDTO? preferences) => Encoding.UTF8.GetString(RecordJson.Write(new UserPreferencesDTO
+    {
+        EnabledNotifications = preferences?.EnabledNotifications ?? [],
+        EnabledMarketing = preferences?.EnabledMarketing ?? [],
+    }));
+
+    private static ProfileImageStatusEnumDTO StatusOf(AssetDTO? picture) =>
+        picture is null ? ProfileImageStatusEnumDTO.None : ProfileImageStatusEnumDTO.Unverified;
+}

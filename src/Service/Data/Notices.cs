@@ -1,0 +1,33 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Tavorin.Nimbrel.Engine.Storage;
+
+namespace Tavorin.Zorvik.Service.Data;
+
+/// <summary>
+/// What whoever runs the service tells all apps, such as that it is being repaired. The file "notices.json" in its folder is read
+/// anew each time, so that it can be changed at any time. It may leave out what is as usual.
+/// </summary>
+internal sealed class Notices(string folder)
+{
+    private const string FileName = "notices.json";
+
+    private readonly string path = Path.Combine(folder, FileName);
+    private readonly JsonNode usual = JsonNode.Parse(Packaged.Text("service/" + FileName))!;
+    private JsonNode? last;
+
+    public T Get<T>(string part) => (T)RecordJson.Read(JsonSerializer.SerializeToUtf8Bytes(Read()?[part] ?? usual[part]), typeof(T))!;
+
+    private JsonNode? Read()
+    {
+        try
+        {
+            last = File.Exists(path) ? JsonNode.Parse(File.ReadAllBytes(path)) : null;
+        }
+        catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"{path} can't be read, so what it said before still holds: {error.Message}");
+        }
+        return last;
+    }
+}

@@ -1,0 +1,109 @@
+using System.Data.Common;
+using System.Text;
+using Microsoft.Data.Sqlite;
+
+namespace Tavorin.Zorvik.Service.Handlers;
+
+/// <summary>One request on its way through its handler, and who sent it.</summary>
+internal sealed class Call(ServiceState state, Request request, SqliteConnection connection) : IDisposable
+{
+    private readonly List<Action> afterwards = [];
+    private SqliteTransaction? transaction;
+
+    public Request Request => request;
+
+    public ServiceSettings Settings => state.Settings;
+
+    public Notices Notices => state.Notices;
+
+    public long Now => state.Now;
+
+    /// <summary>The signed-in user.</summary>
+    public long UserId { get; private set; }
+
+    /// <summary>
+    /// The database. From its first use on it is one transaction, which holds if the handler succeeds. Only one at a time can change
+    /// anything, so a handler first does whatever takes long.
+    /// </summary>
+    public DbConnection Data
+    {
+        get
+        {
+            if (transaction is null)
+            {
+                if (!OnlyReads)
+                    state.Writing.Enter();
+                transaction = connection.BeginTransaction(deferred: OnlyReads);
+            }
+            return connection;
+        }
+    }
+
+    /// <summary>Whoever only reads needs to wait for nobody. Of the GETs, those for tokens and codes do more.</summary>
+    private bool OnlyReads => request.Method == HttpMethod.Get && !request.Target.StartsWith("/auth/", StringComparison.Ordinal);
+
+    /// <summary>The database as it is at the moment, for a look before the transaction.</summary>
+    public DbConnection DataBefore => connection;
+
+    /// <summary>Does something once all changes are made, such as telling others of them.</summary>
+    public void Afterwards(Action step) => afterwards.Add(step);
+
+    public bool IsOnline(long userId) => state.IsOnline(userId);
+
+    /// <summary>Finds out who sent the request, and refuses it if that is nobody who may.</summary>
+    public void Admit(Access access, long? owner)
+    {
+        if (access == Access.Everybody)
+            return;
+        if (access == Access.GameServer)
+        {
+            if (!Sessions.IsGameServer(this))
+                throw Refusal.Unauthorized;
+            return;
+        }
+        UserId = Sessions.FindUser(this) ?? throw Refusal.Unauthorized;
+        state.Saw(UserId);
+        if (access == Access.Owner && owner is { } other && other != UserId)
+            throw Refusal.NotAllowed;
+    }
+
+    /// <summary>What follows a word such as "Bearer" in the header "Authorization".</summary>
+    public string? Authorization(string scheme) =>
+        request.Authorization?.Split(' ', 2) is [var given, var value] && given.Equals(scheme, StringComparison.OrdinalIgnoreCase)
+            ? value.Trim()
+            : null;
+
+    /// <summary>The name and password sent in place of a token.</summary>
+    public string? Basic => Authorization("Basic") is { } text ? Encoding.UTF8.GetString(Convert.FromBase64String(text)) : null;
+
+    public void Complete()
+    {
+        transaction?.Commit();
+        foreach (var step in afterwards)
+        {
+            try
+            {
+                step();
+            }
+            catch (Exception error)
+            {
+                // The request itself has been carried out.
+                Log.Exception(error);
+            }
+        }
+    }
+
+    public void Dispose()
+    {
+        try
+        {
+            transaction?.Dispose();
+            connection.Dispose();
+        }
+        finally
+        {
+            if (state.Writing.IsHeldByCurrentThread)
+                state.Writing.Exit();
+        }
+    }
+}

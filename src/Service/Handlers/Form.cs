@@ -1,0 +1,45 @@
+using System.Net.Http.Headers;
+using System.Text;
+
+namespace Tavorin.Zorvik.Service.Handlers;
+
+/// <summary>Reads a picture out of the form in which it is sent ("multipart/form-data").</summary>
+internal static class Form
+{
+    private static readonly byte[] EmptyLine = "\r\n\r\n"u8.ToArray();
+
+    public static InlineObjectDTO Read(Request request)
+    {
+        var type = MediaTypeHeaderValue.Parse(request.ContentType ?? "");
+        var boundary = type.Parameters.FirstOrDefault(parameter => parameter.Name == "boundary")?.Value
+            ?? throw new FormatException("A picture is sent in a form.");
+        var parts = Parts(request.Body, Encoding.ASCII.GetBytes($"\r\n--{boundary.Trim('"')}"));
+        return new InlineObjectDTO(
+            parts.TryGetValue("file", out var file) ? new MemoryStream(file) : null,
+            parts.TryGetValue("fileContext", out var context) ? Encoding.UTF8.GetString(context) : null);
+    }
+
+    /// <summary>What lies between the boundaries: headers, an empty line, and the content.</summary>
+    private static Dictionary<string, byte[]> Parts(byte[] body, byte[] boundary)
+    {
+        var parts = new Dictionary<string, byte[]>();
+        // Nothing comes before the first boundary, not even the end of a line.
+        ReadOnlySpan<byte> rest = [.. "\r\n"u8, .. body];
+        for (var start = rest.IndexOf(boundary); start >= 0; start = rest.IndexOf(boundary))
+        {
+            rest = rest[(start + boundary.Length)..];
+            var (headersEnd, end) = (rest.IndexOf(EmptyLine), rest.IndexOf(boundary));
+            if (headersEnd >= 0 && headersEnd < end)
+                parts[NameIn(Encoding.UTF8.GetString(rest[..headersEnd]))] = rest[(headersEnd + EmptyLine.Length)..end].ToArray();
+        }
+        return parts;
+    }
+
+    private static string NameIn(string headers)
+    {
+        const string Header = "Content-Disposition:";
+        var line = headers.Split("\r\n").FirstOrDefault(line => line.StartsWith(Header, StringComparison.OrdinalIgnoreCase))
+            ?? throw new FormatException("A part of the form has no name.");
+        return ContentDispositionHeaderValue.Parse(line[Header.Length..]).Name?.Trim('"') ?? "";
+    }
+}

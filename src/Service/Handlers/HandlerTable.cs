@@ -1,0 +1,76 @@
+namespace Tavorin.Zorvik.Service.Handlers;
+
+/// <summary>Who may send a request.</summary>
+internal enum Access
+{
+    /// <summary>Signed-in users. If the path has a "{userId}", it must be their own.</summary>
+    Owner,
+
+    /// <summary>Signed-in users, whoever the path is about.</summary>
+    User,
+    GameServer,
+    Everybody,
+}
+
+/// <summary>The handlers, each on the operation that it answers and with the same types.</summary>
+internal sealed class HandlerTable
+{
+    private readonly List<Handler> handlers = [];
+
+    public void Add<TResult>(Operation<TResult> operation, Func<Call, TResult> answer, Access access = Access.Owner) =>
+        Add(operation, access, (call, _) => answer(call));
+
+    public void Add<T, TResult>(Operation<T, TResult> operation, Func<Call, T, TResult> answer, Access access = Access.Owner) =>
+        Add(operation, access, (call, arguments) => answer(call, (T)arguments[0]!));
+
+    public void Add<T1, T2, TResult>(
+        Operation<T1, T2, TResult> operation, Func<Call, T1, T2, TResult> answer, Access access = Access.Owner) =>
+        Add(operation, access, (call, arguments) => answer(call, (T1)arguments[0]!, (T2)arguments[1]!));
+
+    public void Add(Operation<Nothing> operation, Action<Call> answer, Access access = Access.Owner) =>
+        Add(operation, access, (call, _) => Do(() => answer(call)));
+
+    public void Add<T>(Operation<T, Nothing> operation, Action<Call, T> answer, Access access = Access.Owner) =>
+        Add(operation, access, (call, arguments) => Do(() => answer(call, (T)arguments[0]!)));
+
+    public void Add<T1, T2>(Operation<T1, T2, Nothing> operation, Action<Call, T1, T2> answer, Access access = Access.Owner) =>
+        Add(operation, access, (call, arguments) => Do(() => answer(call, (T1)arguments[0]!, (T2)arguments[1]!)));
+
+    /// <summary>Null if the request is none of these.</summary>
+    public Reply? Answer(Call call)
+    {
+        foreach (var handler in handlers)
+        {
+            var operation = handler.Operation;
+            if (operation.Route.Method != call.Request.Method || operation.ArgumentsIn(call.Request.Target) is not { } arguments)
+                continue;
+            call.Admit(handler.Access, handler.UserPlace < 0 ? null : (long)arguments[handler.UserPlace]);
+            return Reply.Json(200, handler.Answer(
+                call, operation.Body is null ? [.. arguments] : [.. arguments, Body(operation, call.Request)]));
+        }
+        return null;
+    }
+
+    private static object? Body(Operation operation, Request request)
+    {
+        var body = request.Body.Length == 0 ? null
+            : operation.Body == typeof(InlineObjectDTO) ? Form.Read(request)
+            : RecordJson.Read(request.Body, operation.Body!);
+        return body ?? (operation.Route.BodyIsOptional ? null : throw new FormatException($"{operation} needs a body."));
+    }
+
+    private static object? Do(Action answer)
+    {
+        answer();
+        return null;
+    }
+
+    private void Add(Operation operation, Access access, Func<Call, IReadOnlyList<object?>, object?> answer) =>
+        handlers.Add(new Handler(operation, access, answer));
+
+    private sealed record Handler(Operation Operation, Access Access, Func<Call, IReadOnlyList<object?>, object?> Answer)
+    {
+        /// <summary>Which of the arguments is the "{userId}"; -1 if none is.</summary>
+        public int UserPlace { get; } = Operation.Route.Path.Split('/').Where(part => part.StartsWith('{')).ToList().IndexOf("{userId}");
+    }
+}

@@ -1,0 +1,46 @@
+using Dapper;
+using Tavorin.Nimbrel.Security;
+using Tavorin.Zorvik.Backend.Api;
+
+namespace Tavorin.Zorvik.Service.Handlers;
+
+/// <summary>What users tell of themselves, and see of each other.</summary>
+internal static class UserHandlers
+{
+    public static void AddTo(HandlerTable table)
+    {
+        table.Add(UserApi.GetCurrentUser, call => Users.Profile(call, call.UserId));
+        table.Add(UserApi.GetUserProfile, Users.Profile);
+        table.Add(UserApi.GetUser, Users.Outline);
+        table.Add(UserApi.GetUserPublicProfile, (call, userId) => Users.PublicProfile(call, Users.Get(call, userId)), Access.Everybody);
+        table.Add(UserApi.FindUser, (call, search) => Users.Find(call, search.FreeText ?? ""));
+
+        table.Add(UserApi.GetUserPreferences, Users.Preferences);
+        table.Add(UserApi.PutUserPreferences, (call, userId, preferences) =>
+        {
+            if (preferences is not null)
+                Users.SetPreferences(call, userId, preferences);
+        });
+        table.Add(UserApi.SetUserDisplayName, SetDisplayName);
+
+        table.Add(UserApi.GetUserPicture, (call, userId) => Pictures.Of(call, userId) ?? throw Refusal.NotFound);
+        table.Add(UserApi.PutUserPicture, SetPicture);
+        table.Add(UserApi.DeleteUserPicture, Pictures.Remove);
+
+        // To be heard of is all that it is for.
+        table.Add(UserApi.UserPing, _ => { });
+    }
+
+    private static void SetDisplayName(Call call, long userId, SetDisplayNameDTO name)
+    {
+        if (!DisplayNameChecker.IsNameValid(name.DisplayName ?? ""))
+            throw Refusal.Invalid("name");
+        call.Data.Execute("UPDATE user SET display_name = @DisplayName WHERE id = @userId", new { userId, name.DisplayName });
+    }
+
+    private static AssetDTO SetPicture(Call call, long userId, InlineObjectDTO? picture)
+    {
+        Pictures.Set(call, userId, picture?.File is MemoryStream file ? file.ToArray() : []);
+        return Pictures.Of(call, userId)!;
+    }
+}

@@ -1,0 +1,20 @@
+namespace Tavorin.Zorvik.Service;
+
+/// <summary>
+/// What is not done, and why. The app has words of its own for each error, under "serviceexception." and the error in small letters.
+/// A refusal is a 409: of most other statuses the app would not read what is said.
+/// </summary>
+internal sealed class Refusal(string error, string message, int status = 409) : Exception(message)
+{
+    public static Refusal Unauthorized => new("Unauthorized", "Sign in first.", 401);
+
+    public static Refusal WrongCredentials => new("WRONG_CREDENTIALS", "The name and the password don't belong together.");
+
+    public static Refusal NotAllowed => new("NOT_ALLOWED", "This account may not do that.");
+
+    public static Refusal NotFound => new("NOT_FOUND", "There is no such thing any more.");
+
+    public static Refusal Invalid(string what) => new("INVALID_VALUE", $"The {what} can't be used.");
+
+    public Reply Reply => Reply.Json(status, new ServiceExceptionDTO(error, Message));
+}

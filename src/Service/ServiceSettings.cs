@@ -1,0 +1,27 @@
+namespace Tavorin.Zorvik.Service;
+
+/// <param name="Folder">Where everything is kept.</param>
+public sealed record ServiceSettings(string Folder)
+{
+    public TimeProvider Time { get; init; } = TimeProvider.System;
+
+    /// <summary>How long an app may go on before it has to ask for its next access token.</summary>
+    public TimeSpan AccessTokenLife { get; init; } = TimeSpan.FromHours(1);
+
+    /// <summary>How game servers sign in, "name:password". Without it none can.</summary>
+    public string? GameServer { get; init; }
+
+    /// <summary>
+    /// Takes letters to send, and returns at once. While there is nobody to do it, people need not confirm their addresses.
+    /// </summary>
+    public Action<Letter>? Mail { get; init; }
+}
+
+public enum LetterKind
+{
+    ConfirmAddress,
+    ResetPassword,
+}
+
+/// <summary>A letter with a code, by which its reader can prove to have it.</summary>
+public sealed record Letter(LetterKind Kind, string Address, long UserId, Guid Code);

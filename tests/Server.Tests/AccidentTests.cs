@@ -1,0 +1,76 @@
+using System.Collections.Concurrent;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.Backend.Api;
+
+namespace Tavorin.Zorvik.Server.Tests;
+
+/// <summary>Whatever was answered with success is there afterwards. All of it happens to real processes.</summary>
+public sealed class AccidentTests : IDisposable
+{
+    private readonly string data = Directory.CreateTempSubdirectory("server").FullName;
+
+    /// <summary>The tokens and the names of those who were told that they have an account and that name.</summary>
+    private readonly ConcurrentDictionary<string, string> saved = new();
+    private int names;
+
+    public void Dispose() => Directory.Delete(data, recursive: true);
+
+    [Fact]
+    public async Task Two_servers_on_one_database_and_the_death_of_one_lose_nothing()
+    {
+        // Both find an empty folder, and want to make the tables.
+        var servers = await Task.WhenAll(ServerProcess.Start(data), ServerProcess.Start(data));
+        using var first = servers[0];
+        using var second = servers[1];
+        var guests = Enumerable.Range(0, 8).Select(i => SignUpGuests(servers[i % 2], 200)).ToList();
+
+        while (saved.Count < 100)
+            await Task.Delay(1);
+        first.Kill();
+        await Task.WhenAll(guests);
+
+        await CheckSaved(second);
+    }
+
+    [Fact]
+    public async Task A_full_disk_is_told_and_keeps_what_was_there()
+    {
+        using var server = await ServerProcess.Start(data);
+        server.LimitFiles(new FileInfo(Path.Combine(data, "backend.db-wal")).Length + 200_000);
+
+        var refusal = await Assert.ThrowsAsync<ApiException>(() => SignUpGuests(server, 1000));
+        Assert.Equal("NOT_SAVED", Assert.IsType<ServiceExceptionDTO>(refusal.ErrorContent).Error);
+        Assert.NotEmpty(saved);
+        await CheckSaved(server);
+
+        // Somebody makes room.
+        server.LimitFiles(1_000_000_000);
+        await SignUpGuests(server, saved.Count + 1);
+        await CheckSaved(server);
+    }
+
+    /// <summary>One after the other, until there are enough or the server is gone.</summary>
+    private async Task SignUpGuests(ServerProcess server, int enough)
+    {
+        try
+        {
+            while (saved.Count < enough)
+            {
+                var app = server.App((await server.App().Call(AuthApi.AuthGuestSignup)).AccessToken!);
+                var name = $"No.{Interlocked.Increment(ref names)}";
+                var id = (await app.Call(UserApi.GetCurrentUser)).UserId;
+                await app.Call(UserApi.SetUserDisplayName.With(id, new() { DisplayName = name }));
+                saved[app.Configuration.AccessToken!] = name;
+            }
+        }
+        catch (HttpRequestException error) when (error.StatusCode is null)
+        {
+        }
+    }
+
+    private async Task CheckSaved(ServerProcess server)
+    {
+        foreach (var (token, name) in saved)
+            Assert.Equal(name, (await server.App(token).Call(UserApi.GetCurrentUser)).DisplayName);
+    }
+}

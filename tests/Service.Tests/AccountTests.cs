@@ -1,0 +1,192 @@
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Model;
+using static Tavorin.Zorvik.Service.Tests.TestService;
+
+namespace Tavorin.Zorvik.Service.Tests;
+
+public class AccountTests
+{
+    private const string Ada = "ada@example.org";
+
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task A_guest_plays_at_once_and_comes_back_after_any_time(Door door)
+    {
+        await using var service = await Start(door);
+        var app = await service.Guest();
+        var told = 0;
+        app.OnJwtTokensRefreshed += (_, _) => told++;
+        var guest = await app.Call(UserApi.GetCurrentUser);
+        Assert.True(guest is { Guest: true, UserId: > 0, UserFlags.Activated: true, UserCurrencies.HardCoins: > 0 });
+
+        service.Time.Advance(10 * 365 * 24 * 3600.0);
+        service.Wire.Clear();
+        Assert.Equal(guest, await app.Call(UserApi.GetCurrentUser));
+        Assert.Equal(["GET /user/me 401", "POST /auth/jwt/refresh 200", "GET /user/me 200"], service.Wire);
+        Assert.Equal(1, told);
+
+        // Signing out can't take away the only key that a guest has.
+        await app.Call(AuthApi.AuthLogout);
+        Assert.Equal(guest, await app.Call(UserApi.GetCurrentUser));
+    }
+
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task A_user_has_one_account_for_an_address_and_signs_in_and_out(Door door)
+    {
+        await using var service = await Start(door);
+        var user = await service.App().Call(AuthApi.AuthSignup.With(
+            new(Ada, "pw") { FirstName = "Ada", DateOfBirth = new(1990, 3, 5), MarketingEmails = true }));
+        Assert.Equal("EMAIL_IN_USE", await Refusal(service.App().Call(AuthApi.AuthSignup.With(new("ADA@example.org", "pw")))));
+        Assert.Equal("INVALID_VALUE", await Refusal(service.App().Call(AuthApi.AuthSignup.With(new("ada", "pw")))));
+        Assert.Equal("INVALID_VALUE", await Refusal(service.App().Call(AuthApi.AuthSignup.With(new("bob@example.org", "")))));
+        Assert.Equal("WRONG_CREDENTIALS", await Refusal(SignIn("PW")));
+
+        // Until there is a token, name and password do.
+        var app = service.App();
+        (app.Configuration.Username, app.Configuration.Password) = (Ada, "pw");
+        var profile = await app.Call(UserApi.GetCurrentUser);
+        Assert.Equal((user.UserId, Ada, "Ada", null, new(1990, 3, 5), false),
+            (profile.UserId, profile.Email, profile.FirstName, profile.DisplayName, profile.DateOfBirth, profile.Guest));
+        Assert.Equal([MarketingEnumDTO.Email], (await app.Call(UserApi.GetUserPreferences.With(user.UserId))).EnabledMarketing);
+
+        var tokens = await SignIn("pw");
+        app = service.App(tokens);
+        await app.Call(UserApi.UserPing);
+        await app.Call(AuthApi.AuthLogout);
+        Assert.Equal("Unauthorized", await Refusal(app.Call(UserApi.UserPing)));
+        Assert.Equal("Unauthorized", await Refusal(service.App(tokens).Call(UserApi.UserPing)));
+
+        app = service.App(await SignIn("pw"));
+        service.Time.Advance(100 * 24 * 3600);
+        Assert.Equal("Unauthorized", await Refusal(app.Call(UserApi.UserPing)));
+
+        Task<Oauth2TokensDTO> SignIn(string password) =>
+            service.App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = Ada, Password = password }));
+    }
+
+    [Fact]
+    public async Task A_new_password_signs_out_all_other_devices_and_a_closed_account_lets_nobody_in()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (here, there) = (await service.User(Ada, "old"), service.App());
+        (there.Configuration.Username, there.Configuration.Password) = (Ada, "old");
+        var id = (await there.Call(UserApi.GetCurrentUser)).UserId;
+        var elsewhere = service.App(await service.App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = Ada, Password = "old" })));
+
+        Assert.Equal("WRONG_CREDENTIALS", await Refusal(Change("wrong", "new", "new")));
+        Assert.Equal("INVALID_VALUE", await Refusal(Change("old", "new", "now")));
+        await Change("old", "new", "new");
+
+        Assert.Equal("Unauthorized", await Refusal(elsewhere.Call(UserApi.UserPing)));
+        Assert.Equal("WRONG_CREDENTIALS", await Refusal(there.Call(UserApi.UserPing)));
+        await here.Call(AuthApi.AuthLogin.With(new() { Username = Ada, Password = "new" }));
+
+        await here.Call(AuthApi.DisableAccount.With(id));
+        await here.Call(AuthApi.AuthLogout);
+        Assert.Equal("Unauthorized", await Refusal(here.Call(UserApi.UserPing)));
+        Assert.Equal("ACCOUNT_CLOSED", await Refusal(
+            service.App().Call(AuthApi.AuthLogin.With(new() { Username = Ada, Password = "new" }))));
+
+        Task Change(string current, string next, string repeated) => here.Call(AuthApi.DoPasswordUpdate.With(
+            new() { CurrentPassword = current, NewPassword = next, NewPasswordRepeated = repeated }));
+    }
+
+    [Fact]
+    public async Task A_lost_reply_locks_nobody_out()
+    {
+        await using var service = await Start(Door.InProcess);
+        var app = await service.Guest();
+        service.Time.Advance(2 * 3600);
+
+        service.Lost = "/auth/jwt/refresh";
+        await Assert.ThrowsAsync<HttpRequestException>(() => app.Call(UserApi.UserPing));
+        service.Lost = null;
+        await app.Call(UserApi.UserPing);
+    }
+
+    [Fact]
+    public async Task A_guest_who_registers_keeps_everything_and_a_second_time_is_refused()
+    {
+        await using var service = await Start(Door.InProcess);
+        var app = await service.Guest();
+        var guest = await app.Call(UserApi.GetCurrentUser);
+
+        var upgrade = AuthApi.UpgradeGuestUser.With(new() { Email = Ada, Password = "pw" });
+        var user = await service.App(await app.Call(upgrade)).Call(UserApi.GetCurrentUser);
+        Assert.Equal((guest.UserId, guest.UserHash, guest.DisplayName, false), (user.UserId, user.UserHash, user.DisplayName, user.Guest));
+        Assert.Equal(guest.UserInventoryItems, user.UserInventoryItems);
+        Assert.Equal("NOT_ALLOWED", await Refusal(app.Call(upgrade)));
+
+        // The guest's tokens now end like anybody's.
+        service.Time.Advance(100 * 24 * 3600);
+        Assert.Equal("Unauthorized", await Refusal(app.Call(UserApi.UserPing)));
+    }
+
+    [Fact]
+    public async Task What_proves_an_address_only_goes_there_and_is_good_for_one_use()
+    {
+        await using var service = await Start(Door.InProcess);
+        var app = await service.User(Ada, "forgotten");
+        Assert.False((await app.Call(UserApi.GetCurrentUser)).UserFlags!.Activated);
+        var letter = service.Letters.Single();
+        var activation = AuthApi.ActivateUserEmail.With(new() { UserId = letter.UserId, ActivationCode = letter.Code });
+        await service.App().Call(activation);
+        Assert.True((await app.Call(UserApi.GetCurrentUser)).UserFlags!.Activated);
+        Assert.Equal("WRONG_CODE", await Refusal(service.App().Call(activation)));
+
+        foreach (var address in new[] { Ada, "nobody@example.org" })
+        {
+            var reply = await service.App().Call(AuthApi.RequestPasswordResetEmail.With(address));
+            Assert.Equal((address, Guid.Empty), (reply.Email, reply.ResetCode));
+        }
+        letter = service.Letters[1..].Single();
+        Assert.Equal((LetterKind.ResetPassword, Ada), (letter.Kind, letter.Address));
+
+        Assert.Equal("WRONG_CODE", await Refusal(Reset(letter.UserId, Guid.NewGuid())));
+        Assert.Equal("WRONG_CODE", await Refusal(Reset(letter.UserId + 1, letter.Code)));
+        await Reset(letter.UserId, letter.Code);
+        Assert.Equal("Unauthorized", await Refusal(app.Call(UserApi.UserPing)));
+        await service.App().Call(AuthApi.AuthLogin.With(new() { Username = Ada, Password = "new" }));
+
+        await service.App().Call(AuthApi.ResendActivationEmail.With(Ada));
+        letter = service.Letters[^1];
+        service.Time.Advance(25 * 3600);
+        Assert.Equal("WRONG_CODE", await Refusal(service.App().Call(
+            AuthApi.ActivateUserEmail.With(new() { UserId = letter.UserId, ActivationCode = letter.Code }))));
+
+        Task Reset(long userId, Guid code) => service.App().Call(
+            AuthApi.ResetPassword.With(new() { UserId = userId, NewPassword = "new", ResetCode = code }));
+    }
+
+    [Fact]
+    public async Task Without_mail_nobody_has_to_confirm_an_address_and_nobody_is_promised_a_letter()
+    {
+        await using var service = await Start(Door.InProcess, settings => settings with { Mail = null });
+
+        Assert.True((await (await service.User(Ada, "pw")).Call(UserApi.GetCurrentUser)).UserFlags!.Activated);
+        Assert.Equal("NO_MAIL", await Refusal(service.App().Call(AuthApi.RequestPasswordResetEmail.With(Ada))));
+    }
+
+    [Theory]
+    [InlineData("games:secret", "games", "secret", true)]
+    [InlineData("games:secret", "games", "guess", false)]
+    [InlineData(null, "", "", false)]
+    [InlineData("", "", "", false)]
+    public async Task Only_the_game_server_that_was_set_up_gets_a_token(string? known, string name, string password, bool admitted)
+    {
+        await using var service = await Start(Door.InProcess, settings => settings with { GameServer = known });
+        var server = service.App();
+        (server.Configuration.Username, server.Configuration.Password) = (name, password);
+        if (!admitted)
+        {
+            Assert.Equal("WRONG_CREDENTIALS", await Refusal(server.Call(AuthApi.GetClientCredentialToken)));
+            return;
+        }
+        server = service.App(await server.Call(AuthApi.GetClientCredentialToken));
+        // It is nobody's account.
+        Assert.Equal("Unauthorized", await Refusal(server.Call(UserApi.GetCurrentUser)));
+    }
+}

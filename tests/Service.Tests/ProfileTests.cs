@@ -1,0 +1,129 @@
+using System.Net;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Cards.Content;
+using static Tavorin.Zorvik.Service.Tests.TestService;
+
+namespace Tavorin.Zorvik.Service.Tests;
+
+public class ProfileTests
+{
+    private static readonly byte[] Jpeg = [0xFF, 0xD8, 0xFF, .. "\r\n\r\n--not the end\r\n"u8], Png = [0x89, .. "PNG and so on"u8];
+
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task People_find_each_other_and_see_what_is_meant_for_them(Door door)
+    {
+        await using var service = await Start(door);
+        var (ada, bob) = (await service.Guest(), await service.Guest());
+        var (adaId, bobId) = ((await ada.Call(UserApi.GetCurrentUser)).UserId, (await bob.Call(UserApi.GetCurrentUser)).UserId);
+
+        await ada.Call(UserApi.SetUserDisplayName.With(adaId, new() { DisplayName = "Ada.L" }));
+        Assert.Equal("INVALID_VALUE", await Refusal(ada.Call(UserApi.SetUserDisplayName.With(adaId, new() { DisplayName = "A d a" }))));
+        await ada.Call(UserApi.PutUserPreferences.With(adaId, new() { EnabledNotifications = [NotificationsEnumDTO.Calls] }));
+        await ada.Call(UserApi.PutUserPreferences.With(adaId, null));
+        Assert.Equal(
+            new() { EnabledNotifications = [NotificationsEnumDTO.Calls], EnabledMarketing = [] },
+            await ada.Call(UserApi.GetUserPreferences.With(adaId)));
+
+        var seen = await service.App().Call(UserApi.GetUserPublicProfile.With(adaId));
+        Assert.Equal(("Ada.L", true, UserStatusEnumDTO.Online), (seen.DisplayName, seen.Guest, seen.UserStatus));
+        Assert.All(seen.UserInventoryItems!, item => Assert.True(item.Active));
+        Assert.Equal(seen, await bob.Call(UserApi.FindUser.With(new(seen.UserHash!.ToLowerInvariant()))));
+        Assert.Equal(seen, await bob.Call(UserApi.FindUser.With(new($"{adaId}"))));
+        Assert.Null(await bob.Call(UserApi.FindUser.With(new("nobody"))));
+        service.Time.Advance(60);
+        Assert.Equal(UserStatusEnumDTO.Offline, (await bob.Call(UserApi.GetUserPublicProfile.With(adaId))).UserStatus);
+
+        Assert.Equal("NOT_ALLOWED", await Refusal(bob.Call(UserApi.GetUserPreferences.With(adaId))));
+        Assert.Equal("NOT_ALLOWED", await Refusal(bob.Call(UserApi.SetUserDisplayName.With(adaId, new() { DisplayName = "Mine" }))));
+        Assert.Equal("NOT_ALLOWED", await Refusal(bob.Call(AuthApi.DisableAccount.With(adaId))));
+        Assert.Equal("NOT_FOUND", await Refusal(bob.Call(UserApi.GetUserPublicProfile.With(bobId + 1))));
+    }
+
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task A_picture_is_seen_as_it_was_sent_and_the_next_one_has_another_address(Door door)
+    {
+        await using var service = await Start(door);
+        var app = await service.Guest();
+        var me = (await app.Call(UserApi.GetCurrentUser)).UserId;
+
+        var first = await Send(Jpeg);
+        Assert.Equal(Jpeg.Length, first.SizeInBytes);
+        Assert.Equal(Jpeg, await service.Web.Bytes(first.Url!));
+        var second = await Send(Png);
+        Assert.Equal(Png, await service.Web.Bytes(second.Url!));
+        Assert.NotEqual(first.Url, second.Url);
+        Assert.Equal(second, (await app.Call(UserApi.GetUserPublicProfile.With(me))).ProfileImage);
+
+        Assert.Equal("PICTURE_REFUSED", await Refusal(Send([.. "<script>"u8])));
+        Assert.Equal("PICTURE_REFUSED", await Refusal(Send([.. Jpeg, .. new byte[6_000_000]])));
+        Assert.Equal("PICTURE_REFUSED", await Refusal(app.Call(UserApi.PutUserPicture.With(me, null))));
+        Assert.Equal(second, await app.Call(UserApi.GetUserPicture.With(me)));
+
+        await app.Call(UserApi.DeleteUserPicture.With(me));
+        Assert.Null((await app.Call(UserApi.GetCurrentUser)).ProfileImage);
+        await Assert.ThrowsAsync<DownloadException>(() => service.Web.Bytes(second.Url!));
+
+        Task<AssetDTO> Send(byte[] picture) => app.Call(UserApi.PutUserPicture.With(me, new(new MemoryStream(picture), "{}")));
+    }
+
+    [Fact]
+    public async Task A_new_user_owns_what_a_table_needs_and_the_app_can_draw_all_of_it()
+    {
+        await using var service = await Start(Door.InProcess);
+        var items = (await (await service.Guest()).Call(UserApi.GetCurrentUser)).UserInventoryItems!;
+
+        Assert.Equal(
+            [InventoryItemTypeDTO.Carddeck, InventoryItemTypeDTO.Cardback, InventoryItemTypeDTO.Table, InventoryItemTypeDTO.Avatar],
+            items.Where(item => item.Active).Select(item => item.InventoryItem!.Type).Order());
+        Assert.All(items, item => Assert.Contains(item.InventoryItem!.RemoteContentUrl!, item.InventoryItem.Type switch
+        {
+            InventoryItemTypeDTO.Carddeck => PackagedContent.Fronts.Keys,
+            InventoryItemTypeDTO.Cardback => PackagedContent.Backs.Keys,
+            InventoryItemTypeDTO.Table => PackagedContent.Tables.Keys,
+            _ => PackagedContent.Avatars.Keys,
+        }));
+    }
+
+    [Fact]
+    public async Task Notices_to_all_apps_can_be_changed_while_the_service_runs()
+    {
+        await using var service = await Start(Door.InProcess);
+        Assert.Equal((ServerStatusEnumDTO.Ok, "true"), await Ask());
+
+        var file = Path.Combine(service.Folder, "notices.json");
+        await File.WriteAllTextAsync(file, """{"application":{"serverStatus":"maintenance"}}""");
+        Assert.Equal((ServerStatusEnumDTO.Maintenance, null), await Ask());
+        await File.WriteAllTextAsync(file, """{"application":{"server""");
+        Assert.Equal((ServerStatusEnumDTO.Maintenance, null), await Ask());
+        File.Delete(file);
+        Assert.Equal((ServerStatusEnumDTO.Ok, "true"), await Ask());
+
+        async Task<(ServerStatusEnumDTO Status, string? Hints)> Ask()
+        {
+            var info = await service.App().Call(ApplicationApi.GetApplicationInfo.With(new() { Platform = "android", Version = "1.0" }));
+            return (info.ServerStatus, info.Flags?["solitaire_hints"]);
+        }
+    }
+
+    [Theory]
+    [InlineData("POST", "/auth/login", "{", HttpStatusCode.BadRequest)]
+    [InlineData("POST", "/auth/login", "", HttpStatusCode.BadRequest)]
+    [InlineData("PUT", "/user/find", "{}", HttpStatusCode.Unauthorized)]
+    [InlineData("DELETE", "/auth/login", "", HttpStatusCode.NotFound)]
+    [InlineData("GET", "/picture/1", "", HttpStatusCode.NotFound)]
+    public async Task Nonsense_is_answered_with_a_word(string method, string path, string body, HttpStatusCode status)
+    {
+        await using var service = await Start(Door.Http);
+        using var request = new HttpRequestMessage(new(method), service.BasePath + path) { Content = new StringContent(body) };
+        using var reply = await service.Web.Send(request);
+
+        Assert.Equal(status, reply.StatusCode);
+        Assert.StartsWith("{\"error\":", await reply.Content.ReadAsStringAsync());
+    }
+}

@@ -1,0 +1,119 @@
+using Microsoft.AspNetCore.Builder;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Server;
+
+namespace Tavorin.Zorvik.Service.Tests;
+
+/// <summary>How requests reach the service. Each story is told through both doors.</summary>
+public enum Door
+{
+    InProcess,
+    Http,
+}
+
+/// <summary>A service with an empty database, a clock moved by hand, and all its letters at hand.</summary>
+internal sealed class TestService : IAsyncDisposable
+{
+    private static readonly string Texts = ReadTexts();
+
+    private readonly ServiceSettings settings;
+    private WebApplication? server;
+    private string address = InProcess.Server;
+
+    private TestService(Func<ServiceSettings, ServiceSettings>? change)
+    {
+        settings = new ServiceSettings(Directory.CreateTempSubdirectory("service").FullName) { Time = Time, Mail = Letters.Add };
+        settings = change?.Invoke(settings) ?? settings;
+    }
+
+    public ManualTime Time { get; } = new();
+
+    public List<Letter> Letters { get; } = [];
+
+    /// <summary>Each request and the status of its reply, such as "GET /user/me 200".</summary>
+    public List<string> Wire { get; } = [];
+
+    /// <summary>The path whose replies get lost.</summary>
+    public string? Lost { get; set; }
+
+    public string Folder => settings.Folder;
+
+    public Web Web { get; private set; } = null!;
+
+    public string BasePath => new ZorvikRemoteConfig(address).BasePath;
+
+    public static async Task<TestService> Start(Door way, Func<ServiceSettings, ServiceSettings>? change = null)
+    {
+        var service = new TestService(change);
+        if (way == Door.Http)
+        {
+            service.server = BackendHost.Create(["--urls", "http://127.0.0.1:0"], service.settings);
+            await service.server.StartAsync();
+            service.address = service.server.Urls.Single();
+        }
+        service.Web = new Web(new Recorder(
+            service, way == Door.Http ? new SocketsHttpHandler() : new InProcess(new ZorvikService(service.settings))));
+        return service;
+    }
+
+    /// <summary>The app of somebody who isn't signed in.</summary>
+    public ApiClient App() => new(new Configuration { BasePath = BasePath }, Web);
+
+    /// <summary>The app of somebody who is.</summary>
+    public ApiClient App(Oauth2TokensDTO tokens)
+    {
+        var app = App();
+        (app.Configuration.AccessToken, app.Configuration.RefreshToken) = (tokens.AccessToken, tokens.RefreshToken);
+        return app;
+    }
+
+    /// <summary>The app of a new guest.</summary>
+    public async Task<ApiClient> Guest() => App(await App().Call(AuthApi.AuthGuestSignup));
+
+    /// <summary>The app of a new user with an address.</summary>
+    public async Task<ApiClient> User(string email, string password)
+    {
+        await App().Call(AuthApi.AuthSignup.With(new(email, password)));
+        return App(await App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = password })));
+    }
+
+    /// <summary>The error that a request is refused with. Whoever may meet it finds words for it in the app.</summary>
+    public static async Task<string> Refusal(Task request)
+    {
+        var refusal = await Assert.ThrowsAsync<ApiException>(() => request);
+        var error = Assert.IsType<ServiceExceptionDTO>(refusal.ErrorContent).Error!;
+        Assert.Contains($"\"serviceexception.{error.ToLowerInvariant()}.title\"", Texts);
+        Assert.Contains($"\"serviceexception.{error.ToLowerInvariant()}.message\"", Texts);
+        return error;
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        if (server is not null)
+            await server.DisposeAsync();
+        Directory.Delete(Folder, recursive: true);
+    }
+
+    private static string ReadTexts()
+    {
+        Packaged.Register(typeof(ApiException).Assembly);
+        return Packaged.Text("texts/framework/en_US.json");
+    }
+
+    private sealed class Recorder(TestService service, HttpMessageHandler door) : DelegatingHandler(door)
+    {
+        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
+        {
+            var reply = await base.SendAsync(request, cancellationToken);
+            var path = request.RequestUri!.AbsolutePath[ZorvikRemoteConfig.ServicePath.Length..];
+            service.Wire.Add($"{request.Method} {path} {(int)reply.StatusCode}");
+            return path == service.Lost ? throw new HttpRequestException("The connection was lost.") : reply;
+        }
+    }
+}
