@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
@@ -140,6 +141,27 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Press(Key.Escape);
 
         Assert.Contains(card, Hand);
+    }
+
+    [Fact]
+    public void A_double_click_opens_the_menu_and_another_one_beside_it_closes_it_without_playing_a_card()
+    {
+        var card = PlayUntilTheFirstTurn();
+
+        DoubleClick(FindButton("menu")!.Object.WorldPosition);
+        Assert.NotNull(Board);
+        DoubleClick(InSight(card));
+        Assert.Null(Board);
+
+        Assert.Contains(card, Hand);
+
+        void DoubleClick(Vector2 place)
+        {
+            Loop.Pointer.Tap(place);
+            Loop.Step(0.25);
+            Loop.Pointer.Tap(place);
+            Loop.Step(0.5);
+        }
     }
 
     [Fact]
