@@ -198,6 +198,16 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
+    public void A_table_that_is_closed_is_left()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4).View.Close();
+        Loop.Step(1);
+
+        Assert.True(Play.IsCompletedSuccessfully);
+        Assert.Equal(["SPADES disconnected loss"], Results);
+    }
+
+    [Fact]
     public void A_finished_game_ends_with_its_table_also_when_nobody_leaves_it()
     {
         var view = Start<SpadesView>(GameMode.Spades, players: 4, new GameRuleSetting(GameRules.QuickGames, "True"));
