@@ -12,7 +12,7 @@ public sealed class PointerInput(Scene scene)
     private const float TapSlack = 6;
 
     /// <summary>Two presses in one place so soon after each other are meant for the same thing.</summary>
-    internal const double DoublePressSeconds = 0.35;
+    internal const double DoublePressSeconds = 0.4;
 
     private PointerTarget? pressed;
     private PointerTarget? dragged;
