@@ -1,4 +1,3 @@
-using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
@@ -11,8 +10,10 @@ namespace Tavorin.Zorvik.Client;
 /// <summary>The games that can be played, and the choice of their rules.</summary>
 internal sealed class StartView : Screen, ISizeChanged
 {
-    /// <summary>The room that the page needs, with some air around it.</summary>
-    private static readonly Vector2 PageSize = new(800, 720);
+    /// <summary>The page with some air above and below it. How wide it is depends on the number of games.</summary>
+    private const float PageHeight = 720;
+
+    private const float Margin = 48;
 
     private readonly GameTile[] tiles = [.. Tables.All.Select(table => new SceneObject(table.Game.Code).Add(new GameTile(table)))];
 
@@ -57,7 +58,7 @@ internal sealed class StartView : Screen, ISizeChanged
     }
 
     /// <summary>In a narrow window the page takes the whole width.</summary>
-    void ISizeChanged.SizeChanged() => page.Scale = new(MathF.Min(Object.Width / PageSize.X, Object.Height / PageSize.Y));
+    void ISizeChanged.SizeChanged() => page.Scale = new(MathF.Min(Object.Width / (page.Width + (2 * Margin)), Object.Height / PageHeight));
 
     /// <summary>The page stays as it was left while a game covers it.</summary>
     protected override void Configure(View view) => view.DestroyWhenClosed = false;

@@ -200,6 +200,8 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     protected override void Created()
     {
         base.Created();
+        // Whoever closes the table has left it.
+        View.OnClose += () => Quit(QuitReason.PressedQuit);
         AnswerBackKey().Forget();
     }
 

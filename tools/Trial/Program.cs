@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Trial;
 // Whole games between computer players, without a window and in no real time. The same seed gives the same game.
 var games = Games.All.ToDictionary(game => game.Code.Split('_')[0].ToLowerInvariant());
 var usage = $"""
-    Usage: dotnet run --project tools/Trial -- GAME [--seed N] [--games N] [--capped] [--quick] [--cards N] [--rule KEY=VALUE]... [--record | --summary]
+    Usage: dotnet run --project tools/Trial -- GAME [OPTION]...
       GAME       {string.Join(", ", games.Keys)}
       --seed     which game to play (1); with more games, the first of them
       --games    how many games to play (1)

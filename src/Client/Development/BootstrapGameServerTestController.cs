@@ -11,6 +11,7 @@ internal static class BootstrapGameServerTestController
     {
         var screens = ViewController.Instance!;
         var page = screens.OpenView<BootstrapGameServerTestView>();
+        page.View.OnClose += GameLoop.Current.Quit;
         while (true)
         {
             screens.OpenBackground().SetDefaultBackground();

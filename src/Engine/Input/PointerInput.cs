@@ -11,9 +11,14 @@ public sealed class PointerInput(Scene scene)
     /// <summary>A press may shake this many pixels and still be a tap.</summary>
     private const float TapSlack = 6;
 
+    /// <summary>Two presses in one place so soon after each other are meant for the same thing.</summary>
+    internal const double DoublePressSeconds = 0.4;
+
     private PointerTarget? pressed;
     private PointerTarget? dragged;
     private Vector2 pressedAt;
+    private double pressedTime;
+    private bool hasCoverChanged;
 
     public Vector2 Position { get; private set; }
 
@@ -38,8 +43,11 @@ public sealed class PointerInput(Scene scene)
     public void Press(Vector2 at, bool touch = false)
     {
         Move(at, touch);
-        IsDown = true;
-        pressedAt = at;
+        hasCoverChanged &= Clock.Time - pressedTime < DoublePressSeconds && Vector2.Distance(pressedAt, at) <= TapSlack;
+        (IsDown, pressedAt, pressedTime) = (true, at, Clock.Time);
+        // Whoever presses twice has not yet seen what has opened or gone there in between.
+        if (hasCoverChanged)
+            return;
         pressed = Topmost(at);
         Pressing?.Invoke(pressed);
         pressed?.Pressed(new PointerEvent(at, Vector2.Zero, touch));
@@ -98,9 +106,12 @@ public sealed class PointerInput(Scene scene)
         now?.PointerEntered();
     }
 
-    /// <summary>Something has opened in front: what the pointer holds may want to be let go of.</summary>
-    internal void Interrupt()
+    /// <summary>Something that covers others has opened or gone. What the pointer holds may want to be let go of when it opens.</summary>
+    internal void CoverChanged(bool opened)
     {
+        hasCoverChanged = true;
+        if (!opened)
+            return;
         var holding = dragged ?? pressed;
         if (holding.Exists() && holding.Interrupted())
             (pressed, dragged) = (null, null);

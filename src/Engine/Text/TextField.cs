@@ -9,7 +9,6 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
 {
     private const float Height = 44;
     private const double BlinkSeconds = 0.5;
-    private const double DoublePressSeconds = 0.35;
 
     private readonly TextEditing editing = new();
     private readonly TextFieldPicture picture;
@@ -176,7 +175,7 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
     {
         base.Pressed(pointer);
         var place = picture.PlaceAt(pointer);
-        if (Clock.Time - pressedAt < DoublePressSeconds)
+        if (Clock.Time - pressedAt < PointerInput.DoublePressSeconds)
             editing.SelectWord(place);
         else
             editing.MoveTo(place, select: false);

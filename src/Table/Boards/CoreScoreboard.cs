@@ -17,9 +17,6 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
 {
     private const string Labels = "view.maingame.scoreboard.";
 
-    /// <summary>Whoever presses the menu button twice wants the menu, not its end.</summary>
-    private const double DoublePressSeconds = 0.3;
-
     private readonly RankingTextUI rankingText = new SceneObject("rankings").Add(new RankingTextUI(players));
     private (CancellationTokenSource End, Task Gone)? open;
 
@@ -67,7 +64,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
             await round.Show(ct, [.. offered, ScoreboardSelection.Resume]);
             return await AsyncFlow.Together<ScoreboardSelection>()
                 .Add(cancelled => round.Select(cancelled, ScoreboardSelection.Resume, ScoreboardSelection.Pause, ScoreboardSelection.Restart))
-                .Add(SelectBackdrop, () => ScoreboardSelection.Resume)
+                .Add(cancelled => AsyncUtil.SelectButton(round.Backdrop, cancelled), () => ScoreboardSelection.Resume)
                 .Add(BackHandler.SelectBack, () => ScoreboardSelection.Resume)
                 .AwaitAny(ct);
         });
@@ -124,12 +121,6 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
         final.Footer = rankingText.Object;
         Object.Filling().With(new SceneObject("round").Add(round), new SceneObject("final").Add(final));
         round[ScoreboardSelection.Quit].Clicked += () => OnQuitPressed?.Invoke();
-    }
-
-    private async Task SelectBackdrop(CancellationToken ct)
-    {
-        await Clock.Delay(DoublePressSeconds, ct);
-        await AsyncUtil.SelectButton(round.Backdrop, ct);
     }
 
     private async Task<ScoreboardSelection> Open(ScorePanel panel, Func<CancellationToken, Task<ScoreboardSelection>> use)

@@ -249,15 +249,17 @@ public sealed class DialogTests : LoopTest
         }
     }
 
-    [Fact]
-    public void A_second_click_on_a_dialog_that_goes_does_not_press_the_page_behind()
+    [Theory]
+    [InlineData(0.1)]
+    [InlineData(0.25)]
+    public void A_second_click_on_a_dialog_that_goes_does_not_press_the_page_behind(double later)
     {
         var page = new SceneObject("page", Loop.Scene.Root) { Order = -1 }.Fill().AsButton(() => Told.Add("behind"));
         Ask("Sure?").Forget();
         Loop.Step(0.5);
         var place = FindButton("OK")!.Object.WorldPosition;
         Loop.Pointer.Tap(place);
-        Loop.Step(0.1);
+        Loop.Step(later);
         Loop.Pointer.Tap(place);
         Loop.Step(1);
         Assert.Empty(Told);

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
@@ -143,6 +144,27 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
+    public void A_double_click_opens_the_menu_and_another_one_beside_it_closes_it_without_playing_a_card()
+    {
+        var card = PlayUntilTheFirstTurn();
+
+        DoubleClick(FindButton("menu")!.Object.WorldPosition);
+        Assert.NotNull(Board);
+        DoubleClick(InSight(card));
+        Assert.Null(Board);
+
+        Assert.Contains(card, Hand);
+
+        void DoubleClick(Vector2 place)
+        {
+            Loop.Pointer.Tap(place);
+            Loop.Step(0.25);
+            Loop.Pointer.Tap(place);
+            Loop.Step(0.5);
+        }
+    }
+
+    [Fact]
     public void An_open_menu_gives_way_to_the_score_which_stays_until_the_player_goes_on()
     {
         Start<SpadesView>(GameMode.Spades, players: 4);
@@ -172,6 +194,16 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
 
         Assert.True(Play.IsCompletedSuccessfully);
         Assert.False(view.Exists());
+        Assert.Equal(["SPADES disconnected loss"], Results);
+    }
+
+    [Fact]
+    public void A_table_that_is_closed_is_left()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4).View.Close();
+        Loop.Step(1);
+
+        Assert.True(Play.IsCompletedSuccessfully);
         Assert.Equal(["SPADES disconnected loss"], Results);
     }
 
