@@ -11,9 +11,9 @@ internal sealed class ArtPages : IGalleryPages
     public IEnumerable<GalleryPage> Pages =>
     [
         .. CardFaceSet.All.Select(set => new GalleryPage($"cards/faces-{set.Name}", root => ShowFaces(root, set))),
-        new("cards/backs", root => ShowInRow(root, new(180, 252), CardBacks.All.Select(back => Artworks.Of(back, CardHalo.Shadow)))),
+        new("cards/backs", root => ShowInRows(root, new(180, 252), 4, CardBacks.All.Select(back => Artworks.Of(back, CardHalo.Shadow)))),
         new("cards/turned", ShowTurned),
-        new("cards/avatars", root => ShowInRow(root, new(78), Avatars.All.Select(Artworks.Of))),
+        new("cards/avatars", root => ShowInRows(root, new(78), 8, Avatars.All.Select(Artworks.Of))),
         .. TableCloths.All.Select(cloth => new GalleryPage($"cards/table-{cloth.Name}", root => Lay(root, cloth))),
     ];
 
@@ -27,12 +27,18 @@ internal sealed class ArtPages : IGalleryPages
         }
     }
 
-    private static void ShowInRow(SceneObject root, Vector2 size, IEnumerable<Artwork> artworks)
+    private static void ShowInRows(SceneObject root, Vector2 size, int perRow, IEnumerable<Artwork> artworks)
     {
         Lay(root, TableCloths.All[0]);
-        var all = artworks.ToArray();
-        for (var i = 0; i < all.Length; i++)
-            Show(root, all[i], size, new((i - ((all.Length - 1) / 2f)) * (size.X + 24), 0));
+        var rows = artworks.Chunk(perRow).ToArray();
+        for (var row = 0; row < rows.Length; row++)
+        {
+            for (var i = 0; i < rows[row].Length; i++)
+            {
+                var steps = new Vector2(i - ((perRow - 1) / 2f), ((rows.Length - 1) / 2f) - row);
+                Show(root, rows[row][i], size, steps * (size + new Vector2(24)));
+            }
+        }
     }
 
     /// <summary>Cards at every angle and in several sizes: none may look ragged or blurred.</summary>

@@ -23,6 +23,17 @@ public static class CardBacks
         new("evergreen", new(0xFF1F5F4C),
             "M0,-3.4 C0.4,-0.8 0.8,-0.4 3.4,0 C0.8,0.4 0.4,0.8 0,3.4 C-0.4,0.8 -0.8,0.4 -3.4,0 " +
             "C-0.8,-0.4 -0.4,-0.8 0,-3.4 Z", new(9, 4.5f), CardSuit.Clubs),
+        new("copper", new(0xFFB45A2B), "M-5,2.9 L0,-5.8 L5,2.9 Z M-2.2,1.3 L0,-2.5 L2.2,1.3 Z", new(10, 8.7f), CardSuit.Diamonds),
+        new("lagoon", new(0xFF1B6C80),
+            "M0,-4.6 L4,-2.3 L4,2.3 L0,4.6 L-4,2.3 L-4,-2.3 Z M0,-2.4 L2.1,-1.2 L2.1,1.2 L0,2.4 L-2.1,1.2 L-2.1,-1.2 Z",
+            new(8, 6.9f), CardSuit.Spades),
+        new("plum", new(0xFF5D3A86),
+            "M0,0 C2.4,-1.6 2.4,-4 0,-5.6 C-2.4,-4 -2.4,-1.6 0,0 Z M0,0 C1.6,2.4 4,2.4 5.6,0 C4,-2.4 1.6,-2.4 0,0 Z " +
+            "M0,0 C-2.4,1.6 -2.4,4 0,5.6 C2.4,4 2.4,1.6 0,0 Z M0,0 C-1.6,-2.4 -4,-2.4 -5.6,0 C-4,2.4 -1.6,2.4 0,0 Z",
+            new(11.2f, 5.6f), CardSuit.Hearts),
+        new("graphite", new(0xFF39434F),
+            "M-1.3,-3.9 L1.3,-3.9 L1.3,-1.3 L3.9,-1.3 L3.9,1.3 L1.3,1.3 L1.3,3.9 L-1.3,3.9 L-1.3,1.3 L-3.9,1.3 L-3.9,-1.3 " +
+            "L-1.3,-1.3 Z", new(10.4f, 5.2f), CardSuit.Clubs),
     ];
 
     public static void Draw(SKCanvas canvas, SKRect box, CardBack back)

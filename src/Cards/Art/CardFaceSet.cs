@@ -24,7 +24,10 @@ public sealed record CardFaceSet(
     public static readonly CardFaceSet FourColours = new("four-colours", false, Green, Blue, RedInCrimson, BlackInSlate);
     public static readonly CardFaceSet LargeFourColours = new("large-print", true, Green, Blue, RedInCrimson, BlackInSlate);
 
-    public static readonly IReadOnlyList<CardFaceSet> All = [Classic, FourColours, LargeFourColours];
+    public static readonly CardFaceSet LargeClassic =
+        new("large-classic", true, BlackInGreen, RedInOrange, RedInCrimson, BlackInNavy);
+
+    public static readonly IReadOnlyList<CardFaceSet> All = [Classic, FourColours, LargeFourColours, LargeClassic];
 
     public SuitColours ColoursOf(CardSuit suit) => suit switch
     {

@@ -16,6 +16,9 @@ public static class TableCloths
         new("green", new(0xFF1E7A5F), new(0xFF0C3B33)),
         new("blue", new(0xFF2B6597), new(0xFF102A4C)),
         new("burgundy", new(0xFF8A3450), new(0xFF3A1226)),
+        new("violet", new(0xFF5F4A94), new(0xFF241B47)),
+        new("slate", new(0xFF526676), new(0xFF1D2935)),
+        new("walnut", new(0xFF8F6140), new(0xFF3B2417)),
     ];
 
     public static void Draw(SKCanvas canvas, SKRect box, TableCloth cloth)

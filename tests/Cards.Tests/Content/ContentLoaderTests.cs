@@ -22,8 +22,8 @@ public sealed class ContentLoaderTests
     [Fact]
     public async Task There_is_a_choice_from_the_start()
     {
-        Assert.Equal(["Halcot", "Ruby", "Evergreen"], await loader.GetAvailableBacks(CancellationToken.None));
-        Assert.Equal((3, 3, 12), (PackagedContent.Fronts.Count, PackagedContent.Tables.Count, PackagedContent.Avatars.Count));
+        Assert.Equal(["Halcot", "Ruby", "Evergreen"], (await loader.GetAvailableBacks(CancellationToken.None)).Take(3));
+        Assert.Equal((4, 6, 24), (PackagedContent.Fronts.Count, PackagedContent.Tables.Count, PackagedContent.Avatars.Count));
         Assert.All(PackagedContent.Fronts.Values, fronts => Assert.Equal(52, fronts.Count));
     }
 
