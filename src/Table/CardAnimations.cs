@@ -18,6 +18,15 @@ public static class CardAnimations
         this CardVisual card, Vector2 from, CardPosition to, double duration = DefaultDuration, double delay = 0, Action? onStart = null) =>
         card.Animate(card.Object.GlideTo(to.Position, duration).From(from), to, duration, delay, onStart);
 
+    /// <summary>Lets the card fly to its place over another one, each way in the usual time.</summary>
+    public static Tween AnimateCardVia(this CardVisual card, Vector2 via, CardPosition to, double delay, Action? onStart = null)
+    {
+        var glide = new Sequence()
+            .Append(card.Object.GlideTo(via, DefaultDuration))
+            .Append(card.Object.GlideTo(to.Position, DefaultDuration).WhenStarted(onStart));
+        return card.Animate(glide, to, DefaultDuration, delay, onStart);
+    }
+
     /// <summary>Puts the card into its place without a movement.</summary>
     public static void AnimateCardFast(this CardVisual card, CardPosition to) => card.AnimateCard(to, 0).CompleteQuietly();
 

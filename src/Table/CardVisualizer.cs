@@ -74,6 +74,8 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
 
     public virtual ICardLayout GetLayout(RegionData region) => region.Layout;
 
+    public virtual void BringCard(CardTransition transition) => transition.Card.AnimateCardFast(transition.Position);
+
     public virtual void AnimateCard(CardTransition transition) => transition.Card.AnimateCard(transition.Position, onStart: PlayCardSound);
 
     /// <summary>Sends every card to its place in the last state.</summary>

@@ -38,7 +38,10 @@ public sealed class DealPattern
     public double RegionDuration { get; init; } = 0.2;
 
     /// <summary>What passes between two rounds besides that.</summary>
-    public double PatternDuration { get; init; } = 0.1;
+    public double PatternDuration { get; set; } = 0.1;
+
+    /// <summary>No two cards of a packet leave at quite the same time: so many seconds pass at most.</summary>
+    public double? Hesitation { private get; set; }
 
     /// <summary>How many hands there are.</summary>
     public int RegionDealCount { get; init; } = 4;
@@ -46,11 +49,13 @@ public sealed class DealPattern
     /// <summary>Called when a card leaves; a game plays a sound.</summary>
     public Action? OnAnimationBegin { get; init; }
 
+    /// <summary>When the last hand gets its last packet.</summary>
+    public double LastPacketDelay => GetDealDelay(RegionDealCount - 1, rounds[^1]);
+
     /// <summary>When all hands have got their cards: what follows the deal begins after that.</summary>
     public double AfterPatternDelay => GetDealDelay(RegionDealCount, RoundOf(lastRound)) + GetDealDelay(1, RoundOf(1));
 
-    /// <summary>No two cards of a packet leave at quite the same time.</summary>
-    private double LongestHesitation => lastRound > 0 ? PatternDuration / lastRound : 0;
+    private double LongestHesitation => Hesitation ?? (lastRound > 0 ? PatternDuration / lastRound : 0);
 
     public void Clear()
     {

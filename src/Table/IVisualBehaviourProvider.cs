@@ -16,6 +16,9 @@ public interface IVisualBehaviourProvider
 
     ICardLayout GetLayout(RegionData region) => region.Layout;
 
+    /// <summary>Brings a card that was not on the table before.</summary>
+    void BringCard(CardTransition transition) => transition.Card.AnimateCardFast(transition.Position);
+
     /// <summary>Sends a card to its new place.</summary>
     void AnimateCard(CardTransition transition) => transition.Card.AnimateCard(transition.Position);
 }

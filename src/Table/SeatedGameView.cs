@@ -40,6 +40,12 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     /// <summary>The line below a player's name.</summary>
     protected abstract string GetSeatText(TData data, uint player);
 
+    /// <summary>Whether the seats still tell how the last round went.</summary>
+    protected virtual bool KeepsSeatTexts(TData data) => data.Stage == RoundStage.End;
+
+    /// <summary>The colours of a player's plate: 0 for the own team, 1 for the other one, and -1 for none.</summary>
+    protected virtual int GetTeamColors(uint player) => -1;
+
     /// <summary>Writes the boards anew.</summary>
     protected abstract void ShowScores(TData data);
 
@@ -65,7 +71,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         Tell(GetHint(data));
         foreach (var (player, seat) in playersUi)
         {
-            if (data.Stage != RoundStage.End)
+            if (!KeepsSeatTexts(data))
                 seat.SetScoreText(GetSeatText(data, player));
             if (data.InTurnId == player)
                 seat.StartPulsing();
@@ -106,6 +112,8 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         base.Created();
         playersUi = new PlayerUICreator(playerUIProvider, Game.ChatContent.Emotes, Game.ChatContent.Phrases).CreatePlayerUi(
             Players.Avatars, Players.Images, Local, GetHandRegion, Game.Chat, Game.Online);
+        foreach (var (player, seat) in playersUi)
+            seat.SetTeamColors(GetTeamColors(player));
         Show(Data);
         Tell(NameHint("view.maingame.general.waiting_to_connect", Local));
     }

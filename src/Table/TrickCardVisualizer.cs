@@ -11,7 +11,6 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
 {
     private readonly IReadOnlyDictionary<uint, CardDeck> decks;
     private readonly Move<TData, int> playCard;
-    private readonly DealPattern dealPattern;
 
     /// <param name="table">What it is laid for.</param>
     /// <param name="playCard">The move that puts a card into the trick.</param>
@@ -33,12 +32,17 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
             table.Decks[table.Players.Local])
     {
         (LocalPlayer, decks, this.playCard) = (table.Players.Local, table.Decks, playCard);
-        dealPattern = new DealPattern(Table, cardsToDeal, packets, GetRegionOfDealer) { OnAnimationBegin = PlayCardSound };
+        DealPattern = new DealPattern(Table, cardsToDeal, packets, GetRegionOfDealer) { OnAnimationBegin = PlayCardSound };
     }
 
     protected uint LocalPlayer { get; }
 
+    protected DealPattern DealPattern { get; }
+
     protected byte Hand => TrickGameData.HandRegion(Data.SeatOf(LocalPlayer));
+
+    /// <summary>What the player in turn does with a card of his hand; nothing where another choice is to be made.</summary>
+    protected virtual Move<TData, int>? CardMove => Data.Stage == RoundStage.Play ? playCard : null;
 
     /// <summary>How a hand is sorted once it is dealt.</summary>
     protected virtual Comparison<Card> HandOrder { get; } = CardSorting.BySuitAndFace(CardOrders.AceHigh, CardOrders.SpadesSuitOrder);
@@ -46,11 +50,10 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
     /// <summary>A round is played with the cards of its dealer.</summary>
     public override void PushGame(TData data)
     {
-        if (decks.TryGetValue(data.DealerId, out var deck))
-            Table.Deck = deck;
         if (data.Stage == RoundStage.Deal)
         {
-            dealPattern.SetDealOrder(data.PlayersFrom(data.GetNextPlayerId(data.DealerId))
+            Table.Deck = decks.GetValueOrDefault(data.DealerId, Table.Deck);
+            DealPattern.SetDealOrder(data.PlayersFrom(data.GetNextPlayerId(data.DealerId))
                 .Select(player => TrickGameData.HandRegion(data.SeatOf(player))));
         }
         base.PushGame(data);
@@ -58,16 +61,24 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
 
     public override Comparison<Card> GetSort(string sortName) => sortName == "hand" && !IsDealing ? HandOrder : CardSorting.SortRecent;
 
-    public override ICardLayout GetLayout(RegionData region) => region.Layout is PileLayout pile
-        ? pile with { SideOf = card => TableOfFour.SideOf(SeatThatPlayed(card.Card), Data.SeatOf(LocalPlayer)) }
-        : region.Layout;
+    /// <summary>Who sits a round out lays the cards down. A card that is turned up lies straight, those of a trick lie apart.</summary>
+    public override ICardLayout GetLayout(RegionData region) => region.Layout switch
+    {
+        LinearLayout hand when Data.PlayerIds.Any(player => Data.SitsOut(player) && region.Id == HandOf(player)) =>
+            new FoldLayout { Direction = hand.Direction, Scale = hand.Scale },
+        PileLayout pile when Data.Stage is RoundStage.Deal or RoundStage.Preparation => new StackLayout { Scale = pile.Scale },
+        PileLayout pile => pile with { SideOf = card => TableOfFour.SideOf(SeatThatPlayed(card.Card), Data.SeatOf(LocalPlayer)) },
+        var layout => layout,
+    };
 
     public override void AnimateCard(CardTransition transition)
     {
-        if (transition.From == TrickGameData.DrawPile && IsDealing)
-            dealPattern.AnimateHandDeal(transition);
-        else
+        if (!IsDealing || transition.From != TrickGameData.DrawPile)
             base.AnimateCard(transition);
+        else if (transition.To == TrickGameData.PlayPile)
+            DealPattern.AnimateCardFromDealer(transition, DealPattern.LastPacketDelay);
+        else
+            DealPattern.AnimateHandDeal(transition);
     }
 
     /// <summary>In turn, the cards that can be played invite and the others step back. At all other times a hand can be sorted by hand.</summary>
@@ -75,15 +86,15 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
     {
         "disable" => new DisabledBehaviour(),
         "ignore" => new IgnoreBehaviour(),
-        _ when Data.InTurnId != LocalPlayer || Data.Stage != RoundStage.Play || card.Card.Region != Hand => new BasicCardBehaviour(),
-        _ when playCard.IsAllowed(Data, LocalPlayer, card.Card.ID) => new TapCardBehaviour(TrickGameData.PlayPile),
+        _ when Data.InTurnId != LocalPlayer || CardMove is null || card.Card.Region != Hand => new BasicCardBehaviour(),
+        _ when CardMove.IsAllowed(Data, LocalPlayer, card.Card.ID) => new TapCardBehaviour(TrickGameData.PlayPile),
         _ => new DisabledBehaviour(),
     };
 
-    /// <summary>Waits until the player plays a card.</summary>
+    /// <summary>Waits until the player plays a card, or does with it what else the state waits for.</summary>
     public Task<TData> AskCard(CancellationToken ct) => Ask(
-        move => Hand == move.RegionFromId && IsOnTable(move.RegionToId) && playCard.IsAllowed(Data, LocalPlayer, move.CardId)
-            ? playCard.Apply(Data, LocalPlayer, move.CardId)
+        move => Hand == move.RegionFromId && IsOnTable(move.RegionToId) && CardMove?.IsAllowed(Data, LocalPlayer, move.CardId) == true
+            ? CardMove.Apply(Data, LocalPlayer, move.CardId)
             : null,
         ct);
 
@@ -91,8 +102,10 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
     protected virtual bool IsOnTable(byte region) => region == TrickGameData.PlayPile;
 
     /// <summary>Cards come from where their dealer's tricks lie.</summary>
-    private byte GetRegionOfDealer() =>
+    protected byte GetRegionOfDealer() =>
         Data.SeatOf(Data.DealerId) is >= 0 and var seat ? TrickGameData.TrickRegion(seat) : Card.NoRegion;
+
+    private string HandOf(uint player) => TableOfFour.HandOf(Data.SeatOf(player), Data.SeatOf(LocalPlayer));
 
     private int SeatThatPlayed(Card card) => Data.PlayedCards.Values.ToList().IndexOf(card.ID);
 }

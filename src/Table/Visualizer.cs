@@ -154,7 +154,7 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
                 var from = card.Region;
                 card.Region = region.Id;
                 if (from == Card.NoRegion)
-                    card.AnimateCardFast(place);
+                    game.BringCard(new(card, place, from, region.Id));
                 else if (card.GoesTo(place))
                     card.Take(place);
                 else

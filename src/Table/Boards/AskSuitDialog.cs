@@ -36,6 +36,13 @@ public sealed class AskSuitDialog : QuestionPanel, IDataView<AskSuitDialog.Data>
             button.SetData(color);
     }
 
+    /// <summary>Shows a question until it is answered.</summary>
+    public Task<CardSuit> Ask(Data question, CancellationToken ct)
+    {
+        SetData(question);
+        return Ask(Select, ct);
+    }
+
     /// <summary>The suit that is pressed; none when the player passes.</summary>
     public Task<CardSuit> Select(CancellationToken ct) => AsyncFlow.Together<CardSuit>()
         .Add(suits.Select(button => new Select<CardSuit>(async cancelled =>

@@ -36,7 +36,7 @@ public sealed class PlayerUI : Component
     private readonly UiItem name = new() { UiAnimation = UiAnimation.Fade(0.15f) };
     private readonly Label nameText = Label(TextStyle.Button).OnOneLine().Centred().GrowWidth();
     private readonly Label scoreText =
-        Label(TextStyle.Note with { Color = Theme.TextOnTable, Weight = FontWeight.SemiBold }).OnOneLine().Centred().GrowWidth();
+        Label(TextStyle.Note with { Color = Theme.TextOnTable, Weight = FontWeight.SemiBold }, align: Align.Centre).GrowWidth();
 
     private readonly PlayerChatUI chat;
     private ISeatStatus? status;
@@ -78,7 +78,7 @@ public sealed class PlayerUI : Component
 
     public void SetProfileName(string name) => nameText.SetPlain(name);
 
-    /// <summary>The line below the name; without a text the plate has none.</summary>
+    /// <summary>What stands below the name, on two lines at most; without a text the plate has none.</summary>
     public void SetScoreText(string text)
     {
         scoreText.Text = text;
@@ -90,7 +90,8 @@ public sealed class PlayerUI : Component
     {
         if (teamIndex < 0 || teamIndex >= Teams.Length)
             return;
-        (plate.Fill, scoreText.Color) = Teams[teamIndex];
+        (plate.Fill, var color) = Teams[teamIndex];
+        scoreText.Style = scoreText.Style with { Color = color };
     }
 
     public void StartPulsing() => avatar.StartPulsing();
@@ -141,7 +142,7 @@ public sealed class PlayerUI : Component
         nameText.AutoSize = (10, TextStyle.Button.Size);
         (label.Pivot, label.Offset) = (Align.Upper, new(0, -32));
         label.Add(plate);
-        scoreText.Object.Active = false;
+        (scoreText.MaxLines, scoreText.Object.Active) = (2, false);
         label.Add(name).SetInstantVisibility(true);
 
         // Nothing to see, but the line around the focused element follows its shape.

@@ -18,12 +18,12 @@ public sealed class SpadesView(TableSetup<SpadesData> game) : SeatedGameView<Spa
 
     protected override GameLength Length => SpadesDefinition.GetLength(Game.Rules);
 
-    protected override IReadOnlyList<(string Name, Color Color)> Sides => scores.Sides;
+    protected override IReadOnlyList<(string Name, Color Color)> Sides => scores.Teams.Sides;
 
     protected override TrickCardVisualizer<SpadesData> Cards { get; } =
         new(game, SpadesRules.PlayCard, SpadesRules.CardsToDeal, packets: [5, 4]);
 
-    protected override (ScorePanel Round, ScorePanel Final) Boards => (scores.Boards.Round, scores.Boards.Final);
+    protected override (ScorePanel Round, ScorePanel Final) Boards => (scores.Teams.Boards.Round, scores.Teams.Boards.Final);
 
     protected override async Task<SpadesData> AskMove(SpadesData data, CancellationToken ct)
     {

@@ -1,0 +1,43 @@
+using Tavorin.Zorvik.Table.Seats;
+
+namespace Tavorin.Zorvik.Table.Boards;
+
+/// <summary>The boards of a game of two against two. The local player and his partner stand first.</summary>
+public sealed class TeamBoards
+{
+    private const string Labels = "view.maingame.scoreboard.label.";
+
+    private static readonly Color[] Colors = [Theme.OwnTeam, Theme.OtherTeam];
+
+    private readonly TablePlayers players;
+
+    public TeamBoards(TablePlayers players)
+    {
+        this.players = players;
+        var seats = players.All.ToList();
+        Teams = [.. players.LocalFirst.GroupBy(player => seats.IndexOf(player) % 2, (_, team) => team.ToArray())];
+        Boards = new RoundBoards(players, winners: 2, Columns);
+    }
+
+    public RoundBoards Boards { get; }
+
+    /// <summary>Who plays with whom: partners sit opposite each other.</summary>
+    public IReadOnlyList<uint[]> Teams { get; }
+
+    /// <summary>The teams for the score in the corner of the table.</summary>
+    public IReadOnlyList<(string Name, Color Color)> Sides =>
+        [.. Teams.Zip(Colors, (team, color) => (string.Join(" & ", team.Select(players.YouOrName)), color))];
+
+    /// <summary>Names who has won; after a tie, both are only shown.</summary>
+    public void ShowWinners(bool isTie, uint first, uint second) => Boards.ShowWinners(
+        isTie ? (Labels + "tie").Localise() : (Labels + "winners").LocaliseAndFormat(NameOf(first), NameOf(second)), first, second);
+
+    private string NameOf(uint player) => players.InColor(player, players.YouOrName(player));
+
+    private IEnumerable<(SceneObject Head, Color Color)> Columns() => Teams.Zip(Colors, (team, color) =>
+    {
+        var avatars = new SceneObject("team").Add(new ScoreboardTeamAvatars());
+        avatars.Init(players[team[0]], players[team[1]]);
+        return (avatars.Object, color);
+    });
+}
