@@ -15,13 +15,16 @@ internal sealed class StartView : Screen, ISizeChanged
 
     private const float Margin = 48;
 
+    /// <summary>Two rules and a half are in sight: of three or more, everybody sees that there are more.</summary>
+    private const float RulesHeight = (2.5f * ButtonHeight) + (2 * RuleSpacing);
+    private const float RuleSpacing = 6;
+
     private readonly GameTile[] tiles = [.. Tables.All.Select(table => new SceneObject(table.Game.Code).Add(new GameTile(table)))];
 
     /// <summary>Stays as it was chosen, from game to game.</summary>
     private readonly Dictionary<string, string> rules = [];
 
-    /// <summary>As high as two rules, so that the page keeps still when a game has only one.</summary>
-    private readonly SceneObject choices = Column(spacing: 6, align: Align.Left).Height((2 * ButtonHeight) + 6);
+    private readonly SceneObject choices = Column(RuleSpacing).GrowWidth();
 
     private readonly Button playButton = Button("game.start.play", ButtonStyle.Primary, Icons.Play);
     private SceneObject page = null!;
@@ -54,7 +57,8 @@ internal sealed class StartView : Screen, ISizeChanged
                 Label(TextStyle.Page, "game.start.title").OnOneLine(),
                 Label(TextStyle.Small, "game.start.subtitle").OnOneLine()),
             Row(spacing: 16).With(tiles.Select(tile => tile.Object)),
-            Bar(padding: new Insets(20, 16), radius: 20, spacing: 28).GrowWidth().With(choices, Space(), playButton));
+            Bar(padding: new Insets(20, 0), radius: 20, spacing: 28).GrowWidth().Height(RulesHeight + 32).With(
+                Scroll(choices).GrowWidth().HeightUpTo(RulesHeight), playButton));
     }
 
     /// <summary>In a narrow window the page takes the whole width.</summary>
