@@ -1,9 +1,11 @@
 using System.Collections.Immutable;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Euchre;
 using Tavorin.Zorvik.Game.Hearts;
 using Tavorin.Zorvik.Game.Solitaire;
 using Tavorin.Zorvik.Game.Spades;
+using Tavorin.Zorvik.Table.Euchre;
 using Tavorin.Zorvik.Table.Hearts;
 using Tavorin.Zorvik.Table.Solitaire;
 using Tavorin.Zorvik.Table.Spades;
@@ -23,6 +25,10 @@ public static class Tables
             new HeartsDefinition(),
             game => new HeartsView(game),
             new("#B23A55", "#5C1830", (CardSuit.Hearts, CardFace.Queen), (CardSuit.Hearts, CardFace.Ace))),
+        new TableDefinition<EuchreData>(
+            new EuchreDefinition(),
+            game => new EuchreView(game),
+            new("#1F8079", "#0F4046", (CardSuit.Clubs, CardFace.Jack), (CardSuit.Spades, CardFace.Jack))),
         new TableDefinition<SolitaireData>(
             new SolitaireDefinition(),
             game => new SolitaireView(game),

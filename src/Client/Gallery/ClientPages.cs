@@ -12,12 +12,8 @@ internal sealed class ClientPages : IGalleryPages
     [
         new("client/icon", root => new SceneObject("icon", root) { Size = new(128) }.Add<Sprite>().Artwork = new Artwork(AppIcon.Draw)),
         new("client/start", _ => Start()),
-        new("client/start-hearts", async root =>
-        {
-            Start();
-            await Clock.FrameDelay(0.5);
-            root.Find<StartView>()!.Choose(GameMode.Hearts);
-        }),
+        new("client/start-hearts", root => Choose(root, GameMode.Hearts)),
+        new("client/start-euchre", root => Choose(root, GameMode.Euchre)),
         new("client/leave", async _ =>
         {
             Start();
@@ -33,6 +29,13 @@ internal sealed class ClientPages : IGalleryPages
         })
         { Seconds = 8 },
     ];
+
+    private static async Task Choose(SceneObject root, GameMode game)
+    {
+        Start();
+        await Clock.FrameDelay(0.5);
+        root.Find<StartView>()!.Choose(game);
+    }
 
     private static void Start()
     {

@@ -14,12 +14,12 @@ public sealed class EuchreDefinition : GameDefinition<EuchreData>
 
     public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } =
     [
+        GameRules.ChooseQuickGames,
         GameRules.Choose(EuchreGameConfig.StickTheDealerKey, "True", "False"),
         GameRules.Choose(EuchreGameConfig.StickDealerOneRoundKey, "False", "True"),
         GameRules.Choose(EuchreGameConfig.PickerDrawsUpCardKey, "False", "True"),
         GameRules.Choose(EuchreGameConfig.EraseUpCardKey, "False", "True"),
         GameRules.Choose(EuchreGameConfig.ConfirmAloneKey, "False", "True"),
-        GameRules.ChooseQuickGames,
     ];
 
     public override IReadOnlyList<(string Flag, GameRuleSetting Rule)> FlagRules { get; } =

@@ -2,6 +2,7 @@ using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Table.Boards;
+using Tavorin.Zorvik.Table.Euchre;
 using Tavorin.Zorvik.Table.Hearts;
 using Tavorin.Zorvik.Table.Solitaire;
 using Tavorin.Zorvik.Table.Spades;
@@ -13,6 +14,7 @@ public sealed class EndOfGameTests : PlayedGameTest
     [Theory]
     [InlineData(GameMode.Spades)]
     [InlineData(GameMode.Hearts)]
+    [InlineData(GameMode.Euchre)]
     [InlineData(GameMode.Solitaire)]
     public void Every_game_tells_how_it_changed_the_rating(GameMode mode)
     {
@@ -20,6 +22,7 @@ public sealed class EndOfGameTests : PlayedGameTest
         {
             GameMode.Spades => Start<SpadesView>(mode, players: 4),
             GameMode.Hearts => Start<HeartsView>(mode, players: 4),
+            GameMode.Euchre => Start<EuchreView>(mode, players: 4),
             _ => Start<SolitaireView>(mode, players: 1),
         };
         var boards = view.View.Object.Find<CoreScoreboard>()!;

@@ -1,0 +1,56 @@
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Euchre;
+
+namespace Tavorin.Zorvik.Table.Euchre;
+
+/// <summary>The cards of Euchre. What is not dealt lies beside the card that is turned up, and gets the one that is put away.</summary>
+public sealed class EuchreCardVisualizer : TrickCardVisualizer<EuchreData>
+{
+    private const double SecondsToSeeDiscard = 0.5;
+
+    private static readonly GameVisualData Description = TableOfFour.Description with
+    {
+        Regions =
+        [
+            .. TableOfFour.Description.Regions.Select(region =>
+                region.Id != "draw_pile" ? region : region with { Rect = RegionData.Between(0.32f, 0.5f, 0.38f, 0.67f) }),
+        ],
+    };
+
+    public EuchreCardVisualizer(TableSetup<EuchreData> table)
+        : base(table, EuchreRules.PlayCard, EuchreRules.CardsToDeal, packets: [3, 2], Description) =>
+        (DealPattern.PatternDuration, DealPattern.Hesitation) = (0.4625, 0.05);
+
+    protected override Move<EuchreData, int>? CardMove => Data.Phase == EuchrePhase.DiscardCard ? EuchreRules.DiscardCard : base.CardMove;
+
+    /// <summary>Trumps come first, both bowers before all others. In each suit the highest card does.</summary>
+    protected override Comparison<Card> HandOrder => (first, second) =>
+        (PlaceOfSuit(first), -Data.GetFaceScore(first)).CompareTo((PlaceOfSuit(second), -Data.GetFaceScore(second)));
+
+    /// <summary>The pack comes from its dealer.</summary>
+    public override void BringCard(CardTransition transition)
+    {
+        base.BringCard(transition);
+        if (transition.To != TrickGameData.DrawPile)
+            return;
+        transition.Card.Object.Position = Table.GetPosOfRegion(GetRegionOfDealer());
+        AnimateCard(transition);
+    }
+
+    /// <summary>What returns to the stock does so in the sight of everybody.</summary>
+    public override void AnimateCard(CardTransition transition)
+    {
+        if (transition.To == TrickGameData.DrawPile && transition.From is not (TrickGameData.DrawPile or TrickGameData.PlayPile))
+        {
+            transition.Card.AnimateCardVia(
+                Table.GetPosOfRegion(TrickGameData.PlayPile), transition.Position, SecondsToSeeDiscard, PlayCardSound);
+        }
+        else
+        {
+            base.AnimateCard(transition);
+        }
+    }
+
+    private int PlaceOfSuit(Card card) => Data.IsTrump(card) ? -1 : CardOrders.HeartsSuitOrder.IndexOf(card.Suit);
+}

@@ -1,0 +1,166 @@
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Util;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Euchre;
+using Tavorin.Zorvik.Table.Boards;
+
+namespace Tavorin.Zorvik.Table.Euchre;
+
+/// <summary>The table of Euchre: what it tells of trump and of who made it, and how it asks for both and for a card.</summary>
+public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<EuchreData>(game)
+{
+    private const string Texts = "view.maingame.euchre.";
+    private const string PipSet = "trump_pips";
+
+    private readonly AskBoolDialog askBoolDialog = new();
+    private readonly AskSuitDialog askSuitDialog = new();
+    private readonly EuchreScoreboard scores = new(game.Players);
+
+    static EuchreView()
+    {
+        foreach (var (suit, sign) in new[] { CardSuit.Spades, CardSuit.Hearts, CardSuit.Diamonds, CardSuit.Clubs }.Zip("♠♥♦♣"))
+            InlinePicture.Register(PipSet, PipOf(suit), InlinePicture.Suit(sign));
+    }
+
+    public override string DisplayName => "EuchreView";
+
+    protected override GameLength Length => EuchreGameConfig.Read(Game.Rules).Length;
+
+    protected override IReadOnlyList<(string Name, Color Color)> Sides => scores.Teams.Sides;
+
+    protected override EuchreCardVisualizer Cards { get; } = new(game);
+
+    protected override (ScorePanel Round, ScorePanel Final) Boards => (scores.Teams.Boards.Round, scores.Teams.Boards.Final);
+
+    protected override async Task<EuchreData> AskMove(EuchreData data, CancellationToken ct)
+    {
+        switch (data.Phase)
+        {
+            case EuchrePhase.PickUpCardTrump:
+                var upCard = data.TopPlayPileCard.Suit;
+                var title = (Texts + "input.up_card_trump_input").LocaliseAndFormat(GetSuitIconString(upCard, isLocalTeam: true));
+                return MakeTrump(await Ask(title, SeatText("pick"), SeatText("pass")) ? upCard : CardSuit.DEFAULT);
+            case EuchrePhase.PickAnyTrump or EuchrePhase.StickTheDealer:
+                return MakeTrump(await askSuitDialog.Ask(
+                    new AskSuitDialog.Data(
+                        (Texts + "input.pick_trump.title").Localise(),
+                        data.GetValidTrumpSuits(),
+                        (Texts + "input.non_dealer.pass").Localise(),
+                        HasPassButton: data.Phase != EuchrePhase.StickTheDealer,
+                        Players.ColorOf(Local)),
+                    ct));
+            case EuchrePhase.AskPlayAlone:
+                return PlayAlone(await AskYesNo("go_alone_input"));
+            case EuchrePhase.AskPartnerPlayAlone:
+                return PlayAlone(await AskYesNo("partner_go_alone_input"));
+            default:
+                return await Cards.AskCard(ct);
+        }
+
+        EuchreData MakeTrump(CardSuit suit) => EuchreRules.MakeTrump.Apply(data, Local, suit);
+
+        EuchreData PlayAlone(bool isYes) => EuchreRules.PlayAlone.Apply(data, Local, data.AnswerAlone(Local, isYes));
+
+        Task<bool> AskYesNo(string question) => Ask((Texts + "input." + question).Localise(), "btn.yes".Localise(), "btn.no".Localise());
+
+        Task<bool> Ask(string title, string yes, string no) =>
+            askBoolDialog.Ask(new AskBoolDialog.Data(title, yes, no, Players.ColorOf(Local), Players.ColorOf(Local)), ct);
+
+        // Who takes the card may be the player, the partner or somebody on the other side.
+        string SeatText(string answer) => (Texts + "input." + (
+            data.DealerId == Local ? "dealer." : data.DealerId == data.GetPartnerPlayerId(Local) ? "dealer_partner." : "non_dealer.")
+            + answer).Localise();
+    }
+
+    protected override SceneObject Build()
+    {
+        var page = base.Build();
+        Front.With(new SceneObject("yes or no").Add(askBoolDialog), new SceneObject("suit").Add(askSuitDialog));
+        return page;
+    }
+
+    protected override void Created()
+    {
+        base.Created();
+        askBoolDialog.HideInstant();
+        askSuitDialog.HideInstant();
+        // In the place of the hint, below the card that is turned up.
+        askBoolDialog.At(Align.Centre, 0, -96);
+        askSuitDialog.At(Align.Centre, 0, -96);
+    }
+
+    protected override string GetHint(EuchreData data) => (data.Phase, data.InTurnId) switch
+    {
+        (_, GameData.NoPlayer) => "",
+        (EuchrePhase.DiscardCard, var player) when player == Local => (Texts + "discard_card").Localise(),
+        (EuchrePhase.PlayCard, var player) when player == Local => TurnHint(Texts + "play_card", data),
+        (_, var player) when player == Local => "",
+        (EuchrePhase.PickUpCardTrump or EuchrePhase.PickAnyTrump or EuchrePhase.StickTheDealer, var player) =>
+            NameHint(Texts + "pick_trump", player),
+        (EuchrePhase.AskPlayAlone, var player) => NameHint(Texts + "alone", player),
+        (EuchrePhase.AskPartnerPlayAlone, var player) => NameHint(Texts + "partner_alone", player),
+        (EuchrePhase.DiscardCard, var player) => NameHint(Texts + "discard_card_other", player),
+        (EuchrePhase.PlayCard, var player) => NameHint(Texts + "it_is_opponent_turn", player),
+        _ => "",
+    };
+
+    /// <summary>Whoever made trump shows it, for as long as it lasts.</summary>
+    protected override string GetSeatText(EuchreData data, uint player)
+    {
+        var text = (Texts + "score.tricks").LocaliseAndFormat(data.TrickScore[player]);
+        if (player == data.DealerId)
+            text += (Texts + "score.dealer").Localise();
+        if (data.HasPickedTrump && player == data.Trump.PlayerId)
+        {
+            text += (Texts + (player == data.DealerId ? "score.picker" : "score.picker_full"))
+                .LocaliseAndFormat(GetSuitIconString(data.Trump.Suit, IsOwnTeam(player)));
+        }
+        return data.AnyGoingAlone && player == data.Alone.PlayerId ? text + (Texts + "score.alone").Localise() : text;
+    }
+
+    protected override bool KeepsSeatTexts(EuchreData data) => data.Phase == EuchrePhase.EndRound || base.KeepsSeatTexts(data);
+
+    protected override int GetTeamColors(uint player) => IsOwnTeam(player) ? 0 : 1;
+
+    protected override IEnumerable<(int Points, string Note)> GetPoints(EuchreData data) => scores.GetPoints(data).Select(points => (points, ""));
+
+    protected override void ShowScores(EuchreData data) => scores.Update(data);
+
+    /// <summary>What the makers of trump came to, in the words of the game unless others are switched on.</summary>
+    protected override string GetFlair()
+    {
+        var isOurs = IsOwnTeam(Data.Trump.PlayerId);
+        var key = (Data.LatestRoundInfo, IsOn(FeatureFlagsConstants.EuchreMinimalFlair), IsOn(FeatureFlagsConstants.EuchreGenericFlair)) switch
+        {
+            (RoundResultInfo.Euchred, true, _) => isOurs ? "euchred" : "",
+            (_, true, _) => "",
+            (RoundResultInfo.Euchred, _, _) => isOurs ? "euchred_self" : "euchred_other",
+            (RoundResultInfo.Lone, _, _) or (RoundResultInfo.LoneMarch, _, true) => "lone",
+            (_, _, true) => isOurs ? $"won_round_{Random.Shared.Next(3)}" : "lost_round_0",
+            (RoundResultInfo.March, _, _) => "march",
+            (RoundResultInfo.LoneMarch, _, _) => "lone_march",
+            _ => "",
+        };
+        return key.Length == 0 ? "" : (Texts + "flair." + key).Localise();
+
+        static bool IsOn(string flag) => FeatureFlags.Enabled(flag);
+    }
+
+    /// <summary>A suit as a picture in a text, in a colour that can be read on the team's plate.</summary>
+    private static string GetSuitIconString(CardSuit suit, bool isLocalTeam)
+    {
+        Color color = (suit is CardSuit.Hearts or CardSuit.Diamonds, isLocalTeam) switch
+        {
+            (true, true) => "#FF7466",
+            (true, false) => "#FF6F7D",
+            (false, true) => "#FFF3EE",
+            (false, false) => "#EAF2FF",
+        };
+        return $"<sprite=\"{PipSet}\" name=\"{PipOf(suit)}\" color=#{color.ToHex()}>";
+    }
+
+    private static string PipOf(CardSuit suit) => $"trump_{suit.ToString().ToLowerInvariant()}";
+
+    private bool IsOwnTeam(uint player) => scores.Teams.Teams[0].Contains(player);
+}
