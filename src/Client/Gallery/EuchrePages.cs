@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Euchre;
@@ -27,6 +28,12 @@ internal sealed class EuchrePages : IGalleryPages
         new("euchre/trick", _ => Ask(Played(Named(dealer: 1, maker: 1), 2), PlayCard)) { Seconds = 2 },
         new("euchre/trick-against-lone-hand", _ => Ask(Played(Alone(Named(dealer: 4, maker: 2)), 2), PlayCard)) { Seconds = 2 },
         new("euchre/partner-plays-alone", _ => Ask(Played(Alone(Named(dealer: 1, maker: 3)), 2), PlayCard, player: 3)) { Seconds = 2 },
+        new("euchre/in-words", _ =>
+        {
+            var data = Played(Named(dealer: 1, maker: 1), 2) with { InTurnId = 1 };
+            new EuchreTextView(ViewController.Create(), localPlayerId: 1)
+                .PushGame(data with { Cards = data.Cards.Hide(Game.GetHiddenRegions(0).AsSpan()) });
+        }),
         new("euchre/round", _ => End(GameActions.EndRound, 1)) { Seconds = 4 },
         new("euchre/round-flair", _ => End(GameActions.EndRound, 1)) { Seconds = 1.5 },
         new("euchre/end", _ => End(GameActions.EndGame, 5)) { Seconds = 4 },

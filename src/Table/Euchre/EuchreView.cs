@@ -11,6 +11,7 @@ namespace Tavorin.Zorvik.Table.Euchre;
 public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<EuchreData>(game)
 {
     private const string Texts = "view.maingame.euchre.";
+    private const string Inputs = Texts + "input.";
     private const string PipSet = "trump_pips";
 
     private readonly AskBoolDialog askBoolDialog = new();
@@ -33,45 +34,11 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
 
     protected override (ScorePanel Round, ScorePanel Final) Boards => (scores.Teams.Boards.Round, scores.Teams.Boards.Final);
 
-    protected override async Task<EuchreData> AskMove(EuchreData data, CancellationToken ct)
-    {
-        switch (data.Phase)
-        {
-            case EuchrePhase.PickUpCardTrump:
-                var upCard = data.TopPlayPileCard.Suit;
-                var title = (Texts + "input.up_card_trump_input").LocaliseAndFormat(GetSuitIconString(upCard, isLocalTeam: true));
-                return MakeTrump(await Ask(title, SeatText("pick"), SeatText("pass")) ? upCard : CardSuit.DEFAULT);
-            case EuchrePhase.PickAnyTrump or EuchrePhase.StickTheDealer:
-                return MakeTrump(await askSuitDialog.Ask(
-                    new AskSuitDialog.Data(
-                        (Texts + "input.pick_trump.title").Localise(),
-                        data.GetValidTrumpSuits(),
-                        (Texts + "input.non_dealer.pass").Localise(),
-                        HasPassButton: data.Phase != EuchrePhase.StickTheDealer,
-                        Players.ColorOf(Local)),
-                    ct));
-            case EuchrePhase.AskPlayAlone:
-                return PlayAlone(await AskYesNo("go_alone_input"));
-            case EuchrePhase.AskPartnerPlayAlone:
-                return PlayAlone(await AskYesNo("partner_go_alone_input"));
-            default:
-                return await Cards.AskCard(ct);
-        }
-
-        EuchreData MakeTrump(CardSuit suit) => EuchreRules.MakeTrump.Apply(data, Local, suit);
-
-        EuchreData PlayAlone(bool isYes) => EuchreRules.PlayAlone.Apply(data, Local, data.AnswerAlone(Local, isYes));
-
-        Task<bool> AskYesNo(string question) => Ask((Texts + "input." + question).Localise(), "btn.yes".Localise(), "btn.no".Localise());
-
-        Task<bool> Ask(string title, string yes, string no) =>
-            askBoolDialog.Ask(new AskBoolDialog.Data(title, yes, no, Players.ColorOf(Local), Players.ColorOf(Local)), ct);
-
-        // Who takes the card may be the player, the partner or somebody on the other side.
-        string SeatText(string answer) => (Texts + "input." + (
-            data.DealerId == Local ? "dealer." : data.DealerId == data.GetPartnerPlayerId(Local) ? "dealer_partner." : "non_dealer.")
-            + answer).Localise();
-    }
+    protected override Task<EuchreData> AskMove(EuchreData data, CancellationToken ct) => data.AskMove(
+        Local,
+        () => askBoolDialog.Ask(GetBoolQuestion(data), ct),
+        () => askSuitDialog.Ask(GetSuitQuestion(data), ct),
+        () => Cards.AskCard(ct));
 
     protected override SceneObject Build()
     {
@@ -146,6 +113,31 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
 
         static bool IsOn(string flag) => FeatureFlags.Enabled(flag);
     }
+
+    private AskBoolDialog.Data GetBoolQuestion(EuchreData data)
+    {
+        var (title, yes, no) = data.Phase switch
+        {
+            EuchrePhase.PickUpCardTrump => (
+                (Inputs + "up_card_trump_input").LocaliseAndFormat(GetSuitIconString(data.TopPlayPileCard.Suit, isLocalTeam: true)),
+                GetSeatKey(data) + "pick",
+                GetSeatKey(data) + "pass"),
+            EuchrePhase.AskPlayAlone => ((Inputs + "go_alone_input").Localise(), "btn.yes", "btn.no"),
+            _ => ((Inputs + "partner_go_alone_input").Localise(), "btn.yes", "btn.no"),
+        };
+        return new(title, yes.Localise(), no.Localise(), Players.ColorOf(Local), Players.ColorOf(Local));
+    }
+
+    private AskSuitDialog.Data GetSuitQuestion(EuchreData data) => new(
+        (Inputs + "pick_trump.title").Localise(),
+        data.GetValidTrumpSuits(),
+        (Inputs + "non_dealer.pass").Localise(),
+        HasPassButton: data.Phase != EuchrePhase.StickTheDealer,
+        Players.ColorOf(Local));
+
+    /// <summary>The up card goes to the dealer: to the player, the partner or somebody on the other side.</summary>
+    private string GetSeatKey(EuchreData data) => Inputs
+        + (data.DealerId == Local ? "dealer." : data.DealerId == data.GetPartnerPlayerId(Local) ? "dealer_partner." : "non_dealer.");
 
     /// <summary>A suit as a picture in a text, in a colour that can be read on the team's plate.</summary>
     private static string GetSuitIconString(CardSuit suit, bool isLocalTeam)

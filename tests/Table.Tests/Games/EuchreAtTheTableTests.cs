@@ -1,5 +1,7 @@
 using System.Numerics;
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
@@ -192,6 +194,32 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
         Loop.Step(2);
 
         Assert.Contains("It’s a tie!", TextsOf(Board!));
+    }
+
+    [Fact]
+    public void A_seat_can_be_played_in_words()
+    {
+        var game = new EuchreDefinition();
+        var host = new GameHost { Delay = new InstantDelay(), Random = new Random(4) };
+        var seat = new EuchreTextView(ViewController.Instance!, localPlayerId: 1);
+        var flow = Loop.RunUntilEnd(GameAssembly.Assemble(
+            New.PlayerIds.Select(player => new Select<Seat<EuchreData>>(ct => Task.FromResult(player != 1
+                ? game.CreateComputerSeat(New, player, host, ct)
+                : new Seat<EuchreData>(new GameClient<EuchreData>(1, game.MustAct, [seat], ct, seat.Dispose), game.GetHiddenRegions(0))))),
+            () => game.CreateFlow(New, [new(GameRules.QuickGames, "True")], isCapped: false, host),
+            default));
+        var play = flow.Execute(default);
+
+        for (Loop.Step(1); !play.IsCompleted; Loop.Step(0.5))
+        {
+            // Passes, says no, and otherwise does what stands last.
+            var text = Seen<TextView>().Single().Object.Find<Label>()!;
+            Assert.NotEqual("quit", text.Links.Last().Id);
+            Loop.Pointer.Tap(text.Object.ToWorld(text.Links.Last().Place.Centre));
+        }
+
+        Assert.True(((EuchreFlow)flow).Data.HasEnded());
+        seat.Dispose();
     }
 
     private EuchreView Lay() => Lay<EuchreView>(GameMode.Euchre, players: 4, pause: false).View;
