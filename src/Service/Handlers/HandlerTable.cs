@@ -27,6 +27,10 @@ internal sealed class HandlerTable
         Operation<T1, T2, TResult> operation, Func<Call, T1, T2, TResult> answer, Access access = Access.Owner) =>
         Add(operation, access, (call, arguments) => answer(call, (T1)arguments[0]!, (T2)arguments[1]!));
 
+    public void Add<T1, T2, T3>(
+        Operation<T1, T2, T3, Nothing> operation, Action<Call, T1, T2, T3> answer, Access access = Access.Owner) =>
+        Add(operation, access, (call, arguments) => Do(() => answer(call, (T1)arguments[0]!, (T2)arguments[1]!, (T3)arguments[2]!)));
+
     public void Add(Operation<Nothing> operation, Action<Call> answer, Access access = Access.Owner) =>
         Add(operation, access, (call, _) => Do(() => answer(call)));
 
