@@ -68,15 +68,8 @@ internal sealed class GuestAccount(string folder, string? server)
             Worn(profile, InventoryItemTypeDTO.Cardback),
             Worn(profile, InventoryItemTypeDTO.Table)));
 
-    private static UserInventoryItemData? Worn(UserProfileDTO profile, InventoryItemTypeDTO type)
-    {
-        if (profile.UserInventoryItems?.Find(owned => owned.Active && owned.InventoryItem?.Type == type)?.InventoryItem is not { } item)
-            return null;
-        // The backend counts its kinds from 1.
-        var data = new InventoryItemData(
-            item.Id, item.Name ?? "", item.Description ?? "", item.RemoteContentUrl, (InventoryItemType)(type - 1));
-        return new UserInventoryItemData(data, IsEquiped: true, Amount: 1, IsNew: false);
-    }
+    private static UserInventoryItemData? Worn(UserProfileDTO profile, InventoryItemTypeDTO type) =>
+        profile.UserInventoryItems?.Find(owned => owned.Active && owned.InventoryItem?.Type == type)?.Convert();
 
     /// <summary>The refresh token of this device's guest, if it has one.</summary>
     private string? Load()
