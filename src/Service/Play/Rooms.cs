@@ -9,6 +9,9 @@ namespace Tavorin.Zorvik.Service.Play;
 /// </summary>
 internal static class Rooms
 {
+    /// <summary>How late the database may know that somebody is there. Other processes on it know nobody but from there.</summary>
+    private const int SecondsToNote = 10;
+
     public static Room Get(Call call, long id) =>
         call.Data.QuerySingleOrDefault<Room>("SELECT * FROM room WHERE id = @id", new { id }) ?? throw Refusal.NotFound;
 
@@ -42,10 +45,10 @@ internal static class Rooms
         Leave(call, userId);
         call.Data.Execute(
             """
-            INSERT INTO player (room_id, user_id, position, ready) VALUES (@Id, @userId, @Position, @ready)
-            ON CONFLICT (room_id, user_id) DO UPDATE SET position = @Position, ready = @ready, present = 1
+            INSERT INTO player (room_id, user_id, position, ready, seen_at) VALUES (@Id, @userId, @Position, @ready, @Now)
+            ON CONFLICT (room_id, user_id) DO UPDATE SET position = @Position, ready = @ready, seen_at = @Now, present = 1
             """,
-            new { room.Id, userId, Position = FreeSeat(call, room), ready });
+            new { room.Id, userId, Position = FreeSeat(call, room), ready, call.Now });
         TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
     }
 
@@ -116,13 +119,22 @@ internal static class Rooms
     public static List<Player> Players(Call call, Room room) => call.Data.Query<Player>(
         "SELECT * FROM player WHERE room_id = @Id AND position IS NOT NULL ORDER BY position", new { room.Id }).AsList();
 
-    /// <summary>Takes the seats away from those whose app is gone, where somebody waits for them.</summary>
+    /// <summary>Takes the seats away from those who are gone, where others wait for them.</summary>
     public static void Sweep(Call call)
     {
-        var waiting = call.DataBefore.Query<long>(
-            "SELECT user_id FROM room JOIN player ON room_id = room.id WHERE state = 'Open' AND present").AsList();
-        foreach (var userId in waiting.Where(userId => call.Presence.IsGone(userId) && !call.IsOnline(userId)))
-            Leave(call, userId);
+        var waiting = call.DataBefore.Query<(long User, long SeenAt)>(
+            "SELECT user_id, seen_at FROM room JOIN player ON room_id = room.id WHERE state = 'Open' AND present").AsList();
+        foreach (var (userId, seenAt) in waiting)
+        {
+            var seen = call.Presence.LastCall(userId);
+            if (call.Now - seen > SecondsToNote && call.IsListening(userId))
+                seen = call.Now;
+            // After a restart, everybody first gets the time to be heard of again.
+            if (call.Now - Math.Max(call.Presence.Since, Math.Max(seen, seenAt)) > Presence.SecondsToOffline)
+                Leave(call, userId);
+            else if (seen - seenAt > SecondsToNote)
+                call.Data.Execute("UPDATE player SET seen_at = @seen WHERE user_id = @userId AND present", new { userId, seen });
+        }
     }
 
     public static void TellOthers(Call call, Room room, EventMessageEnumDTO what, long? userId)

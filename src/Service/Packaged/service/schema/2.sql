@@ -33,6 +33,7 @@ CREATE TABLE player (
     position INTEGER,                         -- from 1; none: left before the game
     ready INTEGER NOT NULL DEFAULT 0,
     present INTEGER NOT NULL DEFAULT 1,       -- whether this is the room that the user is in
+    seen_at INTEGER NOT NULL DEFAULT 0,       -- about when the user was last heard of there
     UNIQUE (room_id, position),
     UNIQUE (room_id, user_id)
 ) STRICT;
