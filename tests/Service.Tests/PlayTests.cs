@@ -78,6 +78,11 @@ public class PlayTests
     {
         await using var service = await Start(door);
         var ada = await service.Person();
+        foreach (var goal in await ada.App.Call(ProgressionApi.GetEventGoalsAndProgress.With(ada.Id)))
+        {
+            CheckText(goal.EventGoal!.Name!);
+            CheckText(goal.EventGoal.Description!);
+        }
         Assert.Equal((0, false), await Progress());
         Assert.Equal("NOT_REACHED", await Refusal(Claim()));
 
@@ -158,14 +163,22 @@ public class PlayTests
         ];
     }
 
-    [Fact]
-    public async Task Whoever_has_no_account_yet_can_look_at_the_games()
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task Whoever_has_no_account_yet_can_look_at_the_games(Door door)
     {
-        await using var service = await Start(Door.InProcess);
+        await using var service = await Start(door);
         var games = await service.App().Call(GameApi.GetGamesList);
         Assert.Equal(
             [("SPADES", 4), ("HEARTS", 4), ("EUCHRE", 4), ("GIN_RUMMY", 2), ("SOLITAIRE", 1)],
             games.Select(game => (game.GameCode!, game.PlayersMax)));
+        foreach (var game in games)
+        {
+            Assert.StartsWith($"# {game.Title}", await service.Web.Text(game.GameInfoText!.Url!));
+            foreach (var picture in new[] { game.CatalogImage, game.GameInfoBannerImage, game.GameInfoTitleImage, game.GameInfoVideoPreviewImage })
+                Assert.Equal(picture!.SizeInBytes, (await service.Web.Bytes(picture.Url!)).Length);
+        }
     }
 
     private static async Task<int> CoinsOf(Person person) => (await person.App.Call(UserApi.GetCurrentUser)).UserCurrencies!.HardCoins;

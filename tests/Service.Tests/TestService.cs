@@ -132,10 +132,13 @@ internal sealed class TestService : IAsyncDisposable
     {
         var refusal = await Assert.ThrowsAsync<ApiException>(() => request);
         var error = Assert.IsType<ServiceExceptionDTO>(refusal.ErrorContent).Error!;
-        Assert.Contains($"\"serviceexception.{error.ToLowerInvariant()}.title\"", Texts);
-        Assert.Contains($"\"serviceexception.{error.ToLowerInvariant()}.message\"", Texts);
+        CheckText($"serviceexception.{error.ToLowerInvariant()}.title");
+        CheckText($"serviceexception.{error.ToLowerInvariant()}.message");
         return error;
     }
+
+    /// <summary>Fails if the app has no words for something.</summary>
+    public static void CheckText(string key) => Assert.Contains($"\"{key}\"", Texts);
 
     public async ValueTask DisposeAsync()
     {

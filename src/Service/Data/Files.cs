@@ -30,7 +30,7 @@ internal static class Files
         var target = call.Request.Target;
         return call.Request.Method == HttpMethod.Get && target.StartsWith(Place, StringComparison.Ordinal)
             && Find(target[Place.Length..]) is { } file
-            ? new Reply(200, file.EndsWith(".png", StringComparison.Ordinal) ? "image/png" : "text/markdown", Packaged.Bytes(file))
+            ? new Reply(200, file.EndsWith(".jpg", StringComparison.Ordinal) ? "image/jpeg" : "text/markdown", Packaged.Bytes(file))
             : null;
     }
 

@@ -22,11 +22,11 @@ internal sealed record Game(long Id, string Code, string Title, int Players, boo
         NumberOfPlayers = $"{Players}",
         PlayersMin = Players,
         PlayersMax = Players,
-        CatalogImage = Files.Asset(call, $"{Name}-catalog.png"),
+        CatalogImage = Files.Asset(call, $"{Name}-catalog.jpg"),
         GameInfoText = Files.Asset(call, $"{Name}.md"),
-        GameInfoBannerImage = Files.Asset(call, $"{Name}-banner.png"),
-        GameInfoTitleImage = Files.Asset(call, $"{Name}-title.png"),
-        GameInfoVideoPreviewImage = Files.Asset(call, $"{Name}-video.png"),
+        GameInfoBannerImage = Files.Asset(call, $"{Name}-banner.jpg"),
+        GameInfoTitleImage = Files.Asset(call, $"{Name}-title.jpg"),
+        GameInfoVideoPreviewImage = Files.Asset(call, $"{Name}-video.jpg"),
     };
 
     private string Name => Code.ToLowerInvariant();
