@@ -53,7 +53,8 @@ public class PlayTests
         // The next deal in the same room.
         await server.Call(GameserverApi.EventStartedGame.With(room));
         end.EndMethod = RoomEndMethodEnumDTO.Playerdisconnected;
-        Assert.Empty((await server.Call(GameserverApi.EventEndedGame.With(room, end))).UserNewHighScoreMap!);
+        Assert.Equal([410.0, 410, 390, 390],
+            (await server.Call(GameserverApi.EventEndedGame.With(room, end))).UserNewHighScoreMap!.Values.Select(score => score.NewRating));
         Assert.Equal(410, (await people[0].App.Call(LeaderboardApi.GetLeaderboardUserRating.With(people[0].Id))).Single().Rating!.Rating);
     }
 

@@ -26,7 +26,7 @@ internal static class Reports
         var result = new NewHighScoresDTO
         {
             ShowRating = Ratings.AreShown(room.Game),
-            UserNewHighScoreMap = end.EndMethod == RoomEndMethodEnumDTO.Gamefinished ? Rate(call, room, end.PlayerPositions ?? []) : [],
+            UserNewHighScoreMap = Rate(call, room, end.PlayerPositions ?? [], end.EndMethod == RoomEndMethodEnumDTO.Gamefinished),
         };
         call.Data.Execute(
             "UPDATE room SET state = 'Over', result = @Result WHERE id = @Id; UPDATE player SET present = 0 WHERE room_id = @Id",
@@ -34,10 +34,13 @@ internal static class Reports
         return result;
     }
 
-    private static Dictionary<string, UserNewHighScoreDTO> Rate(Call call, Room room, Dictionary<string, int> positions)
+    private static Dictionary<string, UserNewHighScoreDTO> Rate(Call call, Room room, Dictionary<string, int> positions, bool finished)
     {
         var people = Rooms.Players(call, room).Select(player => player.UserId).OfType<long>()
             .Where(userId => positions.ContainsKey(Key(userId))).ToDictionary(userId => userId, userId => positions[Key(userId)]);
+        // A game without an end is as good as a draw.
+        if (!finished)
+            return Ratings.Update(call, room.Game, people.ToDictionary(player => player.Key, _ => 0));
         foreach (var (userId, position) in people)
             Goals.CountGame(call, userId, room.Game.Code, HasWon(position, positions.Values));
         return Ratings.Update(call, room.Game, people);

@@ -123,7 +123,7 @@ internal static class Rooms
     public static void Sweep(Call call)
     {
         var waiting = call.DataBefore.Query<(long User, long SeenAt)>(
-            "SELECT user_id, seen_at FROM room JOIN player ON room_id = room.id WHERE state = 'Open' AND present").AsList();
+            "SELECT user_id, seen_at FROM player CROSS JOIN room ON room.id = room_id WHERE present AND state = 'Open'").AsList();
         foreach (var (userId, seenAt) in waiting)
         {
             var seen = call.Presence.LastCall(userId);
