@@ -24,8 +24,12 @@ public sealed class UserCredentialsData(string? userName, string? password, stri
         string? Value(string name) => text.RootElement.TryGetProperty(name, out var value) ? value.GetString() : null;
     }
 
-    public string ToJson() =>
-        $$"""{"username":"{{Escape(UserName)}}","password":"{{Escape(Password)}}","accessToken":"{{Escape(AccessToken)}}","refreshToken":"{{Escape(RefreshToken)}}"}""";
+    public string ToJson()
+    {
+        (string Name, string? Value)[] members =
+            [("username", UserName), ("password", Password), ("accessToken", AccessToken), ("refreshToken", RefreshToken)];
+        return $"{{{string.Join(',', members.Select(member => $"\"{member.Name}\":\"{Escape(member.Value)}\""))}}}";
+    }
 
     /// <summary>All other letters stay as they are, also those that a JSON writer would rather not send over a network.</summary>
     private static string Escape(string? text)

@@ -78,10 +78,9 @@ internal sealed class GuestAccount(string folder, string? server)
         {
             if (!File.Exists(path))
                 return null;
-            using var text = JsonDocument.Parse(Encrypt.DecryptString(File.ReadAllText(path), Secret()));
-            return text.RootElement.GetProperty("refreshToken").GetString();
+            return UserCredentialsData.FromJson(Encrypt.DecryptString(File.ReadAllText(path), Secret())).RefreshToken;
         }
-        catch (Exception error) when (error is FormatException or CryptographicException or JsonException or KeyNotFoundException)
+        catch (Exception error) when (error is FormatException or CryptographicException or JsonException)
         {
             Log.Warning($"{path} is damaged, so this device gets a new guest: {error.Message}");
             return null;
@@ -90,9 +89,8 @@ internal sealed class GuestAccount(string folder, string? server)
 
     private void Save(Oauth2TokensDTO tokens)
     {
-        var text = JsonSerializer.Serialize(
-            new { username = "", password = "", accessToken = tokens.AccessToken, refreshToken = tokens.RefreshToken });
-        WholeFile.Write(path, Encoding.UTF8.GetBytes(Encrypt.EncryptString(text, Secret())));
+        var credentials = new UserCredentialsData(userName: null, password: null, tokens.AccessToken, tokens.RefreshToken);
+        WholeFile.Write(path, Encoding.UTF8.GetBytes(Encrypt.EncryptString(credentials.ToJson(), Secret())));
     }
 
     private EncryptionSecret Secret() => EncryptionSecret.Load(Path.Combine(folder, "encryption.json"));

@@ -22,7 +22,10 @@ public static class AppApiExtended
         {
             // Where it blocks nobody: this thread may be the one that others have to go on with.
             var call = Task.Run(() => client.CallBlocking(EventAppExited.With(userId, null)));
-            Log.Info(call.Wait(TimeSpan.FromSeconds(SecondsToWait)) ? "about to return ApiResponse" : "The backend takes too long to hear of the exit.");
+            if (call.Wait(TimeSpan.FromSeconds(SecondsToWait)))
+                Log.Info("about to return ApiResponse");
+            else
+                Log.Warning("The backend takes too long to hear of the exit.");
         }
         catch (AggregateException error)
         {
