@@ -23,6 +23,7 @@ public class PlayTests
         Assert.Equal("Unauthorized", await Refusal(people[0].App.Call(GameserverApi.EventStartedGame.With(room))));
 
         var server = service.GameServer();
+        Assert.Equal(people.Select(person => person.Id), (await server.Call(RoomApi.GetRoom.With(room))).Players!.Joined!.Select(player => player.UserId));
         await server.Call(GameserverApi.EventStartedGame.With(room));
         Assert.Equal(UserStatusEnumDTO.InGame, (await people[0].App.Call(UserApi.GetCurrentUser)).UserStatus);
         // It counts for who leaves before its end.

@@ -78,6 +78,8 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
                 throw Refusal.Unauthorized;
             return;
         }
+        if (access == Access.UserOrGameServer && Sessions.IsGameServer(this))
+            return;
         UserId = Sessions.FindUser(this) ?? throw Refusal.Unauthorized;
         state.Presence.Saw(UserId);
         if (access == Access.Owner && owner is { } other && other != UserId)

@@ -9,6 +9,9 @@ internal enum Access
     /// <summary>Signed-in users, whoever the path is about.</summary>
     User,
     GameServer,
+
+    /// <summary>As <see cref="User"/>, and game servers. They are nobody: their user id is 0.</summary>
+    UserOrGameServer,
     Everybody,
 }
 

@@ -17,7 +17,7 @@ internal static class RoomHandlers
         });
 
         table.Add(RoomApi.CreateRoom, Create);
-        table.Add(RoomApi.GetRoom, Read);
+        table.Add(RoomApi.GetRoom, Read, Access.UserOrGameServer);
         table.Add(RoomApi.JoinRoom, Join);
         // Whichever room the path names: there is only one to leave.
         table.Add(RoomApi.LeaveRoom, (call, _, _) => Rooms.Leave(call, call.UserId));
@@ -69,9 +69,9 @@ internal static class RoomHandlers
         return RoomRecords.Of(call, room);
     }
 
-    /// <summary>For whoever is, was or may come there.</summary>
+    /// <summary>For whoever is, was or may come there, and for the game server, which has to know whom to let in.</summary>
     private static RoomDTO Read(Call call, long roomId) =>
-        Invitations.Has(call, roomId, call.UserId) || call.Data.ExecuteScalar<bool>(
+        call.UserId == 0 || Invitations.Has(call, roomId, call.UserId) || call.Data.ExecuteScalar<bool>(
             "SELECT EXISTS (SELECT 1 FROM player WHERE room_id = @roomId AND user_id = @UserId)", new { roomId, call.UserId })
             ? RoomRecords.Of(call, Rooms.Get(call, roomId))
             : throw Refusal.NotFound;

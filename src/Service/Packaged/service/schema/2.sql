@@ -98,3 +98,6 @@ CREATE TABLE device (                         -- that events are told to
     session_id INTEGER NOT NULL REFERENCES session ON DELETE CASCADE
 ) STRICT, WITHOUT ROWID;
 CREATE INDEX device_by_session ON device (session_id);
+
+-- Whoever was here before has reached the first goal, too.
+INSERT INTO progress (user_id, goal_id, began_at, value) SELECT id, 1, 0, 1 FROM user;
