@@ -26,7 +26,10 @@ public static class GameModeExtensions
     };
 
     /// <summary>The game that the backend means. A game from the future is logged and taken for Hearts.</summary>
-    public static GameMode GetGameMode(string gameCode)
+    public static GameMode GetGameMode(string gameCode) => FindGameMode(gameCode) ?? GameMode.Hearts;
+
+    /// <summary>As <see cref="GetGameMode"/>, for whoever can do without a game from the future.</summary>
+    public static GameMode? FindGameMode(string? gameCode)
     {
         for (var mode = GameMode.DEFAULT + 1; mode < GameMode.SIZE; mode++)
         {
@@ -34,6 +37,6 @@ public static class GameModeExtensions
                 return mode;
         }
         Log.Error($"The GameMode with code {gameCode} is not yet supported!");
-        return GameMode.Hearts;
+        return null;
     }
 }

@@ -68,15 +68,8 @@ internal sealed class GuestAccount(string folder, string? server)
             Worn(profile, InventoryItemTypeDTO.Cardback),
             Worn(profile, InventoryItemTypeDTO.Table)));
 
-    private static UserInventoryItemData? Worn(UserProfileDTO profile, InventoryItemTypeDTO type)
-    {
-        if (profile.UserInventoryItems?.Find(owned => owned.Active && owned.InventoryItem?.Type == type)?.InventoryItem is not { } item)
-            return null;
-        // The backend counts its kinds from 1.
-        var data = new InventoryItemData(
-            item.Id, item.Name ?? "", item.Description ?? "", item.RemoteContentUrl, (InventoryItemType)(type - 1));
-        return new UserInventoryItemData(data, IsEquiped: true, Amount: 1, IsNew: false);
-    }
+    private static UserInventoryItemData? Worn(UserProfileDTO profile, InventoryItemTypeDTO type) =>
+        profile.UserInventoryItems?.Find(owned => owned.Active && owned.InventoryItem?.Type == type)?.Convert();
 
     /// <summary>The refresh token of this device's guest, if it has one.</summary>
     private string? Load()
@@ -85,10 +78,9 @@ internal sealed class GuestAccount(string folder, string? server)
         {
             if (!File.Exists(path))
                 return null;
-            using var text = JsonDocument.Parse(Encrypt.DecryptString(File.ReadAllText(path), Secret()));
-            return text.RootElement.GetProperty("refreshToken").GetString();
+            return UserCredentialsData.FromJson(Encrypt.DecryptString(File.ReadAllText(path), Secret())).RefreshToken;
         }
-        catch (Exception error) when (error is FormatException or CryptographicException or JsonException or KeyNotFoundException)
+        catch (Exception error) when (error is FormatException or CryptographicException or JsonException)
         {
             Log.Warning($"{path} is damaged, so this device gets a new guest: {error.Message}");
             return null;
@@ -97,9 +89,8 @@ internal sealed class GuestAccount(string folder, string? server)
 
     private void Save(Oauth2TokensDTO tokens)
     {
-        var text = JsonSerializer.Serialize(
-            new { username = "", password = "", accessToken = tokens.AccessToken, refreshToken = tokens.RefreshToken });
-        WholeFile.Write(path, Encoding.UTF8.GetBytes(Encrypt.EncryptString(text, Secret())));
+        var credentials = new UserCredentialsData(userName: null, password: null, tokens.AccessToken, tokens.RefreshToken);
+        WholeFile.Write(path, Encoding.UTF8.GetBytes(Encrypt.EncryptString(credentials.ToJson(), Secret())));
     }
 
     private EncryptionSecret Secret() => EncryptionSecret.Load(Path.Combine(folder, "encryption.json"));

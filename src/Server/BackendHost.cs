@@ -5,6 +5,7 @@ using Microsoft.AspNetCore.Http.Features;
 using Microsoft.Extensions.Configuration;
 using Microsoft.Extensions.Logging;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server;
@@ -18,6 +19,7 @@ public static class BackendHost
         --port 8080      where the server listens, on all addresses of this machine
         --data FOLDER    where it keeps everything
         --urls, --Kestrel:Endpoints:… and the environment variables of ASP.NET Core set more: addresses, certificates.
+        --games HOST:PORT    where games are played: port 7777 of this machine, unless told otherwise
         ZORVIK_GAMESERVER=name:password lets game servers in that sign in with these.
         """;
 
@@ -37,12 +39,14 @@ public static class BackendHost
         var service = new ZorvikService(settings ?? new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server"))
         {
             GameServer = options["ZORVIK_GAMESERVER"],
+            GameServerAddress = options["games"],
         });
         service.CheckDatabase();
 
         var app = builder.Build();
         var up = new Reply(200, "application/json", """{"health":"up"}"""u8.ToArray());
         app.Map("/service", health => health.Run(context => Send(context, up)));
+        app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(context => EventStream.Send(context, service)));
         app.Run(async context => await Send(context, service.Answer(await Read(context.Request))));
         return app;
     }

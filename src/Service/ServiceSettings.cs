@@ -11,6 +11,9 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>How game servers sign in, "name:password". Without it none can.</summary>
     public string? GameServer { get; init; }
 
+    /// <summary>Host and port where games are played. Usually that is the port 7777 of the machine that the service runs on.</summary>
+    public string? GameServerAddress { get; init; }
+
     /// <summary>
     /// Takes letters to send, and returns at once. While there is nobody to do it, people need not confirm their addresses.
     /// </summary>

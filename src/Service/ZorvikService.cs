@@ -1,6 +1,7 @@
 using System.Text.Json;
 using Microsoft.Data.Sqlite;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Service;
 
@@ -10,18 +11,27 @@ namespace Tavorin.Zorvik.Service;
 /// </summary>
 public sealed class ZorvikService
 {
+    private const int SecondsBetweenSweeps = 5;
+
     private readonly HandlerTable handlers = new();
     private readonly Database database;
     private readonly ServiceState state;
+    private long lastSweep;
 
     public ZorvikService(ServiceSettings settings)
     {
+        // The agreements are those that the app shows.
+        Packaged.Register(typeof(ApiException).Assembly);
         Packaged.Register(typeof(ZorvikService).Assembly);
         database = new Database(settings.Folder);
         state = new ServiceState(settings);
         AuthHandlers.AddTo(handlers);
         UserHandlers.AddTo(handlers);
         ApplicationHandlers.AddTo(handlers);
+        FriendHandlers.AddTo(handlers);
+        RoomHandlers.AddTo(handlers);
+        GameHandlers.AddTo(handlers);
+        StoreHandlers.AddTo(handlers);
     }
 
     /// <summary>Fails now if the database can't be used. Otherwise each request would be told so.</summary>
@@ -31,8 +41,9 @@ public sealed class ZorvikService
     {
         try
         {
+            Sweep(request);
             using var call = new Call(state, request, database.Open());
-            var reply = handlers.Answer(call) ?? Pictures.Answer(call)
+            var reply = handlers.Answer(call) ?? Pictures.Answer(call) ?? Files.Answer(call)
                 ?? Reply.Json(404, new ServiceExceptionDTO("NOT_FOUND", "There is nothing here."));
             call.Complete();
             return reply;
@@ -51,6 +62,35 @@ public sealed class ZorvikService
             return error is SqliteException or IOException or UnauthorizedAccessException
                 ? new Refusal("NOT_SAVED", "The service can't use its database. Nothing was changed.").Reply
                 : Reply.Json(500, new ServiceExceptionDTO("UNEXPECTED", "The service has failed. Nothing was changed."));
+        }
+    }
+
+    /// <summary>
+    /// Tells a device of the events that concern whoever is signed in there, until the result is disposed. It may be told on any thread,
+    /// and should return at once.
+    /// </summary>
+    /// <param name="pushToken">What the device calls itself in its requests.</param>
+    /// <param name="lastUuid">The last event that it knows of; those after it follow at once.</param>
+    /// <param name="tell">Is told of each.</param>
+    public IDisposable Listen(string pushToken, string? lastUuid, Action<ServiceEvent> tell) =>
+        state.Events.Listen(Devices.NameOf(pushToken), lastUuid, tell);
+
+    /// <summary>Nobody needs an empty seat to be free before somebody asks for it.</summary>
+    private void Sweep(Request request)
+    {
+        var last = Interlocked.Read(ref lastSweep);
+        if (state.Now - last < SecondsBetweenSweeps || Interlocked.CompareExchange(ref lastSweep, state.Now, last) != last)
+            return;
+        try
+        {
+            using var call = new Call(state, request with { Method = HttpMethod.Post }, database.Open());
+            Rooms.Sweep(call);
+            call.Complete();
+        }
+        catch (SqliteException error)
+        {
+            // The request itself may need no change.
+            Log.Exception(error, "[Service] Nobody's seat could be freed");
         }
     }
 }

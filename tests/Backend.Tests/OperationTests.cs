@@ -61,11 +61,121 @@ public class OperationTests
             $$"""PUT /user/42/display_name {{Basic}} {{Json}} {{Json}} {"displayName":"Ada"}"""),
         Row.Of(UserApi.UserPing, $"PUT /user/ping {Basic} {Json} {Json}"),
 
+        Row.Of(GameserverApi.EventEndedGame.With(42, new()
+            { PlayerPositions = new() { ["7"] = 0, ["8"] = 1 }, EndMethod = RoomEndMethodEnumDTO.Playerdisconnected, DisconnectedUserId = 8 }),
+            $$"""PUT /game/42/end-game - {{Json}} {{Json}} {"playerPositions":{"7":0,"8":1},"endMethod":"player_disconnected","disconnectedUserId":8}"""),
+        Row.Of(GameserverApi.EventStartedGame.With(42), $"PUT /game/42/start-game - {Json} {Json}"),
+
         Row.Of(ApplicationApi.CreateApplicationInfo.With(null), $"POST /application/create_info {Basic} {Json} {Json}"),
         Row.Of(ApplicationApi.DeleteApplicationInfo.With(7), $"DELETE /application/delete_info/7 {Basic} {Json} {Json}"),
         Row.Of(ApplicationApi.GetAllApplicationInfo, $"GET /application/get_all_info {Basic} {Json} {Json}"),
         Row.Of(ApplicationApi.GetApplicationInfo.With(new() { Platform = "android", Version = "1.2" }),
             $$"""POST /application/get_info - {{Json}} {{Json}} {"platform":"android","version":"1.2"}"""),
+
+        Row.Of(UserApi.AddFriendImmediate.With(42, 9), $"PUT /user/42/friends/addFriendImmediate/9 {Basic} {Json} {Json}"),
+        Row.Of(UserApi.CancelFriendRequest.With(42, 9), $"PUT /user/42/friends/cancelRequest/9 {Basic} {Json} {Json}"),
+        Row.Of(UserApi.DeclineUserRoomInvite(roomId: 7, userId: 42), $"POST /user/42/room-invites/7/decline {Basic} {Json} {Json}"),
+        Row.Of(UserApi.GetFriendRequestsInbox.With(42), $"GET /user/42/friendrequests/inbox {Basic} {Json} {Json}"),
+        Row.Of(UserApi.GetFriendRequestsOutbox.With(42), $"GET /user/42/friendrequests/outbox {Basic} {Json} {Json}"),
+        Row.Of(UserApi.GetFriends.With(42), $"GET /user/42/friends/list {Basic} {Json} {Json}"),
+        Row.Of(UserApi.GetUserRoomInvitesInbox.With(42), $"GET /user/42/room-invites/inbox {Basic} {Json} {Json}"),
+        Row.Of(UserApi.GetUserRoomInvitesOutbox.With(42), $"GET /user/42/room-invites/outbox {Basic} {Json} {Json}"),
+        Row.Of(UserApi.RemoveFriend.With(42, 9), $"PUT /user/42/friends/remove/9 {Basic} {Json} {Json}"),
+        Row.Of(UserApi.RespondFriendRequest.With(42, 9, new() { Rsvp = true }),
+            $$"""PUT /user/42/friends/respondRequest/9 {{Basic}} {{Json}} {{Json}} {"rsvp":true}"""),
+        Row.Of(UserApi.SendFriendRequest.With(42, 9), $"PUT /user/42/friends/sendRequest/9 {Basic} {Json} {Json}"),
+
+        Row.Of(RoomApi.CheckForLobbyRoom, $"GET /room/check-user-in-room {Basic} {Json} {Json}"),
+        Row.Of(RoomApi.CreateRoom.With(new() { GameId = 2, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 }),
+            $$"""POST /room {{Basic}} {{Json}} {{Json}} {"gameId":2,"type":"private","deviceToken":null,"numberOfPlayers":4}"""),
+        Row.Of(RoomApi.GetRoom.With(12), $"GET /room/12 {Basic} {Json} {Json}"),
+        Row.Of(RoomApi.JoinRoom.With(12, new() { AccessToken = "in" }),
+            $$"""PUT /room/12/join {{Basic}} {{Json}} {{Json}} {"accessToken":"in","deviceToken":null}"""),
+        Row.Of(RoomApi.LeaveRoom.With(-1, new()), $$"""PUT /room/-1/leave {{Basic}} {{Json}} {{Json}} {"deviceToken":null}"""),
+        Row.Of(RoomApi.MakeRoomPublic.With(12), $"POST /room/12/make-public {Basic} {Json} {Json}"),
+        Row.Of(RoomApi.RoomAddBot.With(12), $"POST /room/12/add-bot {Basic} {Json} {Json}"),
+        Row.Of(RoomApi.RoomFillWithBots.With(12), $"POST /room/12/fill-with-bots {Basic} {Json} {Json}"),
+        Row.Of(RoomApi.RoomRemoveBot.With(12, new() { FakeUserId = 3 }),
+            $$"""POST /room/12/remove-bot {{Basic}} {{Json}} {{Json}} {"fakeUserId":3}"""),
+        Row.Of(RoomApi.UpdateRoom.With(12, new() { RoomId = 12, Type = RoomTypeEnumDTO.Public }),
+            $$"""PUT /room/12 {{Basic}} {{Json}} {{Json}} {"roomId":12,"userId":0,"game":null,"type":"public","numberOfPlayers":0,"players":null,"serverInstanceURL":null,"serverMatchId":"{{Guid.Empty}}"}"""),
+        Row.Of(RoomApi.UserIsReadyToStartGame.With(12, new() { Flag = true }),
+            $$"""PUT /room/12/start-ready {{Basic}} {{Json}} {{Json}} {"flag":true}"""),
+        Row.Of(RoomApi.InviteFriendToRoom.With(12, new() { FriendUserId = 9 }),
+            $$"""PUT /room/12/invite {{Basic}} {{Json}} {{Json}} {"friendUserId":9}"""),
+        Row.Of(RoomApi.CancelRoomInvite.With(12, new() { FriendUserId = 9 }),
+            $$"""PUT /room/12/cancel-invite {{Basic}} {{Json}} {{Json}} {"friendUserId":9}"""),
+        Row.Of(RoomApi.KickFromRoom.With(12, new() { UserId = 5 }), $$"""PUT /room/12/kick {{Basic}} {{Json}} {{Json}} {"userId":5}"""),
+        Row.Of(LobbyApi.JoinLobby.With(3, new() { DeviceToken = "here" }),
+            $$"""PUT /lobby/3/join {{Basic}} {{Json}} {{Json}} {"deviceToken":"here"}"""),
+        Row.Of(LobbyApi.LeaveLobby.With(3, new()), $$"""PUT /lobby/3/leave {{Basic}} {{Json}} {{Json}} {"deviceToken":null}"""),
+
+        Row.Of(EventApi.CheckForLobbyRoom, $"GET /room/check-user-in-room {Basic} {Json} {Json}"),
+        Row.Of(EventApi.GetFriendRequestsInbox.With(42), $"GET /user/42/friendrequests/inbox {Basic} {Json} {Json}"),
+        Row.Of(EventApi.GetFriendRequestsOutbox.With(42), $"GET /user/42/friendrequests/outbox {Basic} {Json} {Json}"),
+        Row.Of(EventApi.GetUserRoomInvitesInbox.With(42), $"GET /user/42/room-invites/inbox {Basic} {Json} {Json}"),
+        Row.Of(EventApi.GetUserRoomInvitesOutbox.With(42), $"GET /user/42/room-invites/outbox {Basic} {Json} {Json}"),
+        Row.Of(EventApi.LeaveLobby.With(-1, new()), $$"""PUT /lobby/-1/leave {{Basic}} {{Json}} {{Json}} {"deviceToken":null}"""),
+        Row.Of(EventApi.UserIsReadyToStartGame.With(12, new()), $$"""PUT /room/12/start-ready {{Basic}} {{Json}} {{Json}} {"flag":false}"""),
+
+        Row.Of(GameApi.CreateSoloGameResult.With(new() { GameId = 3 }),
+            $$"""POST /game/create_solo_game_result {{Basic}} {{Json}} {{Json}} {"gameId":3}"""),
+        Row.Of(GameApi.GetGamesList, $"GET /game/list_games {Basic} {Json} {Json}"),
+        Row.Of(GameApi.UpdateSoloGameResult.With(new() { Id = 5, UserId = 42, GameId = 3 }),
+            $$"""PUT /game/update_solo_game_result {{Basic}} {{Json}} {{Json}} {"id":5,"userId":42,"gameId":3,"startTime":"0001-01-01T00:00:00","endTime":"0001-01-01T00:00:00","data":null}"""),
+        Row.Of(LiveApi.JoinStreamingChannel, $"GET /live/join-channel {Basic} {Json} {Json}"),
+        Row.Of(MessageApi.ListActiveStartupMessages, $"GET /startupmessage/active - {Json} {Json}"),
+
+        Row.Of(StoreApi.BuyStoreItem.With(new() { StoreItemId = 8 }),
+            $$"""PUT /store/buy_store_item {{Basic}} {{Json}} {{Json}} {"storeItemId":8}"""),
+        Row.Of(StoreApi.GetStoreItems, $"GET /store/list_store_items {Basic} {Json} {Json}"),
+        Row.Of(InventoryApi.ActivateInventoryItem.With(null), $"PUT /inventory/activate_inventory_item {Basic} {Json} {Json}"),
+        Row.Of(InventoryApi.ClearInventory, $"PUT /inventory/clear_inventory {Basic} {Json} {Json}"),
+        Row.Of(InventoryApi.GetAllInventoryItems, $"GET /inventory/list_all_inventory_items - {Json} {Json}"),
+        Row.Of(InventoryApi.GetUserInventoryItems, $"GET /inventory/list_user_inventory_items {Basic} {Json} {Json}"),
+
+        Row.Of(PushApi.GetClientDeviceToken, $"GET /message/token {Basic} {Json} {Json}"),
+        Row.Of(PushApi.SaveClientDeviceToken.With(new("here")),
+            $$"""PUT /message/token {{Basic}} {{Json}} {{Json}} {"token":"here","deviceDescription":null}"""),
+        Row.Of(PushApi.PutTestPushMessageToDeviceToken.With("here", new() { Event = EventMessageEnumDTO.EHostLeftRoom }),
+            $$"""PUT /push/test/token/here - - {{Json}} {"event":"eHostLeftRoom","msg":null}"""),
+        Row.Of(PushApi.PutTestPushMessageToTopic.With("news", null), $"PUT /push/test/topic/news - - {Json}"),
+        Row.Of(TestApi.PutTestPushMessageToDeviceToken.With("here", null), $"PUT /push/test/token/here - - {Json}"),
+        Row.Of(TestApi.PutTestPushMessageToTopic.With("news", null), $"PUT /push/test/topic/news - - {Json}"),
+        Row.Of(SysadminApi.GetUsers, $"GET /sysadmin/users {Basic} {Json} {Json}"),
+
+        Row.Of(ProgressionApi.ClaimUserEventReward.With(6, 42, new() { FlagAsSeen = true }),
+            $$"""PUT /progression/rewards/event-goal/6/users/42/claim {{Basic}} {{Json}} {{Json}} {"flagAsSeen":true}"""),
+        Row.Of(ProgressionApi.FlagUserEventRewardAsSeen.With(6, 42),
+            $"PUT /progression/rewards/event-goal/6/users/42/flagAsSeen {Basic} {Json} {Json}"),
+        Row.Of(ProgressionApi.GetEventGoalAndProgress.With(6, 42), $"GET /progression/event-goal/6/users/42 {Basic} {Json} {Json}"),
+        Row.Of(ProgressionApi.GetEventGoalsAndProgress.With(42), $"GET /progression/event-goal-progress/users/42 {Basic} {Json} {Json}"),
+        Row.Of(ProgressionApi.SendProgressionEvent.With(null), $"POST /progression/event {Basic} {Json} {Json}"),
+        Row.Of(LeaderboardApi.GetLeaderboardTopX.With(2), $"GET /leaderboard/2/top - {Json} {Json}"),
+        Row.Of(LeaderboardApi.GetLeaderboardUserGameRating.With(2, 42), $"GET /leaderboard/2/user/42/rating - {Json} {Json}"),
+        Row.Of(LeaderboardApi.GetLeaderboardUserRating.With(42), $"GET /leaderboard/user/42/ratings - {Json} {Json}"),
+        Row.Of(LeaderboardApi.GetUserLeaderboards.With(42), $"GET /leaderboard/42/all {Basic} {Json} {Json}"),
+
+        Row.Of(AppApi.AppActivePlannedUpdates, $"GET /app/planned-updates - {Json} {Json}"),
+        Row.Of(AppApi.AppClientReleaseVersion.With(ClientOsEnumDTO.ANDROID, "1.2/3"),
+            $"GET /app/api-compatibility/ANDROID/1.2%2F3 - {Json} {Json}"),
+        Row.Of(AppApi.AppErrorLog.With(new("")),
+            $$"""PUT /app/log - {{Json}} {{Json}} {"msg":"","logLevel":"error","device":null,"os":null,"build":null,"userId":null,"deviceToken":null}"""),
+        Row.Of(AppApi.EventAppExited.With(42, new() { Build = "1.2" }),
+            $$"""PUT /app/42/exit {{Basic}} {{Json}} {{Json}} {"device":null,"os":null,"build":"1.2","userId":null,"deviceToken":null}"""),
+        Row.Of(AppApi.EventAppFreeze.With(42, new()), $$"""PUT /app/42/freeze {{Basic}} {{Json}} {{Json}} {"deviceToken":null}"""),
+        Row.Of(AppApi.EventAppResumed.With(42, new()),
+            $$"""PUT /app/42/resume {{Basic}} {{Json}} {{Json}} {"device":null,"os":null,"build":null,"userId":null,"deviceToken":null}"""),
+        Row.Of(AppApi.EventAppStarted.With(42, new()),
+            $$"""POST /app/42/started {{Basic}} {{Json}} {{Json}} {"device":null,"os":null,"build":null,"userId":null,"deviceToken":null}"""),
+        Row.Of(AppApiExtended.EventAppExited.With(42, null), $$"""PUT /app/42/exit {{Basic}} {{Json}} {{Json}} {}"""),
+        Row.Of(AppApiExtended.EventAppFreeze.With(42), $$"""PUT /app/42/freeze {{Basic}} {{Json}} {{Json}} {}"""),
+        Row.Of(AppApiExtended.EventAppOpened.With(42, null), $$"""PUT /app/42/opened - {{Json}} {{Json}} {}"""),
+        Row.Of(LegalApi.LegalCheck.With(42), $"GET /legal/42/check {Basic} {Json} {Json}"),
+        Row.Of(LegalApi.LegalSignEula.With(42), $"PUT /legal/42/signEula {Basic} {Json} {Json}"),
+        Row.Of(LegalApi.LegalSignPrivacy.With(42), $"PUT /legal/42/signPrivacy {Basic} {Json} {Json}"),
+        Row.Of(DeepLinkingApi.ConstructDeepLink.With(new() { DeepLinkAppendableDataList = [new() { DataKey = "app_link", DataValue = "app:store" }] }),
+            $$"""POST /deeplink/construct {{Basic}} {{Json}} {{Json}} {"deepLinkAppendableDataList":[{"dataKey":"app_link","dataValue":"app:store"}]}"""),
     ];
 
     [Fact]
@@ -92,12 +202,14 @@ public class OperationTests
         {
             var path = sent.Split(' ')[1];
             var read = operation.ArgumentsIn(path)!;
-            if (operation.Body is { } body && sent.Contains('{'))
+            if (operation.Body is { } body && arguments[^1] is not null)
                 read = [.. read, RecordJson.Read(Encoding.UTF8.GetBytes(sent[sent.IndexOf('{')..]), body)!];
 
             Assert.Equal(arguments.OfType<object>(), read);
-            Assert.Equal([operation], Rows.Select(row => row.Operation).Where(
-                other => other.Route.Method == operation.Route.Method && other.ArgumentsIn(path) is not null));
+            // Some requests have a second name.
+            Assert.All(
+                Rows.Where(row => row.Operation.Route.Method == operation.Route.Method && row.Operation.ArgumentsIn(path) is not null),
+                row => Assert.Equal(operation.Route.Path, row.Operation.Route.Path));
             Assert.True(operation.Result == typeof(Nothing) || RecordJson.Default.GetTypeInfo(operation.Result) is not null, $"{operation}");
         }
     }
@@ -114,6 +226,10 @@ public class OperationTests
             client.Call(AuthApi.ResendActivationEmail.With(null!)));
         await Fails("Missing required parameter 'setDisplayNameDTO' when calling UserApi->SetUserDisplayName",
             client.Call(UserApi.SetUserDisplayName.With(1, null!)));
+        await Fails("Missing required parameter 'leaveLobbyParamsDTO' when calling EventApi->LeaveLobby",
+            client.Call(EventApi.LeaveLobby.With(1, null!)));
+        await Fails("Missing required parameter 'appInfoDTO' when calling AppApi->EventAppExited",
+            client.Call(AppApi.EventAppExited.With(1, null!)));
         Assert.Empty(backend.Requests);
 
         static async Task Fails(string message, Task call)
@@ -140,7 +256,7 @@ public class OperationTests
         from api in typeof(AuthApi).Assembly.GetTypes()
         where api.Namespace == typeof(AuthApi).Namespace
         from field in api.GetFields(BindingFlags.Public | BindingFlags.Static)
-        select $"{api.Name}->{field.Name}";
+        select $"{field.GetValue(null)}";
 
     private sealed record Row(Operation Operation, IReadOnlyList<object?> Arguments, string Sent, Func<ApiClient, Task> Send)
     {

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.Backend.Api;
@@ -43,6 +44,15 @@ public class ReplyTests
         Assert.Null(await client.Call(UserApi.FindUser.With(new("12345"))));
         var response = await client.CallWithHttpInfo(UserApi.GetCurrentUser);
         Assert.Equal((200, null, "text/plain; charset=utf-8"), (response.StatusCode, response.Data, response.Headers["Content-Type"]));
+    }
+
+    [Fact]
+    public void A_backend_that_does_not_answer_keeps_no_window_open()
+    {
+        var started = Stopwatch.GetTimestamp();
+        new Recorder { Delay = () => new TaskCompletionSource().Task }.Client().TellExit(42);
+        new Recorder { Reply = _ => throw new HttpRequestException("The cable is out.") }.Client().TellExit(42);
+        Assert.InRange(Stopwatch.GetElapsedTime(started).TotalSeconds, 1, 10);
     }
 
     private static async Task<string?> Told(Func<Task<string?>> call)

@@ -41,6 +41,10 @@ public class TransferRecordTests
     [InlineData(typeof(FindUserParamsDTO), "{}", """{"freeText":null}""")]
     [InlineData(typeof(Oauth2TokensDTO), """{"access_token":"a","refresh_token":null}""")]
     [InlineData(typeof(UserProfile1DTO), """{"email":null,"firstName":null,"lastName":null,"dateOfBirth":"1990-05-17","userFlags":null,"userCurrencies":null,"roomId":null}""")]
+    [InlineData(typeof(CreateRoomParamsDTO), "{}")]
+    [InlineData(typeof(GetUserInvitesParamsDTO), "{}")]
+    [InlineData(typeof(CheckForLobbyRoomParamsDTO), "{}", """{"room":null,"accessToken":null}""")]
+    [InlineData(typeof(FriendRequestsInboxDTO), """{"invites":[{"dateCreated":"2026-05-01T12:00:00Z","fromUser":null,"invite-secret":"s"}]}""")]
     [InlineData(typeof(double), "1500", "1500.0")]
     [InlineData(typeof(double), "0.1")]
     [InlineData(typeof(double), "1E+300")]
@@ -66,6 +70,18 @@ public class TransferRecordTests
     {
         var failure = Assert.Throws<InvalidDataException>(() => new UserSignupDTO(null!, null!));
         Assert.Equal("email is a required property for UserSignupDTO and cannot be null", failure.Message);
+    }
+
+    [Fact]
+    public void What_the_program_leaves_out_is_as_usual_but_what_a_reply_leaves_out_is_not()
+    {
+        Assert.Equal((true, 15, 180), (new PlayerDTO().IsReadyToPlay, new LiveStreamQualityDTO().FrameRate, new LiveStreamQualityDimensionsDTO().Width));
+        Assert.Equal("error", new AppLogMessageDTO("").LogLevel);
+
+        var room = (RoomDTO)Read("""{"players":{"joined":[{}]}}""", typeof(RoomDTO));
+        Assert.False(room.Players!.Joined!.Single().IsReadyToPlay);
+        var channel = (RoomChannelDTO)Read("""{"uuid":7,"streamingQuality":{"dimensions":{}}}""", typeof(RoomChannelDTO));
+        Assert.Equal((7, 0, 0), (channel.Uuid, channel.StreamingQuality!.FrameRate, channel.StreamingQuality.Dimensions!.Width));
     }
 
     [Theory]

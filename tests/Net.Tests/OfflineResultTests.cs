@@ -1,4 +1,5 @@
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Net.Play;
 
 namespace Tavorin.Zorvik.Net.Tests;
@@ -21,7 +22,7 @@ public sealed class OfflineResultTests : LoopTest
         Loop.RunUntilEnd(results.UpdateOfflineGameResult(new GamePlayedInfo("HEARTS", "finished", "win", second, second), default));
 
         Assert.Equal([(3L, "disconnected loss SOLITAIRE"), (1L, "finished win HEARTS")],
-            api.Results.Select(result => (result.GameId, string.Join(' ', result.Data.Values))));
+            api.Results.Select(result => (result.GameId, string.Join(' ', result.Data!.Values))));
         Assert.Equal(second, api.Results[0].EndTime);
     }
 

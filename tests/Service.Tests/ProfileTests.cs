@@ -73,21 +73,23 @@ public class ProfileTests
     }
 
     [Fact]
-    public async Task A_new_user_owns_what_a_table_needs_and_the_app_can_draw_all_of_it()
+    public async Task A_new_user_owns_what_a_table_needs_and_everything_that_the_app_can_draw_can_be_had()
     {
         await using var service = await Start(Door.InProcess);
-        var items = (await (await service.Guest()).Call(UserApi.GetCurrentUser)).UserInventoryItems!;
-
+        var app = await service.Guest();
+        var items = (await app.Call(UserApi.GetCurrentUser)).UserInventoryItems!;
         Assert.Equal(
             [InventoryItemTypeDTO.Carddeck, InventoryItemTypeDTO.Cardback, InventoryItemTypeDTO.Table, InventoryItemTypeDTO.Avatar],
             items.Where(item => item.Active).Select(item => item.InventoryItem!.Type).Order());
-        Assert.All(items, item => Assert.Contains(item.InventoryItem!.RemoteContentUrl!, item.InventoryItem.Type switch
-        {
-            InventoryItemTypeDTO.Carddeck => PackagedContent.Fronts.Keys,
-            InventoryItemTypeDTO.Cardback => PackagedContent.Backs.Keys,
-            InventoryItemTypeDTO.Table => PackagedContent.Tables.Keys,
-            _ => PackagedContent.Avatars.Keys,
-        }));
+
+        var all = items.Select(item => item.InventoryItem!)
+            .Concat((await app.Call(StoreApi.GetStoreItems)).SelectMany(offer => offer.InventoryItems!).Select(item => item.InventoryItem!))
+            .ToLookup(item => item.Type, item => item.RemoteContentUrl!);
+        Assert.Equal(PackagedContent.Fronts.Keys.Order(), all[InventoryItemTypeDTO.Carddeck].Order());
+        Assert.Equal(PackagedContent.Backs.Keys.Order(), all[InventoryItemTypeDTO.Cardback].Order());
+        Assert.Equal(PackagedContent.Tables.Keys.Order(), all[InventoryItemTypeDTO.Table].Order());
+        Assert.Equal(PackagedContent.Avatars.Keys.Order(), all[InventoryItemTypeDTO.Avatar].Order());
+        Assert.Equal(4, all[InventoryItemTypeDTO.Hardcoin].Count());
     }
 
     [Fact]

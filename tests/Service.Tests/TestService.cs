@@ -17,6 +17,15 @@ public enum Door
     Http,
 }
 
+/// <summary>Somebody with an account, and their app.</summary>
+internal sealed record Person(ApiClient App, long Id);
+
+/// <summary>What the backend calls the games.</summary>
+internal static class Games
+{
+    public const long Spades = 11, Hearts = 12;
+}
+
 /// <summary>A service with an empty database, a clock moved by hand, and all its letters at hand.</summary>
 internal sealed class TestService : IAsyncDisposable
 {
@@ -24,11 +33,17 @@ internal sealed class TestService : IAsyncDisposable
 
     private readonly ServiceSettings settings;
     private WebApplication? server;
+    private ZorvikService? inProcess;
     private string address = InProcess.Server;
 
     private TestService(Func<ServiceSettings, ServiceSettings>? change)
     {
-        settings = new ServiceSettings(Directory.CreateTempSubdirectory("service").FullName) { Time = Time, Mail = Letters.Add };
+        settings = new ServiceSettings(Directory.CreateTempSubdirectory("service").FullName)
+        {
+            Time = Time,
+            Mail = Letters.Add,
+            GameServer = "games:secret",
+        };
         settings = change?.Invoke(settings) ?? settings;
     }
 
@@ -57,8 +72,10 @@ internal sealed class TestService : IAsyncDisposable
             await service.server.StartAsync();
             service.address = service.server.Urls.Single();
         }
+        else
+            service.inProcess = new ZorvikService(service.settings);
         service.Web = new Web(new Recorder(
-            service, way == Door.Http ? new SocketsHttpHandler() : new InProcess(new ZorvikService(service.settings))));
+            service, service.inProcess is { } inProcess ? new InProcess(inProcess) : new SocketsHttpHandler()));
         return service;
     }
 
@@ -76,6 +93,33 @@ internal sealed class TestService : IAsyncDisposable
     /// <summary>The app of a new guest.</summary>
     public async Task<ApiClient> Guest() => App(await App().Call(AuthApi.AuthGuestSignup));
 
+    /// <summary>A new guest.</summary>
+    public async Task<Person> Person()
+    {
+        var app = await Guest();
+        return new Person(app, (await app.Call(UserApi.GetCurrentUser)).UserId);
+    }
+
+    /// <summary>A game server, which asks for its token when it needs one.</summary>
+    public ApiClient GameServer()
+    {
+        var server = App();
+        (server.Configuration.Username, server.Configuration.Password) = ("games", "secret");
+        server.Configuration.AccessToken = "expired";
+        return server;
+    }
+
+    /// <summary>What a device is told from now on.</summary>
+    public async Task<EventListener> Listen(string pushToken, string? last = null)
+    {
+        var listener = new EventListener();
+        if (inProcess is not null)
+            listener.End = inProcess.Listen(pushToken, last, listener.Hear);
+        else
+            listener.End = await listener.Read($"{BasePath}/message/events/{Uri.EscapeDataString(pushToken)}", last);
+        return listener;
+    }
+
     /// <summary>The app of a new user with an address.</summary>
     public async Task<ApiClient> User(string email, string password)
     {
@@ -88,10 +132,13 @@ internal sealed class TestService : IAsyncDisposable
     {
         var refusal = await Assert.ThrowsAsync<ApiException>(() => request);
         var error = Assert.IsType<ServiceExceptionDTO>(refusal.ErrorContent).Error!;
-        Assert.Contains($"\"serviceexception.{error.ToLowerInvariant()}.title\"", Texts);
-        Assert.Contains($"\"serviceexception.{error.ToLowerInvariant()}.message\"", Texts);
+        CheckText($"serviceexception.{error.ToLowerInvariant()}.title");
+        CheckText($"serviceexception.{error.ToLowerInvariant()}.message");
         return error;
     }
+
+    /// <summary>Fails if the app has no words for something.</summary>
+    public static void CheckText(string key) => Assert.Contains($"\"{key}\"", Texts);
 
     public async ValueTask DisposeAsync()
     {

@@ -29,4 +29,29 @@ public static class UserApi
         Routes.Put("/user/{userId}/profile/private") with { BodyIsOptional = true };
     public static readonly Operation<long, SetDisplayNameDTO, Nothing> SetUserDisplayName = Routes.Put("/user/{userId}/display_name");
     public static readonly Operation<Nothing> UserPing = Routes.Put("/user/ping");
+
+    /// <summary>Without a request, for whoever was brought here by a friend.</summary>
+    public static readonly Operation<long, long, Nothing> AddFriendImmediate =
+        Routes.Put("/user/{userId}/friends/addFriendImmediate/{friendUserId}");
+    public static readonly Operation<long, long, Nothing> CancelFriendRequest =
+        Routes.Put("/user/{userId}/friends/cancelRequest/{friendUserId}");
+    public static readonly Operation<long, FriendInviteListDTO> GetFriendRequestsInbox = Routes.Get("/user/{userId}/friendrequests/inbox");
+    public static readonly Operation<long, FriendInviteListDTO> GetFriendRequestsOutbox = Routes.Get("/user/{userId}/friendrequests/outbox");
+    public static readonly Operation<long, List<UserProfilePublicDTO>> GetFriends = Routes.Get("/user/{userId}/friends/list");
+    public static readonly Operation<long, long, Nothing> RemoveFriend = Routes.Put("/user/{userId}/friends/remove/{friendUserId}");
+
+    /// <summary>The friend is the one who has sent the request.</summary>
+    public static readonly Operation<long, long, FriendRequestResponseDTO, Nothing> RespondFriendRequest =
+        Routes.Put("/user/{userId}/friends/respondRequest/{friendUserId}");
+    public static readonly Operation<long, long, Nothing> SendFriendRequest =
+        Routes.Put("/user/{userId}/friends/sendRequest/{friendUserId}");
+
+    public static readonly Operation<long, UserRoomInviteListDTO> GetUserRoomInvitesInbox = Routes.Get("/user/{userId}/room-invites/inbox");
+    public static readonly Operation<long, UserRoomInviteListDTO> GetUserRoomInvitesOutbox = Routes.Get("/user/{userId}/room-invites/outbox");
+
+    /// <summary>As <see cref="DeclineUserRoomInvite"/>, but in the order of the path.</summary>
+    public static readonly Operation<long, long, Nothing> UserDeclinesRoomInvite =
+        Routes.Post("/user/{userId}/room-invites/{roomId}/decline", name: nameof(DeclineUserRoomInvite));
+
+    public static IRequest<Nothing> DeclineUserRoomInvite(long roomId, long userId) => UserDeclinesRoomInvite.With(userId, roomId);
 }

@@ -40,7 +40,7 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
         var (operation, arguments) = (request.Operation, request.Arguments);
         if (operation.MissingIn(arguments) is { } missing)
             throw new ApiException(400, $"Missing required parameter '{missing}' when calling {operation}");
-        var body = RequestBody.Of(operation.Body is null ? null : arguments[^1]);
+        var body = RequestBody.Of(operation.Body is null ? null : arguments[^1], operation.Route.EmptyBody);
 
         var reply = await WithToken(operation.Route.Authorization, blocking, async () =>
         {

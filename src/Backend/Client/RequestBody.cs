@@ -11,13 +11,13 @@ internal sealed record RequestBody(byte[] Bytes, string ContentType)
 {
     private static readonly RequestBody Empty = new([], "application/json");
 
-    public static RequestBody Of(object? value)
+    public static RequestBody Of(object? value, string inPlaceOfNull)
     {
         try
         {
             return value switch
             {
-                null => Empty,
+                null => Empty with { Bytes = Encoding.UTF8.GetBytes(inPlaceOfNull) },
                 InlineObjectDTO form => Of(form),
                 _ => Empty with { Bytes = RecordJson.Write(value) },
             };

@@ -26,6 +26,9 @@ public sealed record Route(string Api, string Name, HttpMethod Method, string Pa
     /// <summary>Whether it may be sent without its record.</summary>
     public bool BodyIsOptional { get; init; }
 
+    /// <summary>What is sent in place of a record.</summary>
+    public string EmptyBody { get; init; } = "";
+
     /// <summary>Whether a good answer may be empty.</summary>
     public bool ResultIsOptional { get; init; }
 

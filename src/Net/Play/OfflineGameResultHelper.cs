@@ -1,4 +1,5 @@
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Net.Play;
@@ -42,18 +43,14 @@ public sealed class OfflineGameResultHelper(ISoloGameApi api) : ISoloGameResults
         {
             if (await created is not { } record)
                 return;
-            await api.UpdateSoloGameResultAsync(
-                record with
-                {
-                    EndTime = info.EndTime,
-                    Data = new OrderedDictionary<string, string>
-                    {
-                        ["GameEndingMethod"] = info.GameEndingMethod,
-                        ["GameEndingState"] = info.GameEndingState,
-                        ["GameCode"] = info.GameCode,
-                    },
-                },
-                ct);
+            record.EndTime = info.EndTime;
+            record.Data = new Dictionary<string, string>
+            {
+                ["GameEndingMethod"] = info.GameEndingMethod,
+                ["GameEndingState"] = info.GameEndingState,
+                ["GameCode"] = info.GameCode,
+            };
+            await api.UpdateSoloGameResultAsync(record, ct);
         }
         catch (Exception error)
         {
@@ -71,7 +68,7 @@ public sealed class SoloGameApiInMemory : ISoloGameApi
 
     public Task<SoloGameResultDTO> CreateSoloGameResultAsync(long gameId, CancellationToken ct)
     {
-        var result = new SoloGameResultDTO(results.Count + 1, 0, gameId, Clock.UtcNow.UtcDateTime);
+        var result = new SoloGameResultDTO { Id = results.Count + 1, GameId = gameId, StartTime = Clock.UtcNow.UtcDateTime };
         results.Add(result);
         return Task.FromResult(result);
     }
@@ -79,7 +76,7 @@ public sealed class SoloGameApiInMemory : ISoloGameApi
     public Task UpdateSoloGameResultAsync(SoloGameResultDTO result, CancellationToken ct)
     {
         results[(int)result.Id - 1] = result;
-        Log.Info($"Offline game {result.Id} ended: {string.Join(", ", result.Data.Values)}");
+        Log.Info($"Offline game {result.Id} ended: {string.Join(", ", result.Data!.Values)}");
         return Task.CompletedTask;
     }
 }

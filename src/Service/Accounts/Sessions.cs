@@ -53,10 +53,7 @@ internal static class Sessions
     /// <summary>Ends the session that the request belongs to, even if its token has expired.</summary>
     public static void End(Call call)
     {
-        if (call.Authorization("Bearer") is not { } token)
-            return;
-        var session = call.Data.ExecuteScalar<long?>(
-            "SELECT session_id FROM access_token WHERE token = @Token", new { Token = Digest(token) });
+        var session = Of(call);
         call.Data.Execute(
             """
             DELETE FROM access_token WHERE session_id = @session;
@@ -64,6 +61,10 @@ internal static class Sessions
             """,
             new { session });
     }
+
+    /// <summary>The session that the request belongs to. One that comes with a name and a password has none.</summary>
+    public static long? Of(Call call) => call.Data.ExecuteScalar<long?>(
+        "SELECT session_id FROM access_token WHERE token = @Token", new { Token = Digest(call.Authorization("Bearer") ?? "") });
 
     /// <summary>Signs a user out everywhere but where the request comes from.</summary>
     public static void EndOthers(Call call, long userId) => call.Data.Execute(

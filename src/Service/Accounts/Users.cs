@@ -1,6 +1,8 @@
 using System.Security.Cryptography;
 using System.Text;
 using Dapper;
+using Tavorin.Zorvik.Service.Play;
+using Tavorin.Zorvik.Service.Shop;
 
 namespace Tavorin.Zorvik.Service.Accounts;
 
@@ -23,6 +25,7 @@ internal static class Users
             """,
             new { hash, Name = guest ? $"Guest-{hash[..4]}" : null, Preferences = Json(null), FirstCoins, call.Now });
         Items.GiveFirst(call, id);
+        Goals.Count(call, id, GoalEvent.AccountCreated);
         return id;
     }
 
@@ -35,13 +38,18 @@ internal static class Users
     {
         if (call.Data.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM user WHERE email = @Email)", new { person.Email }))
             throw new Refusal("EMAIL_IN_USE", "There is an account with this address already.");
-        call.Data.Execute(
+        var friend = call.Data.ExecuteScalar<long?>(
             """
             UPDATE user SET email = @Email, password = @password, activated = @Activated,
                 referred_by = (SELECT id FROM user WHERE id = @ReferralUserId AND id <> @id)
-            WHERE id = @id
+            WHERE id = @id RETURNING referred_by
             """,
             new { id, person.Email, password, Activated = call.Settings.Mail is null, person.ReferralUserId });
+        if (friend is not null)
+        {
+            Goals.Count(call, id, GoalEvent.ReferredByFriend);
+            Goals.Count(call, friend.Value, GoalEvent.ReferredFriend);
+        }
         var preferences = Preferences(call, id);
         preferences.EnabledMarketing = person.MarketingEmails ? [MarketingEnumDTO.Email] : [];
         SetPreferences(call, id, preferences);
@@ -75,7 +83,7 @@ internal static class Users
             Guest = user.IsGuest,
             ProfileImage = picture,
             ProfileImageVerifiedStatus = StatusOf(picture),
-            UserStatus = UserStatusEnumDTO.Online,
+            UserStatus = StatusOf(call, id),
             UserInventoryItems = Items.Of(call, id),
             Email = user.Email,
             FirstName = user.FirstName,
@@ -83,6 +91,7 @@ internal static class Users
             DateOfBirth = user.Birthday,
             UserFlags = user.Flags,
             UserCurrencies = new() { HardCoins = user.HardCoins, SoftCoins = user.SoftCoins },
+            RoomId = Rooms.Of(call, id)?.Id,
         };
     }
 
@@ -98,7 +107,7 @@ internal static class Users
             Guest = user.IsGuest,
             ProfileImage = picture,
             ProfileImageVerifiedStatus = StatusOf(picture),
-            UserStatus = call.IsOnline(user.Id) ? UserStatusEnumDTO.Online : UserStatusEnumDTO.Offline,
+            UserStatus = StatusOf(call, user.Id),
             UserInventoryItems = [.. Items.Of(call, user.Id).Where(item => item.Active)],
         };
     }
@@ -116,6 +125,16 @@ internal static class Users
         EnabledNotifications = preferences?.EnabledNotifications ?? [],
         EnabledMarketing = preferences?.EnabledMarketing ?? [],
     }));
+
+    private static UserStatusEnumDTO StatusOf(Call call, long id) =>
+        !call.IsOnline(id) ? UserStatusEnumDTO.Offline
+        : call.Presence.IsAway(id) ? UserStatusEnumDTO.Away
+        : Rooms.Of(call, id) switch
+        {
+            { State: RoomState.Playing } => UserStatusEnumDTO.InGame,
+            { State: RoomState.Open, Public: true } => UserStatusEnumDTO.SearchingForGame,
+            _ => UserStatusEnumDTO.Online,
+        };
 
     private static ProfileImageStatusEnumDTO StatusOf(AssetDTO? picture) =>
         picture is null ? ProfileImageStatusEnumDTO.None : ProfileImageStatusEnumDTO.Unverified;

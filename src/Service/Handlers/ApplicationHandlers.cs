@@ -2,9 +2,75 @@ using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>The gatekeeper: whether the service is open, and what apps should switch on.</summary>
+/// <summary>What apps are told before anybody signs in, and what they tell of themselves.</summary>
 internal static class ApplicationHandlers
 {
-    public static void AddTo(HandlerTable table) => table.Add(
-        ApplicationApi.GetApplicationInfo, (call, _) => call.Notices.Get<ApplicationInfoDTO>("application"), Access.Everybody);
+    private const int LongestReport = 4000;
+
+    public static void AddTo(HandlerTable table)
+    {
+        // The gatekeeper: whether the service is open, and what apps should switch on.
+        table.Add(
+            ApplicationApi.GetApplicationInfo, (call, _) => call.Notices.Get<ApplicationInfoDTO>("application"), Access.Everybody);
+        table.Add(AppApi.AppClientReleaseVersion, Compare, Access.Everybody);
+        table.Add(AppApi.AppActivePlannedUpdates, call => call.Notices.Get<List<PlannedUpdateDTO>>("plannedUpdates"), Access.Everybody);
+        table.Add(MessageApi.ListActiveStartupMessages, ActiveMessages, Access.Everybody);
+        table.Add(AppApi.AppErrorLog, Note, Access.Everybody);
+
+        table.Add(AppApi.EventAppStarted, (call, userId, app) => Run(call, userId, app.DeviceToken, away: false));
+        table.Add(AppApi.EventAppResumed, (call, userId, app) => Run(call, userId, app.DeviceToken, away: false));
+        table.Add(AppApi.EventAppFreeze, (call, userId, app) => Run(call, userId, app.DeviceToken, away: true));
+        table.Add(AppApi.EventAppExited, (call, userId, _) => call.Presence.Left(userId));
+        table.Add(PushApi.SaveClientDeviceToken, (call, device) => Devices.Add(call, device.Token));
+
+        table.Add(LegalApi.LegalCheck, Agreements.Of);
+        table.Add(LegalApi.LegalSignEula, Agreements.SignEula);
+        table.Add(LegalApi.LegalSignPrivacy, Agreements.SignPrivacy);
+        table.Add(DeepLinkingApi.ConstructDeepLink, Link);
+    }
+
+    private static AppClientCompatibilityDTO Compare(Call call, ClientOsEnumDTO system, string version)
+    {
+        var known = call.Notices.Get<AppClientCompatibilityDTO>("app");
+        return new AppClientCompatibilityDTO
+        {
+            // A version that is no number is one that somebody works on.
+            ApiRequiresClientUpdate = Version.TryParse(version, out var given)
+                && Version.TryParse(known.ApiRequiresClientUpdateToVersionMinimum, out var lowest) && given < lowest,
+            ClientAppOs = system,
+            ClientAppVersion = version,
+            ApiRequiresClientUpdateToVersionMinimum = known.ApiRequiresClientUpdateToVersionMinimum,
+            ApiRecommendsClientUpdateToVersionLatest = known.ApiRecommendsClientUpdateToVersionLatest,
+        };
+    }
+
+    private static List<StartupMessageDTO> ActiveMessages(Call call)
+    {
+        var now = Call.Date(call.Now);
+        return call.Notices.Get<List<StartupMessageDTO>>("startupMessages")
+            .FindAll(message => message.Start <= now && (message.End == default || now < message.End));
+    }
+
+    /// <summary>On one line, so that nobody can write lines of their own into the log.</summary>
+    private static void Note(Call call, AppLogMessageDTO report)
+    {
+        var text = $"{report.Build} {report.Device}: {report.Msg}".ReplaceLineEndings(" | ");
+        Log.Warning($"[App] {text[..Math.Min(text.Length, LongestReport)]}");
+    }
+
+    private static void Run(Call call, long userId, string? pushToken, bool away)
+    {
+        Devices.Add(call, pushToken);
+        call.Presence.SetAway(userId, away);
+    }
+
+    /// <summary>The app takes all that follows "app_link=", as it stands.</summary>
+    private static DeepLinkDTO Link(Call call, DeepLinkAppendableDataParamsDTO? link)
+    {
+        const string AppLink = "app_link";
+        var data = (link?.DeepLinkAppendableDataList ?? []).ToLookup(one => one.DataKey == AppLink);
+        var others = data[false].Select(one => $"{Uri.EscapeDataString(one.DataKey ?? "")}={Uri.EscapeDataString(one.DataValue ?? "")}&");
+        var value = data[true].FirstOrDefault()?.DataValue;
+        return new DeepLinkDTO { DeepLinkUrl = $"{call.Request.BasePath}/link?{string.Concat(others)}{AppLink}={value}" };
+    }
 }

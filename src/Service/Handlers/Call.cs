@@ -18,6 +18,9 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     public long Now => state.Now;
 
+    /// <summary>A time of the database, in UTC.</summary>
+    public static DateTime Date(long seconds) => DateTimeOffset.FromUnixTimeSeconds(seconds).UtcDateTime;
+
     /// <summary>The signed-in user.</summary>
     public long UserId { get; private set; }
 
@@ -48,7 +51,21 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
     /// <summary>Does something once all changes are made, such as telling others of them.</summary>
     public void Afterwards(Action step) => afterwards.Add(step);
 
-    public bool IsOnline(long userId) => state.IsOnline(userId);
+    /// <summary>Tells a user's apps of an event, once it is true.</summary>
+    public void Tell(long userId, EventMessageEnumDTO what)
+    {
+        var devices = Devices.Of(this, userId);
+        var one = new ServiceEvent($"{Guid.NewGuid()}", $"{what}".ToLowerInvariant(), $"{Settings.Time.GetUtcNow().UtcDateTime:O}");
+        if (devices.Count > 0)
+            Afterwards(() => state.Events.Send(devices, one));
+    }
+
+    public Presence Presence => state.Presence;
+
+    /// <summary>Whether an app of the user has called lately, or listens.</summary>
+    public bool IsOnline(long userId) => Presence.IsOnline(userId) || IsListening(userId);
+
+    public bool IsListening(long userId) => Devices.Of(this, userId).Any(state.Events.IsListening);
 
     /// <summary>Finds out who sent the request, and refuses it if that is nobody who may.</summary>
     public void Admit(Access access, long? owner)
@@ -61,8 +78,10 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
                 throw Refusal.Unauthorized;
             return;
         }
+        if (access == Access.UserOrGameServer && Sessions.IsGameServer(this))
+            return;
         UserId = Sessions.FindUser(this) ?? throw Refusal.Unauthorized;
-        state.Saw(UserId);
+        state.Presence.Saw(UserId);
         if (access == Access.Owner && owner is { } other && other != UserId)
             throw Refusal.NotAllowed;
     }

@@ -9,6 +9,9 @@ internal enum Access
     /// <summary>Signed-in users, whoever the path is about.</summary>
     User,
     GameServer,
+
+    /// <summary>As <see cref="User"/>, and game servers. They are nobody: their user id is 0.</summary>
+    UserOrGameServer,
     Everybody,
 }
 
@@ -26,6 +29,10 @@ internal sealed class HandlerTable
     public void Add<T1, T2, TResult>(
         Operation<T1, T2, TResult> operation, Func<Call, T1, T2, TResult> answer, Access access = Access.Owner) =>
         Add(operation, access, (call, arguments) => answer(call, (T1)arguments[0]!, (T2)arguments[1]!));
+
+    public void Add<T1, T2, T3>(
+        Operation<T1, T2, T3, Nothing> operation, Action<Call, T1, T2, T3> answer, Access access = Access.Owner) =>
+        Add(operation, access, (call, arguments) => Do(() => answer(call, (T1)arguments[0]!, (T2)arguments[1]!, (T3)arguments[2]!)));
 
     public void Add(Operation<Nothing> operation, Action<Call> answer, Access access = Access.Owner) =>
         Add(operation, access, (call, _) => Do(() => answer(call)));

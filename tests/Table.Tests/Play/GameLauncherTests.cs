@@ -147,7 +147,7 @@ public sealed class GameLauncherTests : LoopTest
 
         Assert.Null(Loop.Scene.Root.Find<GameView<SpadesData>>());
         var result = Assert.Single(backend.Results);
-        Assert.Equal((7, "disconnected loss SPADES"), (result.GameId, string.Join(' ', result.Data.Values)));
+        Assert.Equal((7, "disconnected loss SPADES"), (result.GameId, string.Join(' ', result.Data!.Values)));
     }
 
     private ClientData Room(string gameCode = "HEARTS") =>

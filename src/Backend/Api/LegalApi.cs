@@ -1,0 +1,14 @@
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.Backend.Api;
+
+/// <summary>The agreements with a user.</summary>
+public static class LegalApi
+{
+    private static readonly Routes Routes = new(nameof(LegalApi));
+
+    public static readonly Operation<long, LegalDTO> LegalCheck = Routes.Get("/legal/{userId}/check");
+    public static readonly Operation<long, Nothing> LegalSignEula = Routes.Put("/legal/{userId}/signEula");
+    public static readonly Operation<long, Nothing> LegalSignPrivacy = Routes.Put("/legal/{userId}/signPrivacy");
+}

@@ -1,0 +1,49 @@
+using System.Globalization;
+using System.Text;
+using System.Text.Json;
+
+namespace Tavorin.Zorvik.Backend;
+
+/// <summary>What opens an account. The text of it is kept on the device, encrypted.</summary>
+public sealed class UserCredentialsData(string? userName, string? password, string? accessToken = null, string? refreshToken = null)
+{
+    public string? UserName { get; set; } = userName;
+
+    public string? Password { get; set; } = password;
+
+    public string? AccessToken { get; set; } = accessToken;
+
+    public string? RefreshToken { get; set; } = refreshToken;
+
+    /// <exception cref="JsonException">It is no such text.</exception>
+    public static UserCredentialsData FromJson(string json)
+    {
+        using var text = JsonDocument.Parse(json);
+        return new UserCredentialsData(Value("username"), Value("password"), Value("accessToken"), Value("refreshToken"));
+
+        string? Value(string name) => text.RootElement.TryGetProperty(name, out var value) ? value.GetString() : null;
+    }
+
+    public string ToJson()
+    {
+        (string Name, string? Value)[] members =
+            [("username", UserName), ("password", Password), ("accessToken", AccessToken), ("refreshToken", RefreshToken)];
+        return $"{{{string.Join(',', members.Select(member => $"\"{member.Name}\":\"{Escape(member.Value)}\""))}}}";
+    }
+
+    /// <summary>All other letters stay as they are, also those that a JSON writer would rather not send over a network.</summary>
+    private static string Escape(string? text)
+    {
+        var escaped = new StringBuilder();
+        foreach (var letter in text ?? "")
+        {
+            if (letter is '"' or '\\')
+                escaped.Append('\\').Append(letter);
+            else if (char.IsControl(letter))
+                escaped.Append(CultureInfo.InvariantCulture, $"\\u{(int)letter:x4}");
+            else
+                escaped.Append(letter);
+        }
+        return escaped.ToString();
+    }
+}

@@ -1,0 +1,62 @@
+using System.Threading.Channels;
+using Microsoft.AspNetCore.Http;
+using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Hosting;
+using Tavorin.Zorvik.Service;
+
+namespace Tavorin.Zorvik.Server;
+
+/// <summary>Tells one device of events for as long as it listens, as server-sent events.</summary>
+internal static class EventStream
+{
+    /// <summary>Only by writing one finds out that the other side is gone.</summary>
+    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(15);
+
+    public static async Task Send(HttpContext context, ZorvikService service)
+    {
+        // The path begins with a slash.
+        var pushToken = context.Request.Path.Value is { Length: > 1 } path ? path[1..] : "";
+        if (pushToken.Length == 0)
+        {
+            context.Response.StatusCode = StatusCodes.Status404NotFound;
+            return;
+        }
+        var events = Channel.CreateUnbounded<ServiceEvent>();
+        using var listening = service.Listen(pushToken, context.Request.Headers["Last-Event-ID"], one => events.Writer.TryWrite(one));
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(
+            context.RequestAborted, context.RequestServices.GetRequiredService<IHostApplicationLifetime>().ApplicationStopping);
+        context.Response.ContentType = "text/event-stream";
+        context.Response.Headers.CacheControl = "no-store";
+        try
+        {
+            await Write(": hello\n\n");
+            while (true)
+                await Write(await Next(events.Reader, end.Token) is { } one ? $"id: {one.Uuid}\ndata: {one.ToJson()}\n\n" : ":\n\n");
+        }
+        catch (OperationCanceledException)
+        {
+            // The device, or the server, has something else to do.
+        }
+
+        async Task Write(string text)
+        {
+            await context.Response.WriteAsync(text, end.Token);
+            await context.Response.Body.FlushAsync(end.Token);
+        }
+    }
+
+    /// <summary>Null after a long silence.</summary>
+    private static async Task<ServiceEvent?> Next(ChannelReader<ServiceEvent> events, CancellationToken ct)
+    {
+        using var silence = CancellationTokenSource.CreateLinkedTokenSource(ct);
+        silence.CancelAfter(LongestSilence);
+        try
+        {
+            return await events.ReadAsync(silence.Token);
+        }
+        catch (OperationCanceledException) when (!ct.IsCancellationRequested)
+        {
+            return null;
+        }
+    }
+}

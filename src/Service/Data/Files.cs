@@ -1,0 +1,39 @@
+using System.Security.Cryptography;
+using Tavorin.Nimbrel.Engine.Storage;
+
+namespace Tavorin.Zorvik.Service.Data;
+
+/// <summary>Texts and pictures that come with the program, for apps to load.</summary>
+internal static class Files
+{
+    private const string Place = "/file/";
+
+    /// <summary>Null if there is no such file.</summary>
+    public static AssetDTO? Asset(Call call, string name)
+    {
+        if (Find(name) is not { } file)
+            return null;
+        var content = Packaged.Bytes(file);
+        return new AssetDTO
+        {
+            MediaId = BitConverter.ToUInt32(SHA256.HashData(content)),
+            Url = AddressOf(call, name),
+            SizeInBytes = content.Length,
+        };
+    }
+
+    public static string AddressOf(Call call, string name) => call.Request.BasePath + Place + name;
+
+    /// <summary>The file itself, if it is that what was asked for.</summary>
+    public static Reply? Answer(Call call)
+    {
+        var target = call.Request.Target;
+        return call.Request.Method == HttpMethod.Get && target.StartsWith(Place, StringComparison.Ordinal)
+            && Find(target[Place.Length..]) is { } file
+            ? new Reply(200, file.EndsWith(".jpg", StringComparison.Ordinal) ? "image/jpeg" : "text/markdown", Packaged.Bytes(file))
+            : null;
+    }
+
+    private static string? Find(string name) =>
+        new[] { $"service/games/{name}", $"legal/{name}" }.FirstOrDefault(Packaged.Has);
+}

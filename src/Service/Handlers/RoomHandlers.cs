@@ -1,0 +1,105 @@
+using Dapper;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Service.Play;
+
+namespace Tavorin.Zorvik.Service.Handlers;
+
+/// <summary>How people come together for a game.</summary>
+internal static class RoomHandlers
+{
+    public static void AddTo(HandlerTable table)
+    {
+        table.Add(LobbyApi.JoinLobby, JoinLobby);
+        table.Add(LobbyApi.LeaveLobby, LeaveLobby);
+        table.Add(RoomApi.CheckForLobbyRoom, call => new CheckForLobbyRoomParamsDTO
+        {
+            Room = Rooms.Of(call, call.UserId) is { } room ? RoomRecords.Of(call, room) : null,
+        });
+
+        table.Add(RoomApi.CreateRoom, Create);
+        table.Add(RoomApi.GetRoom, Read, Access.UserOrGameServer);
+        table.Add(RoomApi.JoinRoom, Join);
+        // Whichever room the path names: there is only one to leave.
+        table.Add(RoomApi.LeaveRoom, (call, _, _) => Rooms.Leave(call, call.UserId));
+        table.Add(RoomApi.UserIsReadyToStartGame, (call, roomId, ready) => Rooms.SetReady(call, Rooms.Get(call, roomId), call.UserId, ready.Flag));
+
+        table.Add(RoomApi.MakeRoomPublic, (call, roomId) => Change(call, roomId, room => Rooms.MakePublic(call, room)));
+        table.Add(RoomApi.RoomAddBot, (call, roomId) => Change(call, roomId, room => Rooms.AddBot(call, room)));
+        table.Add(RoomApi.RoomFillWithBots, (call, roomId) => Change(call, roomId, room =>
+        {
+            while (Rooms.HasFreeSeat(call, room))
+                Rooms.AddBot(call, room);
+        }));
+        table.Add(RoomApi.RoomRemoveBot, (call, roomId, bot) => Change(call, roomId, room => Rooms.RemoveBot(call, room, bot.FakeUserId)));
+        table.Add(RoomApi.KickFromRoom, (call, roomId, guest) => Rooms.Kick(call, AsHost(call, roomId), guest.UserId));
+        table.Add(RoomApi.InviteFriendToRoom, (call, roomId, guest) => Invitations.Send(call, AsHost(call, roomId), guest.FriendUserId));
+        table.Add(RoomApi.CancelRoomInvite, (call, roomId, guest) => Invitations.Cancel(call, AsHost(call, roomId), guest.FriendUserId));
+
+        table.Add(UserApi.GetUserRoomInvitesInbox, Invitations.To);
+        table.Add(UserApi.GetUserRoomInvitesOutbox, Invitations.From);
+        table.Add(UserApi.UserDeclinesRoomInvite, (call, userId, roomId) => Invitations.Decline(call, roomId, userId));
+
+        table.Add(LiveApi.JoinStreamingChannel, Talk);
+    }
+
+    private static void JoinLobby(Call call, long gameId, JoinLobbyParamsDTO lobby)
+    {
+        Devices.Add(call, lobby.DeviceToken);
+        var game = Game.Get(gameId);
+        // Whoever asks again keeps the seat that they have.
+        if (Rooms.Of(call, call.UserId) is not { State: RoomState.Open, Public: true } room || room.GameId != gameId)
+            Rooms.Enter(call, Rooms.FindPublic(call, game), call.UserId);
+        call.Tell(call.UserId, EventMessageEnumDTO.EPublicRoomFound);
+    }
+
+    private static void LeaveLobby(Call call, long gameId, LeaveLobbyParamsDTO lobby)
+    {
+        if (Rooms.Of(call, call.UserId) is { State: RoomState.Open, Public: true } room && room.GameId == gameId)
+            Rooms.Leave(call, call.UserId);
+    }
+
+    private static RoomDTO Create(Call call, RoomCreateDTO wish)
+    {
+        Devices.Add(call, wish.DeviceToken);
+        var game = Game.Get(wish.GameId);
+        if (wish.Type != RoomTypeEnumDTO.Private || wish.NumberOfPlayers != game.Players)
+            throw Refusal.Invalid("room");
+        var room = Rooms.Create(call, game, call.UserId);
+        Rooms.Enter(call, room, call.UserId);
+        return RoomRecords.Of(call, room);
+    }
+
+    /// <summary>For whoever is, was or may come there, and for the game server, which has to know whom to let in.</summary>
+    private static RoomDTO Read(Call call, long roomId) =>
+        call.UserId == 0 || Invitations.Has(call, roomId, call.UserId) || call.Data.ExecuteScalar<bool>(
+            "SELECT EXISTS (SELECT 1 FROM player WHERE room_id = @roomId AND user_id = @UserId)", new { roomId, call.UserId })
+            ? RoomRecords.Of(call, Rooms.Get(call, roomId))
+            : throw Refusal.NotFound;
+
+    private static RoomDTO Join(Call call, long roomId, JoinRoomParamsDTO invitation)
+    {
+        Devices.Add(call, invitation.DeviceToken);
+        if (Rooms.Of(call, call.UserId)?.Id != roomId)
+            Invitations.Accept(call, Rooms.Get(call, roomId), invitation.AccessToken);
+        return Read(call, roomId);
+    }
+
+    private static RoomDTO Change(Call call, long roomId, Action<Room> change)
+    {
+        change(AsHost(call, roomId));
+        return RoomRecords.Of(call, Rooms.Get(call, roomId));
+    }
+
+    private static Room AsHost(Call call, long roomId) =>
+        Rooms.Get(call, roomId) is { State: RoomState.Open } room && room.HostId == call.UserId
+            ? room
+            : throw new Refusal("NOT_HOST", "Only the host can change a room, and only before the game.");
+
+    private static RoomChannelDTO Talk(Call call) => Rooms.Of(call, call.UserId) is null
+        ? throw new Refusal("NOT_IN_ROOM", "People talk in rooms.")
+        : new RoomChannelDTO
+        {
+            StreamingStartState = LiveStreamStartStateEnumDTO.Nostreaming,
+            StreamingQuality = new LiveStreamQualityDTO { Dimensions = new LiveStreamQualityDimensionsDTO() },
+        };
+}

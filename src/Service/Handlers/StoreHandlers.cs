@@ -1,0 +1,18 @@
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Service.Shop;
+
+namespace Tavorin.Zorvik.Service.Handlers;
+
+/// <summary>What can be bought, and what people do with it.</summary>
+internal static class StoreHandlers
+{
+    public static void AddTo(HandlerTable table)
+    {
+        table.Add(StoreApi.GetStoreItems, _ => Store.Offers);
+        table.Add(StoreApi.BuyStoreItem, (call, offer) =>
+            Store.Buy(call, call.UserId, offer?.StoreItemId ?? throw Refusal.Invalid("offer")));
+        table.Add(InventoryApi.GetUserInventoryItems, call => Items.Of(call, call.UserId));
+        table.Add(InventoryApi.ActivateInventoryItem, (call, item) =>
+            Items.Activate(call, call.UserId, Items.Get(item?.InventoryItemId ?? throw Refusal.Invalid("item"))));
+    }
+}

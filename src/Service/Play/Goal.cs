@@ -1,0 +1,49 @@
+namespace Tavorin.Zorvik.Service.Play;
+
+/// <summary>What can bring somebody nearer to a goal. The app knows the first three.</summary>
+internal enum GoalEvent
+{
+    AccountCreated = 104,
+    ReferredByFriend = 206,
+    ReferredFriend = 207,
+    GameFinished = 301,
+    GameWon = 302,
+}
+
+/// <summary>A line of goals.json.</summary>
+/// <param name="Id">Stands in the database, so it never changes.</param>
+/// <param name="EventType">What has to happen.</param>
+/// <param name="Name">Where its texts are: "achievement.", the name, and ".name" or ".description".</param>
+/// <param name="Limit">How often it has to happen.</param>
+/// <param name="Coins">What it is worth.</param>
+/// <param name="Period">"day" or "week" if it begins anew with each.</param>
+/// <param name="GameCode">The one game that counts, if not all do.</param>
+internal sealed record Goal(long Id, GoalEvent EventType, string Name, int Limit, int Coins, string? Period = null, string? GameCode = null)
+{
+    private const long Day = 24 * 3600;
+
+    public static readonly IReadOnlyList<Goal> All = DataFile.Read<Goal>("goals.json");
+
+    /// <summary>When the day or week began that a time belongs to, and when it ends; both 0 for a goal that stays.</summary>
+    public (long Start, long End) PeriodAt(long now)
+    {
+        // 1970 began on a Thursday, and weeks begin on Mondays.
+        var (length, start) = Period switch { "day" => (Day, 0), "week" => (7 * Day, 4 * Day), _ => (0, 0) };
+        if (length == 0)
+            return (0, 0);
+        var began = now - ((now - start) % length);
+        return (began, began + length);
+    }
+
+    public EventGoalDTO Record => new()
+    {
+        Id = Id,
+        EventType = (int)EventType,
+        Name = $"achievement.{Name}.name",
+        Description = $"achievement.{Name}.description",
+        Limit = Limit,
+        PeriodLimit = Period switch { "day" => PeriodLimitEnumDTO.Day, "week" => PeriodLimitEnumDTO.Week, _ => PeriodLimitEnumDTO.None },
+        RoomType = RoomTypeEnumDTO.None,
+        GameCode = GameCode,
+    };
+}

@@ -1,0 +1,102 @@
+using Dapper;
+using Tavorin.Zorvik.Service.Shop;
+
+namespace Tavorin.Zorvik.Service.Play;
+
+/// <summary>How far people have come towards each goal, and what they have got for it.</summary>
+internal static class Goals
+{
+    public static void Count(Call call, long userId, GoalEvent what, string? gameCode = null)
+    {
+        foreach (var goal in Goal.All.Where(goal => goal.EventType == what && (goal.GameCode ?? gameCode) == gameCode))
+        {
+            call.Data.Execute(
+                """
+                INSERT INTO progress (user_id, goal_id, began_at, value) VALUES (@userId, @Id, @Start, 1)
+                ON CONFLICT DO UPDATE SET
+                    value = CASE WHEN began_at = @Start THEN value + 1 ELSE 1 END,
+                    seen = seen AND began_at = @Start,
+                    claimed = claimed AND began_at = @Start,
+                    began_at = @Start
+                """,
+                new { userId, goal.Id, goal.PeriodAt(call.Now).Start });
+        }
+    }
+
+    /// <summary>Whoever has ended a game, and maybe won it.</summary>
+    public static void CountGame(Call call, long userId, string gameCode, bool won)
+    {
+        Count(call, userId, GoalEvent.GameFinished, gameCode);
+        if (won)
+            Count(call, userId, GoalEvent.GameWon, gameCode);
+    }
+
+    public static List<EventGoalProgressDTO> Of(Call call, long userId)
+    {
+        var progress = call.Data.Query<Progress>("SELECT * FROM progress WHERE user_id = @userId", new { userId })
+            .ToDictionary(progress => progress.GoalId);
+        return [.. Goal.All.Select(goal => Record(call, goal, progress.GetValueOrDefault(goal.Id)))];
+    }
+
+    /// <summary>Pays for a goal that was reached. To ask twice brings no more.</summary>
+    public static void Claim(Call call, long goalId, long userId, bool seen)
+    {
+        var goal = Goal.All.FirstOrDefault(goal => goal.Id == goalId) ?? throw Refusal.NotFound;
+        var reached = new { userId, goalId, goal.Limit, goal.PeriodAt(call.Now).Start, seen };
+        const string Reached = "user_id = @userId AND goal_id = @goalId AND value >= @Limit AND began_at = @Start";
+        if (call.Data.Execute($"UPDATE progress SET claimed = 1, seen = seen OR @seen WHERE {Reached} AND NOT claimed", reached) > 0)
+            Store.Pay(call, userId, goal.Coins);
+        else if (!call.Data.ExecuteScalar<bool>($"SELECT EXISTS (SELECT 1 FROM progress WHERE {Reached})", reached))
+            throw new Refusal("NOT_REACHED", "This goal isn't reached yet.");
+    }
+
+    public static void See(Call call, long goalId, long userId) => call.Data.Execute(
+        "UPDATE progress SET seen = 1 WHERE user_id = @userId AND goal_id = @goalId", new { userId, goalId });
+
+    private static EventGoalProgressDTO Record(Call call, Goal goal, Progress? progress)
+    {
+        var (start, end) = goal.PeriodAt(call.Now);
+        // That of an earlier day counts no more.
+        if (progress?.BeganAt != start)
+            progress = null;
+        var reached = progress?.Value >= goal.Limit;
+        return new EventGoalProgressDTO
+        {
+            EventGoal = goal.Record,
+            EventProgress = progress is null ? null : new EventProgressDTO
+            {
+                Id = goal.Id,
+                UserId = progress.UserId,
+                EventGoalId = goal.Id,
+                State = reached ? EventGoalProgressionStateDTO.Finished : EventGoalProgressionStateDTO.Inprogress,
+                StartDate = Call.Date(start),
+                EndDate = Call.Date(end),
+                Value = progress.Value,
+            },
+            Reward = new EventGoalRewardDTO
+            {
+                Id = goal.Id,
+                EventGoalId = goal.Id,
+                DiamondReward = goal.Coins,
+                IsNew = reached && !progress!.Seen,
+                RewardState = progress?.Claimed == true ? RewardStateEnumDTO.Claimed : RewardStateEnumDTO.Unclaimed,
+            },
+        };
+    }
+
+    /// <summary>A row of the table "progress".</summary>
+    private sealed class Progress
+    {
+        public long UserId { get; init; }
+
+        public long GoalId { get; init; }
+
+        public long BeganAt { get; init; }
+
+        public int Value { get; init; }
+
+        public bool Seen { get; init; }
+
+        public bool Claimed { get; init; }
+    }
+}

@@ -1,0 +1,83 @@
+using Dapper;
+
+namespace Tavorin.Zorvik.Service.Play;
+
+/// <summary>Each opens a private room to one user.</summary>
+internal static class Invitations
+{
+    public static UserRoomInviteListDTO To(Call call, long userId) => List(call, "to_id = @userId", userId);
+
+    public static UserRoomInviteListDTO From(Call call, long userId) => List(call, "from_id = @userId", userId);
+
+    public static void Send(Call call, Room room, long userId)
+    {
+        if (!Users.Get(call, userId).Enabled || userId == room.HostId)
+            throw Refusal.Invalid("guest");
+        call.Data.Execute(
+            """
+            INSERT OR IGNORE INTO room_invite (room_id, from_id, to_id, token, created_at)
+            VALUES (@Id, @HostId, @userId, @Token, @Now)
+            """,
+            new { room.Id, room.HostId, userId, Token = $"{Guid.NewGuid()}", call.Now });
+        call.Tell(userId, EventMessageEnumDTO.ENewRoomInvites);
+    }
+
+    public static void Cancel(Call call, Room room, long userId)
+    {
+        if (Remove(call, room.Id, userId) is not null)
+            call.Tell(userId, EventMessageEnumDTO.ERoomInviteCancelled);
+    }
+
+    public static void CancelAll(Call call, Room room)
+    {
+        foreach (var userId in call.Data.Query<long>("SELECT to_id FROM room_invite WHERE room_id = @Id", new { room.Id }).AsList())
+            Cancel(call, room, userId);
+    }
+
+    public static void Decline(Call call, long roomId, long userId)
+    {
+        if (Remove(call, roomId, userId) is { } host)
+            call.Tell(host, EventMessageEnumDTO.ERoomInviteDeclined);
+    }
+
+    /// <summary>Lets the invited user in.</summary>
+    public static void Accept(Call call, Room room, string? token)
+    {
+        if (!call.Data.ExecuteScalar<bool>(
+            "SELECT EXISTS (SELECT 1 FROM room_invite WHERE room_id = @Id AND to_id = @UserId AND token = @token)",
+            new { room.Id, call.UserId, token }))
+            throw new Refusal("NOT_INVITED", "This invitation doesn't hold any more.");
+        Rooms.Enter(call, room, call.UserId, ready: room.Public);
+        if (Remove(call, room.Id, call.UserId) is { } host)
+            call.Tell(host, EventMessageEnumDTO.ERefreshRoomInviteOutbox);
+    }
+
+    public static bool Has(Call call, long roomId, long userId) => call.Data.ExecuteScalar<bool>(
+        "SELECT EXISTS (SELECT 1 FROM room_invite WHERE room_id = @roomId AND to_id = @userId)", new { roomId, userId });
+
+    /// <summary>Who has sent it, if there was one.</summary>
+    private static long? Remove(Call call, long roomId, long userId) => call.Data.ExecuteScalar<long?>(
+        "DELETE FROM room_invite WHERE room_id = @roomId AND to_id = @userId RETURNING from_id", new { roomId, userId });
+
+    private static UserRoomInviteListDTO List(Call call, string which, long userId) => new()
+    {
+        Invite =
+        [
+            .. call.Data.Query<(long Room, long From, long To, string Token, long CreatedAt)>(
+                $"""
+                SELECT room_id, from_id, to_id, token, created_at FROM room_invite JOIN room ON room.id = room_id
+                WHERE {which} AND state = 'Open' ORDER BY created_at
+                """,
+                new { userId })
+                .AsList().Select(invite => new RoomInviteDTO
+                {
+                    FromUser = Users.PublicProfile(call, Users.Get(call, invite.From)),
+                    ToUser = Users.PublicProfile(call, Users.Get(call, invite.To)),
+                    DateCreated = Call.Date(invite.CreatedAt),
+                    Room = RoomRecords.Of(call, Rooms.Get(call, invite.Room)),
+                    // The host has no use for it.
+                    AccessToken = invite.To == userId ? invite.Token : null,
+                }),
+        ],
+    };
+}

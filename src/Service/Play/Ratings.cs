@@ -1,0 +1,82 @@
+using Dapper;
+
+namespace Tavorin.Zorvik.Service.Play;
+
+/// <summary>How good people are at each game that they have played online.</summary>
+internal static class Ratings
+{
+    private const int Places = 50;
+    private const string SeasonName = "Opening Season";
+    private const string Ranked =
+        "SELECT user_id, rating, 1 + (SELECT COUNT(*) FROM rating better WHERE better.game_id = @Id AND better.rating > rating.rating) FROM rating";
+
+    /// <summary>Rates the players of a game, and answers what that has changed.</summary>
+    public static Dictionary<string, UserNewHighScoreDTO> Update(Call call, Game game, IReadOnlyDictionary<long, int> positions)
+    {
+        foreach (var userId in positions.Keys)
+            call.Data.Execute("INSERT OR IGNORE INTO rating VALUES (@Id, @userId, @FirstRating)", new { game.Id, userId, EloCalculator.FirstRating });
+        var before = Of(call, game, positions.Keys);
+        foreach (var (userId, rating) in EloCalculator.CalculateNewRatings(positions, before.ToDictionary(one => one.Key, one => one.Value.Rating)))
+            call.Data.Execute("UPDATE rating SET rating = @rating WHERE game_id = @Id AND user_id = @userId", new { game.Id, userId, rating });
+        var after = Of(call, game, positions.Keys);
+        return positions.Keys.ToDictionary(userId => $"{userId}", userId => new UserNewHighScoreDTO
+        {
+            OldRating = before[userId].Rating,
+            NewRating = after[userId].Rating,
+            OldRank = before[userId].Rank,
+            NewRank = after[userId].Rank,
+        });
+    }
+
+    /// <summary>Nobody gets better at a game against nobody.</summary>
+    public static bool AreShown(Game game) => game.Players > 1;
+
+    public static LeaderBoardDTO Top(Call call, Game game) =>
+        new() { Game = game.Record(call), Topx = Places, Scores = Best(call, game), SeasonName = SeasonName };
+
+    public static GameRatingDTO? Of(Call call, Game game, long userId) => Scores(call, game, "user_id = @userId", userId).FirstOrDefault();
+
+    public static List<UserGameRatingDTO> Of(Call call, long userId) =>
+    [
+        .. from game in Game.All
+           let rating = Of(call, game, userId)
+           where rating is not null
+           select new UserGameRatingDTO { GameCode = game.Code, Rating = rating },
+    ];
+
+    /// <summary>One for each game that the user has played.</summary>
+    public static List<MyLeaderBoardDTO> Boards(Call call, long userId) =>
+    [
+        .. from game in Game.All
+           let mine = Of(call, game, userId)
+           where mine is not null
+           select new MyLeaderBoardDTO
+           {
+               Game = game.Record(call),
+               Topx = Places,
+               Scores = Best(call, game),
+               SeasonName = SeasonName,
+               MyScore = mine,
+               FriendScores = Scores(call, game, "user_id IN (SELECT friend_id FROM friend WHERE friend.user_id = @userId)", userId),
+           },
+    ];
+
+    private static Dictionary<long, (int Rating, int Rank)> Of(Call call, Game game, IEnumerable<long> users) =>
+        call.Data.Query<(long User, int Rating, int Rank)>($"{Ranked} WHERE game_id = @Id AND user_id IN @users", new { game.Id, users })
+            .ToDictionary(one => one.User, one => (one.Rating, one.Rank));
+
+    private static List<GameRatingDTO> Best(Call call, Game game) => Scores(call, game, "true", 0);
+
+    private static List<GameRatingDTO> Scores(Call call, Game game, string which, long userId) =>
+    [
+        .. call.Data.Query<(long User, int Rating, int Rank)>(
+            $"{Ranked} WHERE game_id = @Id AND {which} ORDER BY rating DESC, user_id LIMIT @Places", new { game.Id, userId, Places })
+            .AsList().Select(one => new GameRatingDTO
+            {
+                UserProfilePublic = Users.PublicProfile(call, Users.Get(call, one.User)),
+                Rating = one.Rating,
+                Ranking = one.Rank,
+                ShowRating = AreShown(game),
+            }),
+    ];
+}

@@ -1,0 +1,57 @@
+using System.Globalization;
+using System.Text;
+using Dapper;
+
+namespace Tavorin.Zorvik.Service.Play;
+
+/// <summary>
+/// What the game server tells of the games in its rooms. One room may see several games, such as one deal of Solitaire after the other.
+/// </summary>
+internal static class Reports
+{
+    public static void Begin(Call call, long roomId)
+    {
+        var room = Rooms.Get(call, roomId);
+        Invitations.CancelAll(call, room);
+        call.Data.Execute("UPDATE room SET state = 'Playing', result = NULL WHERE id = @Id", new { room.Id });
+    }
+
+    /// <summary>Rates each game once. Who reports its end again gets the same answer: the first may have been lost.</summary>
+    public static NewHighScoresDTO End(Call call, long roomId, RoomEndDTO end)
+    {
+        var room = Rooms.Get(call, roomId);
+        if (room.State != RoomState.Playing)
+            return room.Result is null ? new NewHighScoresDTO { UserNewHighScoreMap = [] } : Read(room.Result);
+
+        var result = new NewHighScoresDTO
+        {
+            ShowRating = Ratings.AreShown(room.Game),
+            UserNewHighScoreMap = Rate(call, room, end.PlayerPositions ?? [], end.EndMethod == RoomEndMethodEnumDTO.Gamefinished),
+        };
+        call.Data.Execute(
+            "UPDATE room SET state = 'Over', result = @Result WHERE id = @Id; UPDATE player SET present = 0 WHERE room_id = @Id",
+            new { room.Id, Result = Encoding.UTF8.GetString(RecordJson.Write(result)) });
+        return result;
+    }
+
+    private static Dictionary<string, UserNewHighScoreDTO> Rate(Call call, Room room, Dictionary<string, int> positions, bool finished)
+    {
+        var people = Rooms.Players(call, room).Select(player => player.UserId).OfType<long>()
+            .Where(userId => positions.ContainsKey(Key(userId))).ToDictionary(userId => userId, userId => positions[Key(userId)]);
+        // A game without an end is as good as a draw.
+        if (!finished)
+            return Ratings.Update(call, room.Game, people.ToDictionary(player => player.Key, _ => 0));
+        foreach (var (userId, position) in people)
+            Goals.CountGame(call, userId, room.Game.Code, HasWon(position, positions.Values));
+        return Ratings.Update(call, room.Game, people);
+    }
+
+    /// <summary>The lowest position is the best; on a draw all have the same. Who plays alone wins with 0.</summary>
+    private static bool HasWon(int position, IReadOnlyCollection<int> all) =>
+        all.Count == 1 ? position == 0 : position == all.Min() && position < all.Max();
+
+    private static string Key(long userId) => userId.ToString(CultureInfo.InvariantCulture);
+
+    private static NewHighScoresDTO Read(string result) =>
+        (NewHighScoresDTO)RecordJson.Read(Encoding.UTF8.GetBytes(result), typeof(NewHighScoresDTO))!;
+}

@@ -1,0 +1,48 @@
+namespace Tavorin.Zorvik.Service.Play;
+
+internal enum RoomState
+{
+    /// <summary>Waits for players.</summary>
+    Open,
+    Playing,
+
+    /// <summary>The game has ended, and the next may begin.</summary>
+    Over,
+
+    /// <summary>There will be no game.</summary>
+    Closed,
+}
+
+/// <summary>A row of the table "room".</summary>
+internal sealed class Room
+{
+    public long Id { get; init; }
+
+    public long GameId { get; init; }
+
+    public long? HostId { get; init; }
+
+    public bool Public { get; init; }
+
+    public int Seats { get; init; }
+
+    public string MatchId { get; init; } = "";
+
+    public RoomState State { get; init; }
+
+    public string? Result { get; init; }
+
+    public Game Game => Game.Get(GameId);
+}
+
+/// <summary>A row of the table "player".</summary>
+internal sealed class Player
+{
+    public long? UserId { get; init; }
+
+    public long? BotId { get; init; }
+
+    public int Position { get; init; }
+
+    public bool Ready { get; init; }
+}

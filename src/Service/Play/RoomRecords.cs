@@ -1,0 +1,58 @@
+using Tavorin.Zorvik.Service.Shop;
+
+namespace Tavorin.Zorvik.Service.Play;
+
+/// <summary>Rooms as apps see them.</summary>
+internal static class RoomRecords
+{
+    /// <summary>What computer players play with, beside their own face.</summary>
+    private static readonly List<InventoryItemDTO> Cards =
+        [.. Items.All.Where(item => item.Worn && item.Type != InventoryItemTypeDTO.Avatar).Select(item => item.Record)];
+
+    public static RoomDTO Of(Call call, Room room)
+    {
+        var players = Rooms.Players(call, room);
+        return new RoomDTO
+        {
+            RoomId = room.Id,
+            UserId = room.HostId ?? 0,
+            Game = room.Game.Record(call),
+            Type = room.Public ? RoomTypeEnumDTO.Public : RoomTypeEnumDTO.Private,
+            NumberOfPlayers = room.Seats,
+            Players = new PlayersDTO
+            {
+                Joined =
+                [
+                    .. players.Where(player => player.UserId is not null).Select(player => new PlayerDTO(player.Ready)
+                    {
+                        Position = player.Position,
+                        TeamId = TeamOf(room, player),
+                        UserId = player.UserId!.Value,
+                        User = Users.PublicProfile(call, Users.Get(call, player.UserId.Value)),
+                    }),
+                ],
+                Bots = [.. players.Where(player => player.BotId is not null).Select(player => Bot(room, player, Items.Get(player.BotId!.Value)))],
+                Teams = new TeamsDTO
+                {
+                    TeamPlayersMap = room.Game.Teams
+                        ? players.GroupBy(player => TeamOf(room, player)!, player => player.UserId ?? player.BotId!.Value)
+                            .ToDictionary(team => team.Key, team => team.ToList())
+                        : null,
+                },
+            },
+            MatchServerInstanceURL = $"udp://{call.Settings.GameServerAddress ?? new Uri(call.Request.Server).Host + ":7777"}",
+            MatchMatchId = Guid.Parse(room.MatchId),
+        };
+    }
+
+    private static RoomBotDTO Bot(Room room, Player player, Item face) => new()
+    {
+        Position = player.Position,
+        TeamId = TeamOf(room, player),
+        FakeUserId = face.Id,
+        Nickname = face.Name,
+        UserInventoryItems = [face.Record, .. Cards],
+    };
+
+    private static string? TeamOf(Room room, Player player) => room.Game.Teams ? player.Position <= room.Seats / 2 ? "1" : "2" : null;
+}

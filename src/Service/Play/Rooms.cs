@@ -1,0 +1,181 @@
+using Dapper;
+using Tavorin.Zorvik.Service.Shop;
+
+namespace Tavorin.Zorvik.Service.Play;
+
+/// <summary>
+/// Who sits where until a game begins. Everybody is in one room at a time. A private room is its host's: it ends when the host leaves,
+/// and others need an invitation. In a public one strangers take whatever seat is free.
+/// </summary>
+internal static class Rooms
+{
+    /// <summary>How late the database may know that somebody is there. Other processes on it know nobody but from there.</summary>
+    private const int SecondsToNote = 10;
+
+    public static Room Get(Call call, long id) =>
+        call.Data.QuerySingleOrDefault<Room>("SELECT * FROM room WHERE id = @id", new { id }) ?? throw Refusal.NotFound;
+
+    /// <summary>The one that a user is in.</summary>
+    public static Room? Of(Call call, long userId) => call.Data.QuerySingleOrDefault<Room>(
+        "SELECT room.* FROM player JOIN room ON room.id = room_id WHERE user_id = @userId AND present", new { userId });
+
+    public static Room Create(Call call, Game game, long? hostId)
+    {
+        var id = call.Data.ExecuteScalar<long>(
+            """
+            INSERT INTO room (game_id, host_id, public, seats, match_id) VALUES (@GameId, @hostId, @Public, @Players, @MatchId)
+            RETURNING id
+            """,
+            new { GameId = game.Id, hostId, Public = hostId is null, game.Players, MatchId = $"{Guid.NewGuid()}" });
+        return Get(call, id);
+    }
+
+    /// <summary>The room that has waited longest for one more player, or a new one.</summary>
+    public static Room FindPublic(Call call, Game game) => call.Data.QueryFirstOrDefault<Room>(
+        """
+        SELECT * FROM room WHERE game_id = @Id AND public AND state = 'Open'
+            AND seats > (SELECT COUNT(*) FROM player WHERE room_id = room.id AND position IS NOT NULL)
+        ORDER BY id
+        """,
+        new { game.Id }) ?? Create(call, game, hostId: null);
+
+    /// <summary>Gives a user the first free seat. Wherever they were before, they have left.</summary>
+    public static void Enter(Call call, Room room, long userId, bool ready = false)
+    {
+        Leave(call, userId);
+        call.Data.Execute(
+            """
+            INSERT INTO player (room_id, user_id, position, ready, seen_at) VALUES (@Id, @userId, @Position, @ready, @Now)
+            ON CONFLICT (room_id, user_id) DO UPDATE SET position = @Position, ready = @ready, seen_at = @Now, present = 1
+            """,
+            new { room.Id, userId, Position = FreeSeat(call, room), ready, call.Now });
+        TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
+    }
+
+    /// <summary>From whichever room the user is in. Once the game has begun it counts for them all the same.</summary>
+    public static void Leave(Call call, long userId)
+    {
+        if (Of(call, userId) is not { } room)
+            return;
+        if (room.State != RoomState.Open)
+            call.Data.Execute("UPDATE player SET present = 0 WHERE user_id = @userId AND present", new { userId });
+        else if (room.HostId == userId && !room.Public)
+            Close(call, room);
+        else
+            GiveUpSeat(call, room, userId);
+    }
+
+    public static void Kick(Call call, Room room, long userId)
+    {
+        if (userId == room.HostId || Of(call, userId)?.Id != room.Id)
+            throw Refusal.NotFound;
+        GiveUpSeat(call, room, userId);
+        call.Tell(userId, EventMessageEnumDTO.EKickedFromRoom);
+    }
+
+    public static void SetReady(Call call, Room room, long userId, bool ready)
+    {
+        if (call.Data.Execute(
+            "UPDATE player SET ready = @ready WHERE room_id = @Id AND user_id = @userId AND present", new { room.Id, userId, ready }) == 0)
+            throw new Refusal("NOT_IN_ROOM", "Only who sits in a room can be ready.");
+        TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, userId);
+    }
+
+    /// <summary>Lets strangers in. The host and the guests have agreed to play, and are not asked again.</summary>
+    public static void MakePublic(Call call, Room room)
+    {
+        call.Data.Execute(
+            "UPDATE room SET public = 1 WHERE id = @Id; UPDATE player SET ready = 1 WHERE room_id = @Id AND position IS NOT NULL",
+            new { room.Id });
+        TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, room.HostId);
+    }
+
+    /// <summary>Each computer player is one of the faces in the store, with the name that belongs to it.</summary>
+    public static void AddBot(Call call, Room room)
+    {
+        var seat = FreeSeat(call, room);
+        var taken = call.Data.Query<long>(
+            """
+            SELECT bot_id FROM player WHERE room_id = @Id AND bot_id IS NOT NULL
+            UNION SELECT item_id FROM player JOIN user_item USING (user_id) WHERE room_id = @Id AND active
+            """,
+            new { room.Id });
+        var faces = Items.All.Where(item => item.Type == InventoryItemTypeDTO.Avatar && !taken.Contains(item.Id)).ToList();
+        call.Data.Execute(
+            "INSERT INTO player (room_id, bot_id, position, ready, present) VALUES (@Id, @Face, @seat, 1, 0)",
+            new { room.Id, Face = faces[Random.Shared.Next(faces.Count)].Id, seat });
+        TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, room.HostId);
+    }
+
+    public static void RemoveBot(Call call, Room room, long botId)
+    {
+        call.Data.Execute("DELETE FROM player WHERE room_id = @Id AND bot_id = @botId", new { room.Id, botId });
+        TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, room.HostId);
+    }
+
+    public static bool HasFreeSeat(Call call, Room room) => Players(call, room).Count < room.Seats;
+
+    /// <summary>Whoever has a seat, and after the start whoever had one, in the order of the seats.</summary>
+    public static List<Player> Players(Call call, Room room) => call.Data.Query<Player>(
+        "SELECT * FROM player WHERE room_id = @Id AND position IS NOT NULL ORDER BY position", new { room.Id }).AsList();
+
+    /// <summary>Takes the seats away from those who are gone, where others wait for them.</summary>
+    public static void Sweep(Call call)
+    {
+        var waiting = call.DataBefore.Query<(long User, long SeenAt)>(
+            "SELECT user_id, seen_at FROM player CROSS JOIN room ON room.id = room_id WHERE present AND state = 'Open'").AsList();
+        foreach (var (userId, seenAt) in waiting)
+        {
+            var seen = call.Presence.LastCall(userId);
+            if (call.Now - seen > SecondsToNote && call.IsListening(userId))
+                seen = call.Now;
+            // After a restart, everybody first gets the time to be heard of again.
+            if (call.Now - Math.Max(call.Presence.Since, Math.Max(seen, seenAt)) > Presence.SecondsToOffline)
+                Leave(call, userId);
+            else if (seen - seenAt > SecondsToNote)
+                call.Data.Execute("UPDATE player SET seen_at = @seen WHERE user_id = @userId AND present", new { userId, seen });
+        }
+    }
+
+    public static void TellOthers(Call call, Room room, EventMessageEnumDTO what, long? userId)
+    {
+        foreach (var other in call.Data.Query<long>(
+            "SELECT user_id FROM player WHERE room_id = @Id AND present AND user_id IS NOT @userId", new { room.Id, userId }).AsList())
+            call.Tell(other, what);
+    }
+
+    private static int FreeSeat(Call call, Room room)
+    {
+        var taken = Players(call, room).Select(player => player.Position);
+        return Enumerable.Range(1, room.Seats).Except(taken).FirstOrDefault() is > 0 and var seat
+            ? seat
+            : throw new Refusal("ROOM_FULL", "All seats are taken.");
+    }
+
+    private static void GiveUpSeat(Call call, Room room, long userId)
+    {
+        call.Data.Execute(
+            "UPDATE player SET position = NULL, ready = 0, present = 0 WHERE room_id = @Id AND user_id = @userId", new { room.Id, userId });
+        if (room.HostId == userId)
+        {
+            // Computer players come to the game with their host.
+            call.Data.Execute(
+                "UPDATE room SET host_id = NULL WHERE id = @Id; DELETE FROM player WHERE room_id = @Id AND bot_id IS NOT NULL", new { room.Id });
+        }
+        else if (!room.Public)
+        {
+            // The host was ready to play with this guest.
+            call.Data.Execute("UPDATE player SET ready = 0 WHERE room_id = @Id AND user_id = @HostId", new { room.Id, room.HostId });
+        }
+        TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
+    }
+
+    private static void Close(Call call, Room room)
+    {
+        TellOthers(call, room, EventMessageEnumDTO.EHostLeftRoom, room.HostId);
+        Invitations.CancelAll(call, room);
+        call.Data.Execute(
+            "UPDATE room SET state = 'Closed' WHERE id = @Id; UPDATE player SET position = NULL, present = 0 WHERE room_id = @Id",
+            new { room.Id });
+    }
+}

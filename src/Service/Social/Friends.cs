@@ -1,0 +1,100 @@
+using Dapper;
+
+namespace Tavorin.Zorvik.Service.Social;
+
+/// <summary>Friends, and those who ask to be.</summary>
+internal static class Friends
+{
+    private const string Delete = "DELETE FROM friend_request WHERE from_id = @from AND to_id = @to";
+
+    public static List<UserProfilePublicDTO> Of(Call call, long userId) =>
+    [
+        .. call.Data.Query<User>(
+            "SELECT user.* FROM friend JOIN user ON id = friend_id WHERE user_id = @userId AND enabled ORDER BY display_name", new { userId })
+            .AsList().Select(friend => Users.PublicProfile(call, friend)),
+    ];
+
+    public static FriendInviteListDTO RequestsTo(Call call, long userId) => Requests(call, "to_id = @userId", userId);
+
+    public static FriendInviteListDTO RequestsFrom(Call call, long userId) => Requests(call, "from_id = @userId", userId);
+
+    public static void Ask(Call call, long from, long to)
+    {
+        if (from == to || !Users.Get(call, to).Enabled)
+            throw Refusal.Invalid("friend");
+        if (AreFriends(call, from, to))
+            return;
+        // Two who ask each other have both agreed.
+        if (Accept(call, asked: from, from: to))
+            return;
+        call.Data.Execute(
+            "INSERT OR IGNORE INTO friend_request (from_id, to_id, created_at) VALUES (@from, @to, @Now)", new { from, to, call.Now });
+        call.Tell(to, EventMessageEnumDTO.ENewFriendInvites);
+        call.Tell(from, EventMessageEnumDTO.ERefreshFriendInviteOutbox);
+    }
+
+    public static void Cancel(Call call, long from, long to)
+    {
+        if (call.Data.Execute(Delete, new { from, to }) > 0)
+            call.Tell(to, EventMessageEnumDTO.EFriendInviteCancelled);
+    }
+
+    public static void Answer(Call call, long asked, long from, bool yes)
+    {
+        if (yes)
+        {
+            if (!Accept(call, asked, from) && !AreFriends(call, asked, from))
+                throw Refusal.NotFound;
+        }
+        else if (call.Data.Execute(Delete, new { from, to = asked }) > 0)
+            call.Tell(from, EventMessageEnumDTO.EFriendInviteDeclined);
+    }
+
+    /// <summary>Whoever has brought somebody here is their friend at once. Anybody else is asked first.</summary>
+    public static void Add(Call call, long userId, long friendId)
+    {
+        if (call.Data.ExecuteScalar<bool>(
+            "SELECT EXISTS (SELECT 1 FROM user WHERE id = @userId AND referred_by = @friendId)", new { userId, friendId }))
+            Join(call, userId, friendId);
+        else
+            Ask(call, userId, friendId);
+    }
+
+    public static void Part(Call call, long userId, long friendId) => call.Data.Execute(
+        "DELETE FROM friend WHERE (user_id, friend_id) IN (VALUES (@userId, @friendId), (@friendId, @userId))", new { userId, friendId });
+
+    private static bool AreFriends(Call call, long userId, long friendId) => call.Data.ExecuteScalar<bool>(
+        "SELECT EXISTS (SELECT 1 FROM friend WHERE user_id = @userId AND friend_id = @friendId)", new { userId, friendId });
+
+    /// <summary>False if there was no request.</summary>
+    private static bool Accept(Call call, long asked, long from)
+    {
+        if (call.Data.Execute(Delete, new { from, to = asked }) == 0)
+            return false;
+        Join(call, asked, from);
+        call.Tell(from, EventMessageEnumDTO.EFriendInviteAccepted);
+        return true;
+    }
+
+    private static void Join(Call call, long userId, long friendId) => call.Data.Execute(
+        """
+        INSERT OR IGNORE INTO friend (user_id, friend_id) VALUES (@userId, @friendId), (@friendId, @userId);
+        DELETE FROM friend_request WHERE (from_id, to_id) IN (VALUES (@userId, @friendId), (@friendId, @userId))
+        """,
+        new { userId, friendId });
+
+    private static FriendInviteListDTO Requests(Call call, string which, long userId) => new()
+    {
+        Invites =
+        [
+            .. call.Data.Query<(long From, long To, long CreatedAt)>(
+                $"SELECT from_id, to_id, created_at FROM friend_request WHERE {which} ORDER BY created_at", new { userId })
+                .AsList().Select(request => new FriendInviteDTO
+                {
+                    FromUser = Users.PublicProfile(call, Users.Get(call, request.From)),
+                    ToUser = Users.PublicProfile(call, Users.Get(call, request.To)),
+                    DateCreated = Call.Date(request.CreatedAt),
+                }),
+        ],
+    };
+}

@@ -1,0 +1,59 @@
+using System.Text.Json;
+using System.Threading.Channels;
+
+namespace Tavorin.Zorvik.Service.Tests;
+
+/// <summary>A device that listens to the service, through either door.</summary>
+internal sealed class EventListener : IAsyncDisposable
+{
+    private readonly Channel<(string Uuid, string Event)> heard = Channel.CreateUnbounded<(string, string)>();
+
+    public IDisposable? End { get; set; }
+
+    /// <summary>The names of all events that nobody has asked for yet.</summary>
+    public IEnumerable<string> All
+    {
+        get
+        {
+            while (heard.Reader.TryRead(out var one))
+                yield return one.Event;
+        }
+    }
+
+    public void Hear(ServiceEvent one) => Add(one.ToJson());
+
+    public async Task<(string Uuid, string Event)> Next() => await heard.Reader.ReadAsync().AsTask().WaitAsync(TimeSpan.FromSeconds(10));
+
+    /// <summary>Reads the stream of a server, line by line.</summary>
+    public async Task<IDisposable> Read(string address, string? last)
+    {
+        var client = new HttpClient();
+        if (last is not null)
+            client.DefaultRequestHeaders.Add("Last-Event-ID", last);
+        var reply = await client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead);
+        Assert.Equal("text/event-stream", $"{reply.Content.Headers.ContentType}");
+        var lines = new StreamReader(await reply.Content.ReadAsStreamAsync());
+        _ = Task.Run(async () =>
+        {
+            while (await lines.ReadLineAsync() is { } line)
+            {
+                if (line.StartsWith("data: "))
+                    Add(line["data: ".Length..]);
+            }
+        });
+        return client;
+    }
+
+    public ValueTask DisposeAsync()
+    {
+        End?.Dispose();
+        return ValueTask.CompletedTask;
+    }
+
+    private void Add(string json)
+    {
+        var one = JsonDocument.Parse(json).RootElement;
+        Assert.True(one.GetProperty("timestamp").TryGetDateTime(out _));
+        heard.Writer.TryWrite((one.GetProperty("uuid").GetString()!, one.GetProperty("event").GetString()!));
+    }
+}

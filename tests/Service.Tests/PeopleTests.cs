@@ -1,0 +1,195 @@
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Model;
+using static Tavorin.Zorvik.Service.Tests.TestService;
+
+namespace Tavorin.Zorvik.Service.Tests;
+
+public class PeopleTests
+{
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task Two_find_each_other_become_friends_and_part(Door door)
+    {
+        await using var service = await Start(door);
+        var (ada, bob) = (await service.Person(), await service.Person());
+        var found = await ada.App.Call(UserApi.FindUser.With(new((await bob.App.Call(UserApi.GetCurrentUser)).UserHash!)));
+        Assert.Equal(bob.Id, found!.UserId);
+        Assert.Empty((await bob.App.Call(UserApi.GetFriendRequestsInbox.With(bob.Id))).Invites!);
+
+        await ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, bob.Id));
+        await ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, bob.Id));
+        Assert.Equal([(ada.Id, bob.Id)], await Requests(bob, UserApi.GetFriendRequestsInbox));
+        Assert.Equal([(ada.Id, bob.Id)], await Requests(ada, UserApi.GetFriendRequestsOutbox));
+        Assert.Empty(await Friends(ada));
+
+        // Nobody can say yes for somebody else, nor to what was never asked.
+        Assert.Equal("NOT_ALLOWED", await Refusal(ada.App.Call(UserApi.RespondFriendRequest.With(bob.Id, ada.Id, new() { Rsvp = true }))));
+        Assert.Equal("NOT_FOUND", await Refusal(ada.App.Call(UserApi.RespondFriendRequest.With(ada.Id, bob.Id, new() { Rsvp = true }))));
+
+        await bob.App.Call(UserApi.RespondFriendRequest.With(bob.Id, ada.Id, new() { Rsvp = true }));
+        Assert.Equal(($"{bob.Id}", $"{ada.Id}"), (await Friends(ada), await Friends(bob)));
+        Assert.Empty(await Requests(bob, UserApi.GetFriendRequestsInbox));
+
+        await bob.App.Call(UserApi.RemoveFriend.With(bob.Id, ada.Id));
+        Assert.Equal(("", ""), (await Friends(ada), await Friends(bob)));
+    }
+
+    [Fact]
+    public async Task A_request_can_be_taken_back_or_refused_and_two_that_cross_make_friends()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, bob) = (await service.Person(), await service.Person());
+
+        await ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, bob.Id));
+        await ada.App.Call(UserApi.CancelFriendRequest.With(ada.Id, bob.Id));
+        Assert.Empty(await Requests(bob, UserApi.GetFriendRequestsInbox));
+
+        await ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, bob.Id));
+        await bob.App.Call(UserApi.RespondFriendRequest.With(bob.Id, ada.Id, new() { Rsvp = false }));
+        Assert.Empty(await Requests(ada, UserApi.GetFriendRequestsOutbox));
+        Assert.Empty(await Friends(ada));
+
+        await ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, bob.Id));
+        await bob.App.Call(UserApi.SendFriendRequest.With(bob.Id, ada.Id));
+        Assert.Equal($"{bob.Id}", await Friends(ada));
+
+        Assert.Equal("INVALID_VALUE", await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, ada.Id))));
+    }
+
+    [Fact]
+    public async Task Only_who_brought_somebody_here_is_a_friend_without_being_asked()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, stranger, cleo) = (await service.Person(), await service.Person(), await service.Person());
+        await cleo.App.Call(AuthApi.UpgradeGuestUser.With(new() { Email = "cleo@example.org", Password = "pw", ReferralUserId = ada.Id }));
+
+        await cleo.App.Call(UserApi.AddFriendImmediate.With(cleo.Id, ada.Id));
+        await cleo.App.Call(UserApi.AddFriendImmediate.With(cleo.Id, stranger.Id));
+        Assert.Equal($"{ada.Id}", await Friends(cleo));
+        Assert.Equal([(cleo.Id, stranger.Id)], await Requests(stranger, UserApi.GetFriendRequestsInbox));
+        Assert.Equal(("1 3", "1 2"), (await Reached(ada), await Reached(cleo)));
+
+        static async Task<string> Reached(Person person) => string.Join(
+            ' ', (await person.App.Call(ProgressionApi.GetEventGoalsAndProgress.With(person.Id)))
+                .Where(goal => goal.EventProgress?.State == EventGoalProgressionStateDTO.Finished).Select(goal => goal.EventGoal!.Id));
+    }
+
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task Both_agreements_can_be_read_and_are_signed_one_by_one(Door door)
+    {
+        await using var service = await Start(door);
+        var ada = await service.Person();
+        Assert.Equal((true, true), await Open());
+        var eula = (await ada.App.Call(LegalApi.LegalCheck.With(ada.Id))).Eula!;
+        Assert.StartsWith("# Terms of use", await service.Web.Text(eula.CurrentVersionURL!));
+
+        await ada.App.Call(LegalApi.LegalSignEula.With(ada.Id));
+        Assert.Equal((false, true), await Open());
+        await ada.App.Call(LegalApi.LegalSignPrivacy.With(ada.Id));
+        Assert.Equal((false, false), await Open());
+
+        async Task<(bool, bool)> Open()
+        {
+            var legal = await ada.App.Call(LegalApi.LegalCheck.With(ada.Id));
+            return (legal.Eula!.RequiresUserAgreement, legal.Privacy!.RequiresUserAgreement);
+        }
+    }
+
+    [Fact]
+    public async Task A_link_ends_in_what_it_opens()
+    {
+        await using var service = await Start(Door.InProcess);
+        var ada = await service.Person();
+        var link = await ada.App.Call(DeepLinkingApi.ConstructDeepLink.With(new()
+        {
+            DeepLinkAppendableDataList =
+                [new() { DataKey = "app_link", DataValue = "app:friend_referral/user_hash=AB" }, new() { DataKey = "a&b", DataValue = "c=d" }],
+        }));
+        Assert.EndsWith("/link?a%26b=c%3Dd&app_link=app:friend_referral/user_hash=AB", link.DeepLinkUrl);
+        Assert.NotNull((await ada.App.Call(DeepLinkingApi.ConstructDeepLink.With(null))).DeepLinkUrl);
+    }
+
+    [Fact]
+    public async Task What_is_announced_shows_in_its_time_and_only_old_apps_must_be_renewed()
+    {
+        await using var service = await Start(Door.InProcess);
+        var app = service.App();
+        Assert.Empty(await app.Call(AppApi.AppActivePlannedUpdates));
+        Assert.Empty(await app.Call(MessageApi.ListActiveStartupMessages));
+        Assert.False(await MustUpdate("0.1"));
+
+        var now = service.Time.GetUtcNow().UtcDateTime;
+        File.WriteAllText(Path.Combine(service.Folder, "notices.json"), $$"""
+            {
+              "app": {"apiRequiresClientUpdateToVersionMinimum": "1.10"},
+              "plannedUpdates": [{"id": 1, "info": "New tables", "updateStartDateUtc": "{{now.AddHours(1):O}}"}],
+              "startupMessages": [
+                {"id": 1, "type": "accept", "title": "Hello"},
+                {"id": 2, "type": "accept", "title": "Tomorrow", "start": "{{now.AddDays(1):O}}"},
+                {"id": 3, "type": "accept", "title": "Yesterday", "end": "{{now.AddDays(-1):O}}"}
+              ]
+            }
+            """);
+        Assert.Equal("New tables", Assert.Single(await app.Call(AppApi.AppActivePlannedUpdates)).Info);
+        Assert.Equal("Hello", Assert.Single(await app.Call(MessageApi.ListActiveStartupMessages)).Title);
+        Assert.Equal((true, false, false), (await MustUpdate("1.9"), await MustUpdate("1.10"), await MustUpdate("dev")));
+
+        async Task<bool> MustUpdate(string version) =>
+            (await app.Call(AppApi.AppClientReleaseVersion.With(ClientOsEnumDTO.ANDROID, version))).ApiRequiresClientUpdate;
+    }
+
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task A_device_hears_at_once_and_is_told_what_it_has_missed(Door door)
+    {
+        await using var service = await Start(door);
+        var (ada, bob) = (await service.Person(), await service.Person());
+        await bob.App.Call(PushApi.SaveClientDeviceToken.With(new("bob's device")));
+        string last;
+        await using (var events = await service.Listen("bob's device"))
+        {
+            await ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, bob.Id));
+            (last, var what) = await events.Next();
+            Assert.Equal("enewfriendinvites", what);
+
+            // Who listens is there, if they do nothing else.
+            service.Time.Advance(100);
+            Assert.Equal(UserStatusEnumDTO.Online, await StatusOf(bob));
+        }
+
+        await ada.App.Call(UserApi.CancelFriendRequest.With(ada.Id, bob.Id));
+        await using (var events = await service.Listen("bob's device", last))
+            Assert.Equal("efriendinvitecancelled", (await events.Next()).Event);
+
+        async Task<UserStatusEnumDTO> StatusOf(Person person) =>
+            (await ada.App.Call(UserApi.GetUserPublicProfile.With(person.Id))).UserStatus;
+    }
+
+    [Fact]
+    public async Task Others_see_whether_somebody_is_there()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, bob) = (await service.Person(), await service.Person());
+        Assert.Equal(UserStatusEnumDTO.Online, await Status());
+        await bob.App.Call(AppApi.EventAppFreeze.With(bob.Id, new()));
+        Assert.Equal(UserStatusEnumDTO.Away, await Status());
+        await bob.App.Call(AppApi.EventAppResumed.With(bob.Id, new()));
+        Assert.Equal(UserStatusEnumDTO.Online, await Status());
+        await bob.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        Assert.Equal(UserStatusEnumDTO.SearchingForGame, await Status());
+        bob.App.TellExit(bob.Id);
+        Assert.Equal(UserStatusEnumDTO.Offline, await Status());
+
+        async Task<UserStatusEnumDTO> Status() => (await ada.App.Call(UserApi.GetUserPublicProfile.With(bob.Id))).UserStatus;
+    }
+
+    private static async Task<string> Friends(Person person) =>
+        string.Join(' ', (await person.App.Call(UserApi.GetFriends.With(person.Id))).Select(friend => friend.UserId));
+
+    private static async Task<(long, long)[]> Requests(Person person, Backend.Client.Operation<long, FriendInviteListDTO> which) =>
+        [.. (await person.App.Call(which.With(person.Id))).Invites!.Select(request => (request.FromUser!.UserId, request.ToUser!.UserId))];
+}

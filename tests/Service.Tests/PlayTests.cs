@@ -1,0 +1,190 @@
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Service.Play;
+using static Tavorin.Zorvik.Service.Tests.TestService;
+
+namespace Tavorin.Zorvik.Service.Tests;
+
+public class PlayTests
+{
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task A_game_played_online_is_rated_once_and_frees_its_players(Door door)
+    {
+        await using var service = await Start(door);
+        var people = new List<Person>();
+        for (var i = 0; i < 4; i++)
+        {
+            people.Add(await service.Person());
+            await people[i].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        }
+        var room = (await people[0].App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        Assert.Equal("Unauthorized", await Refusal(people[0].App.Call(GameserverApi.EventStartedGame.With(room))));
+
+        var server = service.GameServer();
+        Assert.Equal(people.Select(person => person.Id), (await server.Call(RoomApi.GetRoom.With(room))).Players!.Joined!.Select(player => player.UserId));
+        await server.Call(GameserverApi.EventStartedGame.With(room));
+        Assert.Equal(UserStatusEnumDTO.InGame, (await people[0].App.Call(UserApi.GetCurrentUser)).UserStatus);
+        // It counts for who leaves before its end.
+        await people[3].App.Call(RoomApi.LeaveRoom.With(-1, new()));
+
+        var end = new RoomEndDTO
+        {
+            EndMethod = RoomEndMethodEnumDTO.Gamefinished,
+            PlayerPositions = people.ToDictionary(person => $"{person.Id}", person => people.IndexOf(person) < 2 ? 1 : 2),
+        };
+        var result = await server.Call(GameserverApi.EventEndedGame.With(room, end));
+        Assert.Equal([(400, 410, 1), (400, 410, 1), (400, 390, 3), (400, 390, 3)], people.Select(person =>
+        {
+            var score = result.UserNewHighScoreMap![$"{person.Id}"];
+            return ((int)score.OldRating, (int)score.NewRating, score.NewRank);
+        }));
+        Assert.Equal(result, await server.Call(GameserverApi.EventEndedGame.With(room, end)));
+        Assert.Null((await people[0].App.Call(UserApi.GetCurrentUser)).RoomId);
+
+        var rating = await people[0].App.Call(LeaderboardApi.GetLeaderboardUserGameRating.With(Games.Spades, people[2].Id));
+        Assert.Equal((390, 3, true), (rating!.Rating, rating.Ranking, rating.ShowRating));
+        Assert.Null(await people[0].App.Call(LeaderboardApi.GetLeaderboardUserGameRating.With(Games.Hearts, people[2].Id)));
+        Assert.Equal([410, 410, 390, 390],
+            (await people[0].App.Call(LeaderboardApi.GetLeaderboardTopX.With(Games.Spades))).Scores!.Select(score => score.Rating));
+        var board = Assert.Single(await people[0].App.Call(LeaderboardApi.GetUserLeaderboards.With(people[0].Id)));
+        Assert.Equal(("SPADES", 410, 0), (board.Game!.GameCode, board.MyScore!.Rating, board.FriendScores!.Count));
+
+        // The next deal in the same room.
+        await server.Call(GameserverApi.EventStartedGame.With(room));
+        end.EndMethod = RoomEndMethodEnumDTO.Playerdisconnected;
+        Assert.Equal([410.0, 410, 390, 390],
+            (await server.Call(GameserverApi.EventEndedGame.With(room, end))).UserNewHighScoreMap!.Values.Select(score => score.NewRating));
+        Assert.Equal(410, (await people[0].App.Call(LeaderboardApi.GetLeaderboardUserRating.With(people[0].Id))).Single().Rating!.Rating);
+    }
+
+    /// <summary>Positions, old ratings and new ones.</summary>
+    [Theory]
+    [InlineData("1 1 2 2", "1000 1000 1000 1000", "1010 1010 990 990")]
+    [InlineData("1 2 3 4", "1000 1000 1000 1000", "1010 1003 997 990")]
+    [InlineData("1 2", "1200 1000", "1205 995")]
+    [InlineData("2 1", "1200 1000", "1185 1015")]
+    [InlineData("1 1 2 2", "5000 5000 5000 5000", "5005 5005 4995 4995")]
+    [InlineData("1 2", "-100 0", "-74 -13")]
+    [InlineData("1 2 2 3", "1000 1000 1000 1000", "1015 990 990 995")]
+    [InlineData("0 0 0 0", "600 1000 2010 900", "600 1000 2010 900")]
+    [InlineData("2", "400", "400")]
+    public void A_game_changes_ratings_by_how_surprising_it_is(string positions, string before, string after) =>
+        Assert.Equal(after, string.Join(' ', EloCalculator.CalculateNewRatings(Numbers(positions), Numbers(before)).Values));
+
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task A_goal_pays_once_whatever_is_played_for_it(Door door)
+    {
+        await using var service = await Start(door);
+        var ada = await service.Person();
+        foreach (var goal in await ada.App.Call(ProgressionApi.GetEventGoalsAndProgress.With(ada.Id)))
+        {
+            CheckText(goal.EventGoal!.Name!);
+            CheckText(goal.EventGoal.Description!);
+        }
+        Assert.Equal((0, false), await Progress());
+        Assert.Equal("NOT_REACHED", await Refusal(Claim()));
+
+        for (var i = 0; i < 3; i++)
+            await PlayOffline("finished", "win");
+        await PlayOffline("finished", "loss");
+        await PlayOffline("disconnected", "loss");
+        Assert.Equal((3, true), await Progress());
+
+        await Claim();
+        await Claim();
+        Assert.Equal((3, false), await Progress());
+        Assert.Equal(280, await CoinsOf(ada));
+
+        service.Time.Advance(24 * 3600);
+        Assert.Equal((0, false), await Progress());
+        Assert.Equal("NOT_REACHED", await Refusal(Claim()));
+
+        async Task PlayOffline(string method, string state)
+        {
+            var result = await ada.App.Call(GameApi.CreateSoloGameResult.With(new() { GameId = Games.Hearts }));
+            Assert.Equal((ada.Id, Games.Hearts), (result.UserId, result.GameId));
+            result.Data = new() { ["GameEndingMethod"] = method, ["GameEndingState"] = state, ["GameCode"] = "HEARTS" };
+            await ada.App.Call(GameApi.UpdateSoloGameResult.With(result));
+            Assert.Equal(result, await ada.App.Call(GameApi.UpdateSoloGameResult.With(result)));
+            Assert.Equal("NOT_FOUND", await Refusal((await service.Person()).App.Call(GameApi.UpdateSoloGameResult.With(result))));
+        }
+
+        Task Claim() => ada.App.Call(ProgressionApi.ClaimUserEventReward.With(5, ada.Id, new() { FlagAsSeen = true }));
+
+        async Task<(int Value, bool New)> Progress()
+        {
+            var goal = (await ada.App.Call(ProgressionApi.GetEventGoalsAndProgress.With(ada.Id))).Single(goal => goal.EventGoal!.Id == 5);
+            Assert.Equal((3, PeriodLimitEnumDTO.Day), (goal.EventGoal!.Limit, goal.EventGoal.PeriodLimit));
+            return (goal.EventProgress?.Value ?? 0, goal.Reward!.IsNew);
+        }
+    }
+
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task What_is_bought_is_paid_once_and_worn_alone(Door door)
+    {
+        await using var service = await Start(door);
+        var ada = await service.Person();
+        var offers = await ada.App.Call(StoreApi.GetStoreItems);
+        var deck = offers.Single(offer => offer.Name == "Large Classic");
+        Assert.Equal((100, PaymentTypeDTO.Hardcoin), (deck.HardCoins, deck.PaymentType));
+        Assert.Equal("NOT_OWNED", await Refusal(Wear(deck)));
+
+        await Buy(deck);
+        Assert.Equal("ALREADY_OWNED", await Refusal(Buy(deck)));
+        Assert.Equal(150, await CoinsOf(ada));
+        Assert.Equal("NOT_ENOUGH_COINS", await Refusal(Buy(offers.Single(offer => offer.Name == "Walnut"))));
+        Assert.Equal("INVALID_VALUE", await Refusal(ada.App.Call(StoreApi.BuyStoreItem.With(null))));
+
+        Assert.Equal(["Classic"], await Worn());
+        await Wear(deck);
+        Assert.Equal(["Large Classic"], await Worn());
+
+        // Coins bring more than they cost, but not again and again.
+        var coins = offers.Single(offer => offer.ImageUrl == "standard");
+        await Buy(coins);
+        Assert.Equal("SOLD_OUT", await Refusal(Buy(coins)));
+        Assert.Equal(160, await CoinsOf(ada));
+        service.Time.Advance(7 * 24 * 3600);
+        await Buy(coins);
+
+        Task Buy(StoreItemDTO offer) => ada.App.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = offer.Id }));
+
+        Task Wear(StoreItemDTO offer) => ada.App.Call(
+            InventoryApi.ActivateInventoryItem.With(new() { InventoryItemId = offer.InventoryItems!.Single().InventoryItem!.Id }));
+
+        async Task<string?[]> Worn() =>
+        [
+            .. (await ada.App.Call(InventoryApi.GetUserInventoryItems))
+                .Where(item => item.Active && item.InventoryItem!.Type == InventoryItemTypeDTO.Carddeck).Select(item => item.InventoryItem!.Name),
+        ];
+    }
+
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task Whoever_has_no_account_yet_can_look_at_the_games(Door door)
+    {
+        await using var service = await Start(door);
+        var games = await service.App().Call(GameApi.GetGamesList);
+        Assert.Equal(
+            [("SPADES", 4), ("HEARTS", 4), ("EUCHRE", 4), ("GIN_RUMMY", 2), ("SOLITAIRE", 1)],
+            games.Select(game => (game.GameCode!, game.PlayersMax)));
+        foreach (var game in games)
+        {
+            Assert.StartsWith($"# {game.Title}", await service.Web.Text(game.GameInfoText!.Url!));
+            foreach (var picture in new[] { game.CatalogImage, game.GameInfoBannerImage, game.GameInfoTitleImage, game.GameInfoVideoPreviewImage })
+                Assert.Equal(picture!.SizeInBytes, (await service.Web.Bytes(picture.Url!)).Length);
+        }
+    }
+
+    private static async Task<int> CoinsOf(Person person) => (await person.App.Call(UserApi.GetCurrentUser)).UserCurrencies!.HardCoins;
+
+    private static Dictionary<long, int> Numbers(string text) =>
+        text.Split(' ').Select((number, i) => ((long)i, int.Parse(number))).ToDictionary();
+}

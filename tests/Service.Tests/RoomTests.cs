@@ -1,0 +1,198 @@
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Model;
+using static Tavorin.Zorvik.Service.Tests.TestService;
+
+namespace Tavorin.Zorvik.Service.Tests;
+
+public class RoomTests
+{
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task A_host_fills_the_own_table_with_computer_players_and_leaves(Door door)
+    {
+        await using var service = await Start(door);
+        var host = await service.Person();
+        var room = await CreateRoom(host);
+        Assert.Equal((RoomTypeEnumDTO.Private, host.Id, 4, "1:not"), (room.Type, room.UserId, room.NumberOfPlayers, Seats(room)));
+        Assert.Equal(room.RoomId, (await host.App.Call(UserApi.GetCurrentUser)).RoomId);
+        Assert.Equal(LiveStreamStartStateEnumDTO.Nostreaming, (await host.App.Call(LiveApi.JoinStreamingChannel)).StreamingStartState);
+
+        room = await host.App.Call(RoomApi.RoomFillWithBots.With(room.RoomId));
+        var bots = room.Players!.Bots!;
+        Assert.Equal([2, 3, 4], bots.Select(bot => bot.Position));
+        Assert.Equal(3, bots.Select(bot => bot.Nickname).Distinct().Count());
+        Assert.Equal(
+            [("1", [host.Id, bots[0].FakeUserId]), ("2", [bots[1].FakeUserId, bots[2].FakeUserId])],
+            room.Players.Teams!.TeamPlayersMap!.Select(team => (team.Key, team.Value.ToArray())));
+        Assert.Equal("ROOM_FULL", await Refusal(host.App.Call(RoomApi.RoomAddBot.With(room.RoomId))));
+        Assert.Empty(await host.App.Call(LeaderboardApi.GetLeaderboardUserRating.With(bots[0].FakeUserId)));
+
+        room = await host.App.Call(RoomApi.RoomRemoveBot.With(room.RoomId, new() { FakeUserId = bots[1].FakeUserId }));
+        room = await host.App.Call(RoomApi.RoomAddBot.With(room.RoomId));
+        Assert.Equal([2, 3, 4], room.Players!.Bots!.Select(bot => bot.Position));
+
+        await host.App.Call(RoomApi.UserIsReadyToStartGame.With(room.RoomId, new() { Flag = true }));
+        Assert.Equal("1:ready", Seats(await host.App.Call(RoomApi.GetRoom.With(room.RoomId))));
+
+        await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        Assert.Null((await host.App.Call(RoomApi.CheckForLobbyRoom)).Room);
+    }
+
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task Whoever_waits_for_a_game_gets_the_next_seat_at_once(Door door)
+    {
+        await using var service = await Start(door);
+        var rooms = new List<RoomDTO>();
+        for (var seated = 1; seated <= 5; seated++)
+        {
+            var app = (await service.Person()).App;
+            await app.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+            await app.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+            rooms.Add((await app.Call(RoomApi.CheckForLobbyRoom)).Room!);
+        }
+        Assert.Equal([1, 2, 3, 4, 1], rooms.Select(room => room.Players!.Joined!.Count));
+        Assert.Single(rooms[..4].Select(room => (room.RoomId, room.MatchMatchId)).Distinct());
+        Assert.NotEqual(rooms[0].RoomId, rooms[4].RoomId);
+        Assert.Equal("1:not 2:not 3:not 4:not", Seats(rooms[3]));
+        Assert.Matches("^udp://.+:7777$", rooms[0].MatchServerInstanceURL);
+    }
+
+    [Fact]
+    public async Task A_private_room_opens_to_the_invited_and_ends_with_its_host()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (host, guest, other) = (await service.Person(), await service.Person(), await service.Person());
+        var room = (await CreateRoom(host)).RoomId;
+        await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = guest.Id }));
+        var invitation = Assert.Single(await Invitations(guest));
+        Assert.Null(Assert.Single((await host.App.Call(UserApi.GetUserRoomInvitesOutbox.With(host.Id))).Invite!).AccessToken);
+        Assert.Equal("NOT_INVITED", await Refusal(Join(other, invitation.AccessToken)));
+        Assert.Equal("NOT_FOUND", await Refusal(other.App.Call(RoomApi.GetRoom.With(room))));
+        Assert.Equal("NOT_HOST", await Refusal(guest.App.Call(RoomApi.RoomAddBot.With(room))));
+        Assert.Equal("NOT_IN_ROOM", await Refusal(other.App.Call(RoomApi.UserIsReadyToStartGame.With(room, new() { Flag = true }))));
+
+        // The reply may get lost, so the app may ask again.
+        await Join(guest, invitation.AccessToken);
+        Assert.Equal("1:not 2:not", Seats(await Join(guest, invitation.AccessToken)));
+        Assert.Empty(await Invitations(guest));
+
+        // A guest who leaves takes back what the host has agreed to.
+        await Ready(host, room);
+        await guest.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        Assert.Equal("1:not", Seats(await guest.App.Call(RoomApi.GetRoom.With(room))));
+        Assert.Equal("NOT_INVITED", await Refusal(Join(guest, invitation.AccessToken)));
+
+        await Invite(host, guest, room);
+        await host.App.Call(RoomApi.KickFromRoom.With(room, new() { UserId = guest.Id }));
+        Assert.Equal("1:not", Seats(await guest.App.Call(RoomApi.GetRoom.With(room))));
+
+        await Invite(host, guest, room);
+        await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = other.Id }));
+        await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        Assert.Equal("", Seats(await guest.App.Call(RoomApi.GetRoom.With(room))));
+        Assert.Null((await guest.App.Call(RoomApi.CheckForLobbyRoom)).Room);
+        Assert.Empty(await Invitations(other));
+
+        Task<RoomDTO> Join(Person person, string? token) => person.App.Call(RoomApi.JoinRoom.With(room, new() { AccessToken = token }));
+    }
+
+    [Fact]
+    public async Task A_room_made_public_takes_strangers_and_outlives_its_host()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (host, guest, late, stranger) = (await service.Person(), await service.Person(), await service.Person(), await service.Person());
+        var room = (await CreateRoom(host)).RoomId;
+        await Invite(host, guest, room);
+        await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = late.Id }));
+        await host.App.Call(RoomApi.RoomAddBot.With(room));
+        Assert.Equal("1:ready 2:ready", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(room))));
+
+        await stranger.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        Assert.Equal("1:ready 2:ready 4:not", Seats((await stranger.App.Call(RoomApi.CheckForLobbyRoom)).Room!));
+
+        // Nobody would bring the computer player to the game any more.
+        await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        var left = await guest.App.Call(RoomApi.GetRoom.With(room));
+        Assert.Equal(("2:ready 4:not", 0, 0), (Seats(left), left.Players!.Bots!.Count, left.UserId));
+
+        var invitation = Assert.Single(await Invitations(late));
+        Assert.Equal("1:ready 2:ready 4:not", Seats(await late.App.Call(RoomApi.JoinRoom.With(room, new() { AccessToken = invitation.AccessToken }))));
+    }
+
+    [Fact]
+    public async Task Whoever_is_silent_loses_the_seat_unless_the_game_has_begun()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (here, gone) = (await service.Person(), await service.Person());
+        foreach (var person in new[] { here, gone })
+            await person.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        var room = (await here.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+
+        Assert.Equal("1:not 2:not", await SeatsAfter(20));
+        Assert.Equal("1:not", await SeatsAfter(20));
+        await gone.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        await service.GameServer().Call(GameserverApi.EventStartedGame.With(room));
+        Assert.Equal("1:not 2:not", await SeatsAfter(100));
+
+        async Task<string> SeatsAfter(double seconds)
+        {
+            service.Time.Advance(seconds);
+            return Seats(await here.App.Call(RoomApi.GetRoom.With(room)));
+        }
+    }
+
+    [Fact]
+    public async Task Everybody_in_a_room_hears_what_the_others_do()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (host, guest) = (await service.Person(), await service.Person());
+        await using var hostHears = await service.Listen("host");
+        await using var guestHears = await service.Listen("guest");
+        await host.App.Call(PushApi.SaveClientDeviceToken.With(new("host")));
+        await guest.App.Call(AppApi.EventAppStarted.With(guest.Id, new() { DeviceToken = "guest" }));
+
+        var room = (await CreateRoom(host)).RoomId;
+        await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = guest.Id }));
+        await host.App.Call(RoomApi.CancelRoomInvite.With(room, new() { FriendUserId = guest.Id }));
+        await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = guest.Id }));
+        await guest.App.Call(UserApi.DeclineUserRoomInvite(room, guest.Id));
+        await Invite(host, guest, room);
+        await Ready(guest, room);
+        await Ready(host, room);
+        await host.App.Call(RoomApi.KickFromRoom.With(room, new() { UserId = guest.Id }));
+        await Invite(host, guest, room);
+        await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        await guest.App.Call(LobbyApi.JoinLobby.With(Games.Hearts, new()));
+
+        Assert.Equal(
+            ["eroominvitedeclined", "eroomoccupancychanged", "erefreshroominviteoutbox", "eupdateroomplayersready",
+             "eroomoccupancychanged", "eroomoccupancychanged", "erefreshroominviteoutbox"],
+            hostHears.All);
+        Assert.Equal(
+            ["enewroominvites", "eroominvitecancelled", "enewroominvites", "enewroominvites", "eupdateroomplayersready",
+             "ekickedfromroom", "enewroominvites", "ehostleftroom", "epublicroomfound"],
+            guestHears.All);
+    }
+
+    private static Task<RoomDTO> CreateRoom(Person host) => host.App.Call(
+        RoomApi.CreateRoom.With(new() { GameId = Games.Spades, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 }));
+
+    private static Task Ready(Person person, long room) => person.App.Call(RoomApi.UserIsReadyToStartGame.With(room, new() { Flag = true }));
+
+    private static async Task<List<RoomInviteDTO>> Invitations(Person person) =>
+        (await person.App.Call(UserApi.GetUserRoomInvitesInbox.With(person.Id))).Invite!;
+
+    private static async Task Invite(Person host, Person guest, long room)
+    {
+        await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = guest.Id }));
+        await guest.App.Call(RoomApi.JoinRoom.With(room, new() { AccessToken = (await Invitations(guest)).Single().AccessToken }));
+    }
+
+    /// <summary>Such as "1:ready 2:not".</summary>
+    private static string Seats(RoomDTO room) =>
+        string.Join(' ', room.Players!.Joined!.Select(player => $"{player.Position}:{(player.IsReadyToPlay ? "ready" : "not")}"));
+}
