@@ -55,12 +55,6 @@ public sealed record GuestSignupData(long AvatarInventoryItemId);
 /// <summary>What a guest has typed to keep the account.</summary>
 public sealed record GuestUpgradeData(string Email, string Password, bool MarketingMails, UserProfilePublicData? Referral);
 
-/// <summary>When the backend will be away. Without a plan the time means nothing.</summary>
-public sealed record PlannedUpdateData(bool IsUpdatePlanned, DateTime UpdateStartUtcTime, string? Info)
-{
-    public string Info { get; } = Info ?? "";
-}
-
 /// <summary>The items that each user has seen, by the user's hash. Kept on the device.</summary>
 public sealed class SeenInventoryItems
 {

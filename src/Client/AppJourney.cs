@@ -2,6 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
@@ -40,7 +41,7 @@ internal static class AppJourney
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {
-            Log.Exception(error);
+            AppManager.LogException(error);
             await Dialog.ShowException(error, ct);
         }
     }

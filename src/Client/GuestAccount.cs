@@ -1,10 +1,9 @@
 using System.Security.Cryptography;
-using System.Text;
 using System.Text.Json;
 using Tavorin.Nimbrel.Engine.Net;
-using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Nimbrel.Security;
 using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
@@ -24,29 +23,40 @@ namespace Tavorin.Zorvik.Client;
 internal sealed class GuestAccount(string folder, string? server)
 {
     /// <summary>Each server knows its own guests.</summary>
-    private readonly string path = Path.Combine(
-        folder, server is null ? "guest_user.dat" : $"guest_user.{Uri.EscapeDataString(new Uri(server).Authority)}.dat");
+    private readonly UserPersistence file = new(
+        folder, server is null ? UserPersistence.GuestUserFile : $"guest_user.{Uri.EscapeDataString(new Uri(server).Authority)}.dat");
 
-    /// <summary>Fails if the backend can't be reached.</summary>
+    /// <summary>Also lets the backend know of this app, until it ends. Fails if the backend can't be reached.</summary>
     public async Task<LocalPlayer> SignIn()
     {
         // The first picture goes first. All that follows, compiling included, happens on other threads.
         await Clock.NextFrame();
         await Clock.NextFrame();
-        return await Task.Run(async () => PlayerOf(await FindProfile()));
+        var (client, profile, credentials) = await Task.Run(FindProfile);
+        if (credentials is not null)
+            file.Save(credentials);
+
+        var user = profile.Convert();
+        var app = new AppServices(client, () => user, () => null);
+        AppManager.Start(app);
+        app.SendStartedEvent();
+        GameLoop.Current.SayingGoodbye += app.SendExitedEvent;
+        return PlayerOf(profile);
     }
 
-    private async Task<UserProfileDTO> FindProfile()
+    /// <summary>The credentials are those of a new guest.</summary>
+    private async Task<(ApiClient Client, UserProfileDTO Profile, UserCredentialsData? Credentials)> FindProfile()
     {
         HttpMessageHandler way = server is null
             ? new InProcess(new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend"))))
             : new SocketsHttpHandler();
-        var settings = new Configuration { BasePath = new ZorvikRemoteConfig(server ?? InProcess.Server).BasePath, RefreshToken = Load() };
-        var client = new ApiClient(settings, new Web(way));
+        var address = new ZorvikRemoteConfig(server ?? InProcess.Server).BasePath;
+        var settings = new Configuration { BasePath = address, RefreshToken = Load()?.RefreshToken };
+        var client = new ApiClient(settings, new Web(new OtherThread(way)));
         try
         {
             if (settings.RefreshToken is not null)
-                return await client.Call(UserApi.GetCurrentUser);
+                return (client, await client.Call(UserApi.GetCurrentUser), null);
         }
         catch (ApiException error) when (error.ErrorCode == 401)
         {
@@ -54,9 +64,8 @@ internal sealed class GuestAccount(string folder, string? server)
             settings.SignOut();
         }
         var tokens = await client.Call(AuthApi.AuthGuestSignup);
-        Save(tokens);
         (settings.AccessToken, settings.RefreshToken) = (tokens.AccessToken, tokens.RefreshToken);
-        return await client.Call(UserApi.GetCurrentUser);
+        return (client, await client.Call(UserApi.GetCurrentUser), new(null, null, tokens.AccessToken, tokens.RefreshToken));
     }
 
     private static LocalPlayer PlayerOf(UserProfileDTO profile) => new(
@@ -71,27 +80,17 @@ internal sealed class GuestAccount(string folder, string? server)
     private static UserInventoryItemData? Worn(UserProfileDTO profile, InventoryItemTypeDTO type) =>
         profile.UserInventoryItems?.Find(owned => owned.Active && owned.InventoryItem?.Type == type)?.Convert();
 
-    /// <summary>The refresh token of this device's guest, if it has one.</summary>
-    private string? Load()
+    /// <summary>What opens this device's guest, if it has one.</summary>
+    private UserCredentialsData? Load()
     {
         try
         {
-            if (!File.Exists(path))
-                return null;
-            return UserCredentialsData.FromJson(Encrypt.DecryptString(File.ReadAllText(path), Secret())).RefreshToken;
+            return file.Load();
         }
         catch (Exception error) when (error is FormatException or CryptographicException or JsonException)
         {
-            Log.Warning($"{path} is damaged, so this device gets a new guest: {error.Message}");
+            Log.Warning($"What was kept of this device's guest is damaged, so it gets a new one: {error.Message}");
             return null;
         }
     }
-
-    private void Save(Oauth2TokensDTO tokens)
-    {
-        var credentials = new UserCredentialsData(userName: null, password: null, tokens.AccessToken, tokens.RefreshToken);
-        WholeFile.Write(path, Encoding.UTF8.GetBytes(Encrypt.EncryptString(credentials.ToJson(), Secret())));
-    }
-
-    private EncryptionSecret Secret() => EncryptionSecret.Load(Path.Combine(folder, "encryption.json"));
 }

@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.Client.Development;
@@ -22,7 +23,7 @@ internal static class BootstrapGameServerTestController
             }
             catch (Exception error) when (!ct.IsCancellationRequested)
             {
-                Log.Exception(error);
+                AppManager.LogException(error);
                 await Dialog.ShowMessage("This game cannot start", error.Message, ct);
             }
         }

@@ -347,6 +347,12 @@ public sealed class DialogTests : LoopTest
 
     private sealed class BrokenUpdateService : IUpdateService
     {
+        public event Action<PlannedUpdateData> OnNewPlannedUpdate { add { } remove { } }
+
+        public event Action<PlannedUpdateData> OnUpdateStarted { add { } remove { } }
+
+        public PlannedUpdateData PlannedUpdateInfo => PlannedUpdateData.None;
+
         public bool IsUpdateInProgress => throw new InvalidOperationException("broken");
 
         public Task<bool> CheckUpdatedNeeded(CancellationToken ct) => throw new InvalidOperationException("broken");

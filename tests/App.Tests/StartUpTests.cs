@@ -1,0 +1,75 @@
+using System.Net;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Tests;
+
+namespace Tavorin.Zorvik.App.Tests;
+
+public sealed class StartUpTests : LoopTest
+{
+    private readonly string folder = Directory.CreateTempSubdirectory("zorvik-").FullName;
+
+    [Theory]
+    [InlineData(HttpStatusCode.OK, """{"serverStatus":"maintenance","message":"back soon","flags":{"a":"true"}}""", "Maintenance", "back soon", 1)]
+    [InlineData(HttpStatusCode.OK, """{"message":"odd","flags":{"a":"true"}}""", "Undetermined", "odd", 1)]
+    [InlineData(HttpStatusCode.OK, "", "Undetermined", "Server status json has invalid format or something else went wrong.", 0)]
+    [InlineData(HttpStatusCode.BadGateway, "", "Undetermined", "Server status json has invalid format or something else went wrong.", 0)]
+    public void Whatever_the_gatekeeper_answers_the_app_can_go_on(HttpStatusCode code, string reply, string status, string message, int flags)
+    {
+        var info = Loop.RunUntilEnd(GatekeeperService.Get(new Recorder { Reply = _ => (code, reply) }.Client()));
+        Assert.Equal((status, message, flags), ($"{info.Status}", info.Message, info.Flags?.Count ?? 0));
+    }
+
+    [Fact]
+    public void A_value_is_found_again_under_its_version()
+    {
+        var path = Path.Combine(folder, "seen.json");
+        new Persistence<SeenStoreItems>(path, "1").Save(new SeenStoreItems { SeenIdsPerUserHash = new() { ["AB\"C"] = ["é", "7"] } });
+        Assert.Equal("""{"Version":"1","Json":"{\"SeenIdsPerUserHash\":{\"AB\\\"C\":[\"é\",\"7\"]}}"}""", File.ReadAllText(path));
+        Assert.Equal(["é", "7"], new Persistence<SeenStoreItems>(path, "1").Load()!.SeenIdsPerUserHash!["AB\"C"]);
+        Assert.Null(new Persistence<SeenStoreItems>(path, "2").Load());
+    }
+
+    [Theory]
+    [InlineData(null, "File was empty")]
+    [InlineData("", "File was empty")]
+    [InlineData("""{"Json":"{}"}""", "Version 1 does not match the version in the file.")]
+    [InlineData("""{"Version":"1"}""", "File internal data was empty")]
+    [InlineData("""{"Version":"1","Json":"{"}""", "Something went wrong while loading persistence")]
+    [InlineData("null", "Something went wrong while loading persistence")]
+    public void A_file_that_cannot_be_read_counts_as_none(string? content, string told)
+    {
+        var path = Path.Combine(folder, "seen.json");
+        if (content is not null)
+            File.WriteAllText(path, content);
+        Assert.Null(new Persistence<SeenStoreItems>(path, "1").Load());
+        Assert.Contains(Logged, line => line.StartsWith(told));
+    }
+
+    [Fact]
+    public void Credentials_are_kept_encrypted_until_they_are_deleted()
+    {
+        var file = new UserPersistence(folder, UserPersistence.UserFile);
+        Assert.Null(file.Load());
+        file.Save(new UserCredentialsData(null, null, "access", "refresh\"\\"));
+        Assert.DoesNotContain("refresh", File.ReadAllText(Path.Combine(folder, "user.dat")));
+        Assert.Equal(("", "refresh\"\\"), (file.Load()!.Password, file.Load()!.RefreshToken));
+
+        File.WriteAllText(Path.Combine(folder, "user.dat"), "damaged!");
+        Assert.ThrowsAny<FormatException>(file.Load);
+        file.Delete();
+        file.Delete();
+        Assert.Null(file.Load());
+    }
+
+    [Theory]
+    [InlineData("https://example.org/a?b=c", true)]
+    [InlineData("file:///etc/passwd", false)]
+    [InlineData("--version", false)]
+    public void Only_web_pages_are_opened(string url, bool opened)
+    {
+        AppManager.OpenUrl(url);
+        Assert.Equal(opened ? [url] : [], ((ManualMachine)Loop.Machine).OpenedLinks);
+    }
+}
