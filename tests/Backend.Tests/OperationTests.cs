@@ -61,6 +61,11 @@ public class OperationTests
             $$"""PUT /user/42/display_name {{Basic}} {{Json}} {{Json}} {"displayName":"Ada"}"""),
         Row.Of(UserApi.UserPing, $"PUT /user/ping {Basic} {Json} {Json}"),
 
+        Row.Of(GameserverApi.EventEndedGame.With(42, new()
+            { PlayerPositions = new() { ["7"] = 0, ["8"] = 1 }, EndMethod = RoomEndMethodEnumDTO.Playerdisconnected, DisconnectedUserId = 8 }),
+            $$"""PUT /game/42/end-game - {{Json}} {{Json}} {"playerPositions":{"7":0,"8":1},"endMethod":"player_disconnected","disconnectedUserId":8}"""),
+        Row.Of(GameserverApi.EventStartedGame.With(42), $"PUT /game/42/start-game - {Json} {Json}"),
+
         Row.Of(ApplicationApi.CreateApplicationInfo.With(null), $"POST /application/create_info {Basic} {Json} {Json}"),
         Row.Of(ApplicationApi.DeleteApplicationInfo.With(7), $"DELETE /application/delete_info/7 {Basic} {Json} {Json}"),
         Row.Of(ApplicationApi.GetAllApplicationInfo, $"GET /application/get_all_info {Basic} {Json} {Json}"),

@@ -1,0 +1,15 @@
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+using static Tavorin.Zorvik.Backend.Client.Authorization;
+
+namespace Tavorin.Zorvik.Backend.Api;
+
+/// <summary>What the game server tells of its rooms.</summary>
+public static class GameserverApi
+{
+    private static readonly Routes Routes = new(nameof(GameserverApi));
+
+    /// <summary>Answers with what the game did to its players' ranks.</summary>
+    public static readonly Operation<long, RoomEndDTO, NewHighScoresDTO> EventEndedGame = Routes.Put("/game/{roomId}/end-game", Bearer);
+    public static readonly Operation<long, Nothing> EventStartedGame = Routes.Put("/game/{roomId}/start-game", Bearer);
+}

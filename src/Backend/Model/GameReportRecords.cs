@@ -1,0 +1,30 @@
+namespace Tavorin.Zorvik.Backend.Model;
+
+/// <summary>How the game of a room ended.</summary>
+public sealed class RoomEndDTO : TransferRecord
+{
+    /// <summary>By user id; 0 is the best.</summary>
+    public Dictionary<string, int>? PlayerPositions { get; set; }
+    public RoomEndMethodEnumDTO EndMethod { get; set; }
+
+    /// <summary>Who ended the game by leaving; 0 for nobody.</summary>
+    public long DisconnectedUserId { get; set; }
+}
+
+/// <summary>What a game did to the ranks of its players.</summary>
+public sealed class NewHighScoresDTO : TransferRecord
+{
+    /// <summary>Whether the players may see their ratings.</summary>
+    public bool ShowRating { get; init; }
+
+    /// <summary>By user id.</summary>
+    public Dictionary<string, UserNewHighScoreDTO>? UserNewHighScoreMap { get; set; }
+}
+
+public sealed class UserNewHighScoreDTO : TransferRecord
+{
+    public double OldRating { get; set; }
+    public double NewRating { get; set; }
+    public int OldRank { get; set; }
+    public int NewRank { get; set; }
+}
