@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Net.Rooms;
 /// <summary>
 /// Judges a device's connection by its pings: whether its speed varies, and whether it stays slow. It reports each change once.
 /// </summary>
-internal sealed class ConnectionCheckingHelper(Action<ConnectionIssueType> report) : IDisposable
+public sealed class ConnectionCheckingHelper(Action<ConnectionIssueType> report) : IDisposable
 {
     /// <summary>In milliseconds.</summary>
     private const int HighPing = 300;

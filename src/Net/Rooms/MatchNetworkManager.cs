@@ -277,8 +277,12 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
             client?.Resumed();
     }
 
-    /// <summary>Whoever closes the app leaves his match with it.</summary>
-    protected override void AppQuitting() => client?.EndConnection();
+    /// <summary>The other end need not wait to find out.</summary>
+    protected override void AppQuitting()
+    {
+        client?.EndConnection();
+        StopServer();
+    }
 
     private MatchRoomData? FindRoom(Guid matchId, string consequence, [CallerMemberName] string operation = "")
     {

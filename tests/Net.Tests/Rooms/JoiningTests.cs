@@ -1,5 +1,6 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Net.Tests.Rooms;
 
@@ -89,7 +90,7 @@ public sealed class JoiningTests : RoomsTest
         Assert.Empty(bob.Heard);
         Assert.Equal(["closed", "4 is gone"], Hear(Server));
         Assert.Equal(0, Server.Network.Rooms.Count);
-        Assert.Equal(Net.Rooms.INetworkManagerMode.Offline, bob.Network.GetMode());
+        Assert.Equal(INetworkManagerMode.Offline, bob.Network.GetMode());
     }
 
     [Theory]

@@ -2,6 +2,7 @@ using System.Net;
 using System.Net.Sockets;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
@@ -60,10 +61,10 @@ public abstract class RoomsTest : LoopTest
     {
         private readonly Cable cable = new();
 
-        public Device(RoomsTest test, string name, ushort port)
+        public Device(RoomsTest test, string name, ushort port, ApiClient? backend = null)
         {
             Transport = new SceneObject(name, test.Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Port = port, Network = cable });
-            Network = Transport.Object.Add(new MatchNetworkManager(Transport));
+            Network = Transport.Object.Add(new MatchNetworkManager(Transport, backend));
             Network.OnAllClientsConnected += response =>
             {
                 Match = response;
