@@ -113,13 +113,13 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
     /// <summary>The server refuses more connections than these.</summary>
     public int MaxConnections
     {
-        init => server!.MaxConnections = value;
+        set => server!.MaxConnections = value;
     }
 
-    /// <summary>Tells whether a request to join agrees with what the backend knows of the room. Without a backend everybody may join.</summary>
-    public Func<AddZorvikClientMessage, Task<bool>> AgreesWithRecord
+    /// <summary>Asks the backend for a room by its number. A server without it lets everybody in.</summary>
+    public Func<long, Task<RoomRecord>>? FindRecord
     {
-        init => server!.AgreesWithRecord = value;
+        set => server!.FindRecord = value;
     }
 
     /// <summary>The time of a message to the game server and back, in milliseconds.</summary>

@@ -103,8 +103,7 @@ internal sealed class ServerMessageHandler
 
     public int MaxConnections { get; set; } = int.MaxValue;
 
-    /// <summary>Compares a request to join with what the backend knows of the room.</summary>
-    public Func<AddZorvikClientMessage, Task<bool>> AgreesWithRecord { get; set; } = _ => Task.FromResult(true);
+    public Func<long, Task<RoomRecord>>? FindRecord { get; set; }
 
     public void SendErrorToClients(Guid matchId, NetworkErrorType errorType) =>
         rooms.Room(matchId, nameof(SendErrorToClients)).Send(Message(errorType));
@@ -152,8 +151,8 @@ internal sealed class ServerMessageHandler
         MatchRoomData room;
         try
         {
-            if (Games.All.All(game => game.Mode != join.GameMode) || !await AgreesWithRecord(join))
-                throw new InvalidDataException("This is not what is known of the room.");
+            if (Games.All.All(game => game.Mode != join.GameMode) || FindRecord is not null && !(await FindRecord(join.RoomID)).AgreesWith(join))
+                throw new InvalidDataException("What he wants to join is not what is known of the room.");
             if (!connection.IsOpen)
                 return;
             room = Admit(player, join);

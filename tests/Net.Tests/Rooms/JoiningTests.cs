@@ -187,4 +187,38 @@ public sealed class JoiningTests : RoomsTest
         Assert.Contains("server-only operation 'SendErrorToClients' called when server was not active", Logged);
         Assert.Throws<KeyNotFoundException>(() => Server.Network.SendErrorToClients(Guid.Empty, NetworkErrorType.Undefined));
     }
+
+    [Fact]
+    public void The_backend_knows_who_may_join_and_who_is_the_host()
+    {
+        var answer = new TaskCompletionSource<RoomRecord>();
+        Server.Network.FindRecord = room => room == 77 ? answer.Task : Task.FromException<RoomRecord>(new HttpRequestException("no answer"));
+        var ann = Join(Wish("ann", isHost: true, bots: 2));
+        var gone = Join(Wish("bob"));
+        Assert.Throws<InvalidOperationException>(() => gone.Network.DisconnectClient());
+        Assert.Equal(["left"], Hear(gone));
+        Loop.Step(1);
+        Assert.Equal(0, Server.Network.Rooms.Count);
+
+        answer.SetResult(new RoomRecord(Match, "ann", ["ann", "bob"]));
+        Loop.Step(0.1);
+        Assert.Empty(ann.Heard);
+        Assert.Equal(["Unexpected"], Hear(Join(Wish("eve"))));
+        Assert.Equal(["Unexpected"], Hear(Join(Wish("bob", isHost: true))));
+        Assert.Equal(["Unexpected"], Hear(Join(Wish("bob", match: Guid.NewGuid()))));
+        var lost = Wish("bob");
+        Assert.Equal(["Unexpected"], Hear(Join(lost with { RoomData = lost.RoomData with { RoomID = 78 } })));
+        Join(Wish("bob"));
+        Assert.Equal(["all there: 1=ann 3=-1 4=-2 9=bob"], Hear(Server));
+    }
+
+    [Fact]
+    public void A_server_without_room_says_so()
+    {
+        Server.Network.MaxConnections = 1;
+        Join(Wish("ann"));
+        var bob = Join(Wish("bob"));
+        Assert.Equal("ServerFull", Hear(bob)[0]);
+        Assert.Equal(INetworkManagerMode.Offline, bob.Network.GetMode());
+    }
 }
