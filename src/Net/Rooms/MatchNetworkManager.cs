@@ -27,6 +27,8 @@ public sealed record MatchPlayer(uint ID, string UserID, string? TeamID);
 /// </summary>
 public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
 {
+    private const float UnhealthySendQueueCount = 40;
+
     private readonly NetworkErrorMessageHelper networkErrorHelper = new();
     private readonly Dictionary<Guid, SceneObject?> gameRoots = [];
     private readonly Dictionary<Guid, Action<string, bool>> pauseListeners = [];
@@ -35,6 +37,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
     private readonly ClientConnection? client;
     private readonly ServerMessageHandler? server;
     private readonly ApiScoreSendingHelper? reports;
+    private readonly Action? flush;
     private string offlineUserId = "";
 
     public MatchNetworkManager()
@@ -49,9 +52,12 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
         health = transport as IZorvikTransport ?? throw new ArgumentException(
             $"No valid transport was passed to the network. Valid transports need to implement the interface: {nameof(IZorvikTransport)}", nameof(transport));
 
-        var hub = new MessageHub(transport.Client);
-        GameLoop.Current.Sending += hub.Flush;
-        client = new ClientConnection(hub, transport.Client, health, networkErrorHelper);
+        var (clients, servers) = (new MessageHub(transport.Client), new MessageHub(transport.Server));
+        flush = clients.Flush;
+        flush += servers.Flush;
+        GameLoop.Current.Sending += flush;
+
+        client = new ClientConnection(clients, transport.Client, health, networkErrorHelper);
         client.OnAllReady += NotifyStartGame;
         client.OnDisconnected += matchId =>
         {
@@ -68,9 +74,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
         client.OnClientConnectionIssue += (player, issue) => OnClientConnectionIssue?.Invoke(player, issue);
         client.OnGamePaused += TellPaused;
 
-        hub = new MessageHub(transport.Server);
-        GameLoop.Current.Sending += hub.Flush;
-        server = new ServerMessageHandler(hub, health, Rooms, networkErrorHelper);
+        server = new ServerMessageHandler(servers, health, Rooms, networkErrorHelper);
         server.OnGameReadyToStart += NotifyStartGame;
         server.OnRoomClosed += room => RequestCloseGameRoom(room.MatchID);
         server.OnAnyClientDisconnected += (player, matchId) => OnAnyClientDisconnected?.Invoke(player, matchId);
@@ -142,6 +146,12 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
         INetworkManagerMode.ClientOnly => health!.GetSendQueueCount(),
         _ => 0,
     };
+
+    /// <summary>From 0, when far too much waits for the connection, to 1.</summary>
+    public float GetNormalizedHealth() => 1 - Math.Min(GetSendQueueCount() / UnhealthySendQueueCount, 1);
+
+    /// <summary>Lets the transport draw how its connections are doing.</summary>
+    public void ShowNetworkDebugConsole(bool show) => health?.DebugGUI = show;
 
     public void ConnectClient(ClientData data)
     {
@@ -276,6 +286,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
         if (!paused)
             client?.Resumed();
     }
+
+    protected override void Destroyed() => GameLoop.Current.Sending -= flush;
 
     /// <summary>The other end need not wait to find out.</summary>
     protected override void AppQuitting()

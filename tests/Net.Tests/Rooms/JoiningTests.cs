@@ -91,6 +91,7 @@ public sealed class JoiningTests : RoomsTest
         Assert.Equal(["closed", "4 is gone"], Hear(Server));
         Assert.Equal(0, Server.Network.Rooms.Count);
         Assert.Equal(INetworkManagerMode.Offline, bob.Network.GetMode());
+        Assert.Equal((0, int.MaxValue, 0), (bob.Network.Ping, bob.Network.GetSendQueueCount(), bob.Network.GetNormalizedHealth()));
     }
 
     [Theory]
