@@ -1,7 +1,6 @@
 using System.Runtime.CompilerServices;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Client;
-using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Chat;
 using Tavorin.Zorvik.Net.Messages;
@@ -17,9 +16,6 @@ public enum INetworkManagerMode
     ClientOnly,
     Host,
 }
-
-/// <summary>A player of a match that begins, and his team if he has one.</summary>
-public sealed record MatchPlayer(uint ID, string UserID, string? TeamID);
 
 /// <summary>
 /// The network of a device or of the game server. Without a transport it plays offline only, and says so to whoever asks for more.
@@ -75,7 +71,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
         client.OnGamePaused += TellPaused;
 
         server = new ServerMessageHandler(servers, health, Rooms, networkErrorHelper);
-        server.OnGameReadyToStart += NotifyStartGame;
+        server.OnGameReadyToStart += room => NotifyStartGame(room.GetClientData(), room.Players);
         server.OnRoomClosed += room => RequestCloseGameRoom(room.MatchID);
         server.OnAnyClientDisconnected += (player, matchId) => OnAnyClientDisconnected?.Invoke(player, matchId);
         server.OnClientDisconnectedWithInfo += (player, matchId, info) => OnAnyClientDisconnectedWithInfo?.Invoke(player, matchId, info);
@@ -214,7 +210,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
         transport.Server.Start();
         if (reports is null)
             Log.Info("This game server has no account at a backend, so nobody hears of its games.");
-        Log.Info($"MATCH GAMESERVER: Started at {transport.Server.Address}");
+        Log.Info($"MATCH GAMESERVER version {GetType().Assembly.GetName().Version}: Started at {transport.Server.Address}");
     }
 
     public void StopServer()
@@ -320,36 +316,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
             Log.Error("MatchNetworkManager::OnGamePausedMsgClientSide:There was no 'onGamePaused' event to be invoked!");
     }
 
-    /// <summary>The game server knows of a room what its host has said.</summary>
-    private void NotifyStartGame(MatchRoomData room)
-    {
-        var host = room.Host ?? room.Clients[0];
-        NotifyStartGame(
-            ClientData.Empty with
-            {
-                RoomData = new RoomConnectionData(
-                    "", room.MatchID, health!.GetPort(), room.IsPrivateRoom, room.GameMode, room.MaxClientsInRoom, room.RoomID, room.GameCode),
-                UserData = new UserConnectionData(host.UserID, int.MaxValue, host.TeamID, AllowOfflineIfNoConnection: false, IsHost: host == room.Host),
-                BotsData = room.BotData,
-                GameRuleSettings = room.Settings,
-            },
-            [.. room.Clients.Select(client => new MatchPlayer(client.ID, client.UserID, client.TeamID))]);
-    }
-
-    private void NotifyStartGame(ClientData data, IReadOnlyList<MatchPlayer> players)
-    {
-        var users = new OrderedDictionary<uint, UserData>();
-        var teams = new OrderedDictionary<string, IReadOnlyList<uint>>();
-        foreach (var (player, userId, team) in players)
-        {
-            users.Add(player, new UserData(data.AvatarDatas.GetValueOrDefault(userId)?.UserName ?? "NoName", userId));
-            if (team is not null)
-                teams[team] = [.. teams.GetValueOrDefault(team, []), player];
-        }
-        var match = new ClientsConnectedData(
-            data.MatchID, GetGameRoot(data.MatchID, data.GameMode), users, teams, data.GameMode, [.. CardUtils.GetDecks(1)], data.RoomData.GameCode);
-        OnAllClientsConnected?.Invoke(new AllClientsConnectedResponse(match, data.RoomData, data.UserData, data.BotsData, data.GameRuleSettings));
-    }
+    private void NotifyStartGame(ClientData data, IReadOnlyList<MatchPlayer> players) =>
+        OnAllClientsConnected?.Invoke(AllClientsConnectedResponse.Of(data, players, GetGameRoot(data.MatchID, data.GameMode)));
 
     /// <summary>The match's own place in the scene; none on the game server, which draws nothing.</summary>
     private SceneObject? GetGameRoot(Guid matchId, GameMode gameMode)

@@ -33,8 +33,7 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
 
     public IEnumerable<MatchClient> People => clients.Where(client => !client.IsBot);
 
-    public IReadOnlyList<BotClientData> BotData =>
-        [.. clients.Where(client => client.IsBot).Select(bot => new BotClientData(bot.UserID, bot.TeamID))];
+    public IReadOnlyList<MatchPlayer> Players => [.. clients.Select(client => new MatchPlayer(client.ID, client.UserID, client.TeamID))];
 
     public MatchClient? Host { get; private set; }
 
@@ -77,6 +76,19 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
     public void MarkGameAsEnded() => IsGameCompleted = true;
 
     public void ResetRoomData() => (IsGameInProgress, IsGameCompleted) = (true, false);
+
+    /// <summary>The room as its host would describe it, or the first who came.</summary>
+    public ClientData GetClientData()
+    {
+        var host = Host ?? clients[0];
+        return ClientData.Empty with
+        {
+            RoomData = new RoomConnectionData("", MatchID, 0, IsPrivateRoom, GameMode, MaxClientsInRoom, RoomID, GameCode),
+            UserData = new UserConnectionData(host.UserID, int.MaxValue, host.TeamID, AllowOfflineIfNoConnection: false, IsHost: host == Host),
+            BotsData = [.. clients.Where(client => client.IsBot).Select(bot => new BotClientData(bot.UserID, bot.TeamID))],
+            GameRuleSettings = Settings,
+        };
+    }
 
     /// <summary>Tells everybody in the room, or everybody but one.</summary>
     public void Send<T>(T message, MatchClient? except = null)
