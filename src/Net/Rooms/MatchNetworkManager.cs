@@ -107,6 +107,32 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
 
     public event Action? OnServerStopped;
 
+    /// <summary>On the game server: a game message of a player in its match. The connection vouches for both.</summary>
+    public event Action<uint, ByteMessage>? OnBytesReceived
+    {
+        add => server!.OnBytesReceived += value;
+        remove => server!.OnBytesReceived -= value;
+    }
+
+    public event Action<uint, ActionMessage>? OnActionReceived
+    {
+        add => server!.OnActionReceived += value;
+        remove => server!.OnActionReceived -= value;
+    }
+
+    /// <summary>On a device: a game message from the server.</summary>
+    public event Action<ByteMessage>? OnClientBytesReceived
+    {
+        add => client!.OnBytesReceived += value;
+        remove => client!.OnBytesReceived -= value;
+    }
+
+    public event Action<ActionMessage>? OnClientActionReceived
+    {
+        add => client!.OnActionReceived += value;
+        remove => client!.OnActionReceived -= value;
+    }
+
     /// <summary>The rooms of this game server.</summary>
     public MatchRooms Rooms { get; } = new();
 
@@ -181,6 +207,18 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
             throw new InvalidOperationException("Only clients can send chat messages!");
         client!.SendChatMessage(message);
     }
+
+    /// <summary>Sends one player of a match a message. Nobody hears it if he has left, or is a computer player.</summary>
+    public void SendMessageToClient<T>(Guid matchId, uint clientId, T message)
+        where T : struct
+    {
+        if (Rooms.TryGetRoom(matchId, out var room))
+            room.Clients.FirstOrDefault(client => client.ID == clientId)?.Connection?.Send(message);
+    }
+
+    /// <summary>Sends the game server a message of this device's match.</summary>
+    public void SendMessageToServer<T>(T message)
+        where T : struct => client?.Send(message);
 
     public void AddGamePausedListener(Guid matchId, Action<string, bool> listener) => pauseListeners[matchId] = listener;
 

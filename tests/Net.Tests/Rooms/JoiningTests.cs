@@ -1,5 +1,6 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Net.Tests.Rooms;
@@ -131,6 +132,26 @@ public sealed class JoiningTests : RoomsTest
         Assert.Equal(["ann pauses True", "4 says hello"], Hear(ann));
         Assert.Equal(["ann pauses True", "4 says hello"], Hear(bob));
         Assert.Equal(["ann pauses True"], Hear(Server));
+    }
+
+    [Fact]
+    public void Game_messages_reach_one_seat_and_come_back_with_their_sender()
+    {
+        var (ann, bob) = (Join(Wish("ann", isHost: true, bots: 2)), Join(Wish("bob")));
+        foreach (var device in new[] { ann, bob })
+        {
+            device.Network.OnClientBytesReceived += message => device.Network.SendMessageToServer(message);
+            device.Network.OnClientActionReceived += message => device.Network.SendMessageToServer(message with { MatchId = Guid.NewGuid() });
+        }
+        Server.Network.OnBytesReceived += (player, message) => Told.Add($"{player} {message.Bytes.Length}");
+        Server.Network.OnActionReceived += (player, message) => Told.Add($"{player} {message.Message}");
+
+        Server.Network.SendMessageToClient(Match, 4, new ActionMessage(Match, "for another match"));
+        Server.Network.SendMessageToClient(Match, 4, new ByteMessage(Match, new byte[2487]));
+        Server.Network.SendMessageToClient(Match, 2, new ByteMessage(Match, [1]));
+        Server.Network.SendMessageToClient(Guid.NewGuid(), 1, new ByteMessage(Match, [1]));
+        Loop.Step(0.1);
+        Assert.Equal(["4 2487"], Told);
     }
 
     [Fact]
