@@ -1,22 +1,16 @@
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Online;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
 /// <summary>What leads a device or the game server into its matches and out again.</summary>
-public interface IMatchNetworkManager : INetworkManager
+public interface IMatchNetworkManager : IServerNetwork, IDeviceNetwork
 {
     /// <summary>All players of a match are there: its game can be put together.</summary>
     event Action<AllClientsConnectedResponse>? OnAllClientsConnected;
 
     /// <summary>A match is over, whoever ended it, and its table goes away.</summary>
     event Action<Guid>? OnGameRoomClosed;
-
-    event Action<NetworkErrorData>? OnNetworkError;
-
-    /// <summary>Another player has left, by player id and match.</summary>
-    event Action<uint, Guid>? OnAnyClientDisconnected;
-
-    event Action? OnGameStartTimedOut;
 
     event Action? OnServerStopped;
 

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Game.Core.Chat;
+using Tavorin.Zorvik.Game.Core.Online;
 using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Transport;
 
@@ -21,7 +21,7 @@ public enum INetworkManagerMode
 /// The network of a device or of the game server. Without a transport it plays offline only, and says so to whoever asks for more.
 /// On an object of the scene it also hears when the app is minimised and when it ends.
 /// </summary>
-public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
+public class MatchNetworkManager : Component, IMatchNetworkManager
 {
     private const float UnhealthySendQueueCount = 40;
 
@@ -91,10 +91,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
 
     public event Action<uint, Guid>? OnAnyClientDisconnected;
 
-    /// <summary>A player leaves and says why, by player id and match. Somebody may leave without a reason.</summary>
     public event Action<uint, Guid, byte[]?>? OnAnyClientDisconnectedWithInfo;
 
-    /// <summary>Nothing is heard of another player, or he is back; the last number is how many are away now.</summary>
     public event Action<bool, uint, int>? OnAnyClientAfk;
 
     public event Action<uint, ConnectionIssueType>? OnClientConnectionIssue;
@@ -106,32 +104,6 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
     public event Action? OnGameRestartTimedOut;
 
     public event Action? OnServerStopped;
-
-    /// <summary>On the game server: a game message of a player in its match. The connection vouches for both.</summary>
-    public event Action<uint, ByteMessage>? OnBytesReceived
-    {
-        add => server!.OnBytesReceived += value;
-        remove => server!.OnBytesReceived -= value;
-    }
-
-    public event Action<uint, ActionMessage>? OnActionReceived
-    {
-        add => server!.OnActionReceived += value;
-        remove => server!.OnActionReceived -= value;
-    }
-
-    /// <summary>On a device: a game message from the server.</summary>
-    public event Action<ByteMessage>? OnClientBytesReceived
-    {
-        add => client!.OnBytesReceived += value;
-        remove => client!.OnBytesReceived -= value;
-    }
-
-    public event Action<ActionMessage>? OnClientActionReceived
-    {
-        add => client!.OnActionReceived += value;
-        remove => client!.OnActionReceived -= value;
-    }
 
     /// <summary>The rooms of this game server.</summary>
     public MatchRooms Rooms { get; } = new();
@@ -208,17 +180,10 @@ public class MatchNetworkManager : Component, IMatchNetworkManager, IChatNetwork
         client!.SendChatMessage(message);
     }
 
-    /// <summary>Sends one player of a match a message. Nobody hears it if he has left, or is a computer player.</summary>
-    public void SendMessageToClient<T>(Guid matchId, uint clientId, T message)
-        where T : struct
-    {
-        if (Rooms.TryGetRoom(matchId, out var room))
-            room.Clients.FirstOrDefault(client => client.ID == clientId)?.Connection?.Send(message);
-    }
+    public IMessengerServer OpenServerMessenger(Guid matchId) => new MatchMessengerServer(Rooms.Room(matchId, nameof(OpenServerMessenger)));
 
-    /// <summary>Sends the game server a message of this device's match.</summary>
-    public void SendMessageToServer<T>(T message)
-        where T : struct => client?.Send(message);
+    public IMessengerClient OpenClientMessenger(Guid matchId) =>
+        new MatchMessengerClient(client ?? throw new NotSupportedException("This network plays offline only."), matchId);
 
     public void AddGamePausedListener(Guid matchId, Action<string, bool> listener) => pauseListeners[matchId] = listener;
 

@@ -15,6 +15,11 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
     private readonly List<MatchClient> clients = [];
     private AddZorvikClientMessage wishes = first;
 
+    /// <summary>What its players send to the game, with their ids.</summary>
+    public event Action<uint, byte[]>? OnBytesReceived;
+
+    public event Action<uint, string>? OnActionReceived;
+
     public Guid MatchID { get; } = first.MatchID;
 
     /// <summary>The backend's number of the room.</summary>
@@ -100,6 +105,10 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
                 client.Connection?.Send(message);
         }
     }
+
+    internal void Receive(MatchClient sender, byte[] data) => OnBytesReceived?.Invoke(sender.ID, data);
+
+    internal void Receive(MatchClient sender, string action) => OnActionReceived?.Invoke(sender.ID, action);
 
     private bool IsFullFor(GameMode game) => clients.Count >= Games.Of(game).Players;
 

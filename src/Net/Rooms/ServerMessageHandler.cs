@@ -57,12 +57,12 @@ internal sealed class ServerMessageHandler
         Register<ByteMessage>((room, player, message) =>
         {
             if (message.MatchId == room.MatchID)
-                OnBytesReceived?.Invoke(player.ID, message);
+                room.Receive(player, message.Bytes);
         });
         Register<ActionMessage>((room, player, message) =>
         {
             if (message.MatchId == room.MatchID)
-                OnActionReceived?.Invoke(player.ID, message);
+                room.Receive(player, message.Message);
         });
         foreach (var issue in ConnectionIssue.All)
         {
@@ -96,10 +96,6 @@ internal sealed class ServerMessageHandler
     public event Action<Guid, string, bool>? OnGamePaused;
 
     public event Action<uint, ConnectionIssueType>? OnClientConnectionIssue;
-
-    public event Action<uint, ByteMessage>? OnBytesReceived;
-
-    public event Action<uint, ActionMessage>? OnActionReceived;
 
     public int MaxConnections { get; set; } = int.MaxValue;
 

@@ -1,6 +1,5 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Net.Tests.Rooms;
@@ -137,21 +136,29 @@ public sealed class JoiningTests : RoomsTest
     [Fact]
     public void Game_messages_reach_one_seat_and_come_back_with_their_sender()
     {
-        var (ann, bob) = (Join(Wish("ann", isHost: true, bots: 2)), Join(Wish("bob")));
-        foreach (var device in new[] { ann, bob })
+        foreach (var device in new[] { Join(Wish("ann", isHost: true, bots: 2)), Join(Wish("bob")) })
         {
-            device.Network.OnClientBytesReceived += message => device.Network.SendMessageToServer(message);
-            device.Network.OnClientActionReceived += message => device.Network.SendMessageToServer(message with { MatchId = Guid.NewGuid() });
+            var messenger = device.Network.OpenClientMessenger(Match);
+            messenger.OnBinaryMessage += messenger.Send;
+            messenger.OnActionMessage += messenger.Send;
+            device.Network.OpenClientMessenger(Guid.NewGuid()).OnActionMessage += _ => Assert.Fail("This is for another match.");
+            device.Network.OpenClientMessenger(Guid.NewGuid()).Send("This is for another match.");
         }
-        Server.Network.OnBytesReceived += (player, message) => Told.Add($"{player} {message.Bytes.Length}");
-        Server.Network.OnActionReceived += (player, message) => Told.Add($"{player} {message.Message}");
+        var match = Server.Network.OpenServerMessenger(Match);
+        match.OnBinaryMessage += (player, message) => Told.Add($"{player} {message.Length}");
+        match.OnActionMessage += (player, message) => Told.Add($"{player} {message}");
 
-        Server.Network.SendMessageToClient(Match, 4, new ActionMessage(Match, "for another match"));
-        Server.Network.SendMessageToClient(Match, 4, new ByteMessage(Match, new byte[2487]));
-        Server.Network.SendMessageToClient(Match, 2, new ByteMessage(Match, [1]));
-        Server.Network.SendMessageToClient(Guid.NewGuid(), 1, new ByteMessage(Match, [1]));
+        match.Send(4, new byte[2487]);
+        match.Send(1, "Hello client");
+        match.Send(2, "Hello computer");
         Loop.Step(0.1);
-        Assert.Equal(["4 2487"], Told);
+        Assert.Equal(["1 Hello client", "4 2487"], Told.Order());
+
+        match.Dispose();
+        match.Send(1, "Hello client");
+        Loop.Step(0.1);
+        Assert.Equal(2, Told.Count);
+        Assert.Throws<KeyNotFoundException>(() => Server.Network.OpenServerMessenger(Guid.NewGuid()));
     }
 
     [Fact]
