@@ -1,6 +1,5 @@
 using System.Globalization;
 using Tavorin.Zorvik.Backend.Api;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Game.Core;
 
@@ -9,12 +8,8 @@ namespace Tavorin.Zorvik.Net.Rooms;
 /// <summary>
 /// Tells the backend how the games of the server begin and end. A report that gets no answer is made again; none ever stops a game.
 /// </summary>
-/// <param name="backend">Speaks with the game server's own account.</param>
-internal sealed class ApiScoreSendingHelper(ApiClient backend)
+internal sealed class ApiScoreSendingHelper(ServerAccount backend)
 {
-    /// <summary>The seconds before each further attempt.</summary>
-    private static readonly double[] Pauses = [1, 4, 15];
-
     public void BeginGameScore(MatchRoomData room) => room.StartReport = Begin(room);
 
     public async Task<IReadOnlyList<RankingData>> EndGameScore(
@@ -28,7 +23,7 @@ internal sealed class ApiScoreSendingHelper(ApiClient backend)
         try
         {
             await room.StartReport;
-            var scores = await Report(GameserverApi.EventEndedGame.With(room.RoomID, new RoomEndDTO
+            var scores = await backend.Call(GameserverApi.EventEndedGame.With(room.RoomID, new RoomEndDTO
             {
                 PlayerPositions = new(positions),
                 EndMethod = endMethod switch
@@ -63,7 +58,7 @@ internal sealed class ApiScoreSendingHelper(ApiClient backend)
     {
         try
         {
-            await Report(GameserverApi.EventStartedGame.With(room.RoomID));
+            await backend.Call(GameserverApi.EventStartedGame.With(room.RoomID));
             NetworkLogger.Log(room.MatchID, "BeginGameScore api call success!", $"{room.RoomID}");
         }
         catch (Exception error)
@@ -72,26 +67,6 @@ internal sealed class ApiScoreSendingHelper(ApiClient backend)
                 room.MatchID,
                 $"BeginGameScore api call failed: {error} Game will start without marketplace apis (ok if testing without marketplace)",
                 $"{room.RoomID}");
-        }
-    }
-
-    /// <summary>A refusal holds; the client itself has replaced an expired token by then.</summary>
-    private async Task<T?> Report<T>(IRequest<T> request)
-    {
-        for (var attempt = 0; ; attempt++)
-        {
-            try
-            {
-                var settings = backend.Configuration;
-                if (string.IsNullOrEmpty(settings.AccessToken))
-                    settings.AccessToken = (await backend.Call(AuthApi.GetClientCredentialToken)).AccessToken;
-                return (await backend.CallWithHttpInfo(request)).Data;
-            }
-            catch (HttpRequestException error) when (attempt < Pauses.Length)
-            {
-                Log.Warning($"[{nameof(ApiScoreSendingHelper)}] {request.Operation} gets no answer and is sent again: {error.Message}");
-                await Clock.Delay(Pauses[attempt]);
-            }
         }
     }
 }

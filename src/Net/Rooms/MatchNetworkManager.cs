@@ -78,7 +78,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         server.OnClientConnectionIssue += (player, issue) => OnClientConnectionIssue?.Invoke(player, issue);
         server.OnGamePaused += TellPaused;
         if (!string.IsNullOrEmpty(backend?.Configuration.Username))
-            reports = new ApiScoreSendingHelper(backend);
+            reports = new ApiScoreSendingHelper(new ServerAccount(backend));
     }
 
     public event Action? OnDisconnected;
@@ -114,7 +114,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         set => server!.MaxConnections = value;
     }
 
-    /// <summary>Asks the backend for a room by its number. A server without it lets everybody in.</summary>
+    /// <summary>Asks the backend for a room by its number, by way of a <see cref="ServerAccount"/>. A server without it lets everybody in.</summary>
     public Func<long, Task<RoomRecord>>? FindRecord
     {
         set => server!.FindRecord = value;
