@@ -33,3 +33,13 @@ public enum NetworkErrorType
 /// <param name="NetworkErrorType">The error that this is about.</param>
 public sealed record NetworkErrorData(
     int Code, string ErrorMsg, string TitleLocalisationKey, string BodyLocalisationKey, bool IsFatal, NetworkErrorType NetworkErrorType);
+
+/// <summary>What is told of a connection that stands but is slow.</summary>
+public enum ConnectionIssueType
+{
+    /// <summary>It is now fast, now slow.</summary>
+    LatencyVariation,
+    LatencyVariationFixed,
+    HighLatency,
+    LatencyNormalised,
+}

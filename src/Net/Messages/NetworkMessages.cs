@@ -15,10 +15,6 @@ public readonly record struct DespawnMessage(uint ObjectID);
 [Message(WireNamespace.Network)]
 public readonly record struct ChangedFieldsMessage(uint ObjectID, byte[] Changes);
 
-/// <summary>A client asks the server for something that only the owner of an object may have done.</summary>
-[Message(WireNamespace.Network)]
-public readonly record struct CommandMessage(uint ObjectID, ushort Command, byte[] Arguments);
-
 /// <summary>Comes back as a <see cref="PongMessage"/>, to measure the way there and back.</summary>
 [Message(WireNamespace.Network, Channel = Channel.Unreliable)]
 public readonly record struct PingMessage(long SentAt);

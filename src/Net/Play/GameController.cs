@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 
@@ -26,8 +27,29 @@ public abstract class GameController
 
     protected IMatchNetworkManager Network { get; }
 
+    /// <summary>Plays until this device has left its match, or the game server has stopped. Whoever cancels it stops it, too.</summary>
+    public async Task Run(CancellationToken ct)
+    {
+        var stopped = new Signal();
+        OnStopped += stopped.Set;
+        try
+        {
+            ShowView();
+            await stopped.Wait(ct);
+        }
+        finally
+        {
+            if (!stopped.IsSet)
+                Stop();
+            CleanUp();
+        }
+    }
+
     /// <summary>Joins the match, or starts the server. Games begin by themselves when all their players are there.</summary>
     public abstract void ShowView();
+
+    /// <summary>Leaves the match, or stops the server, wherever things stand.</summary>
+    public abstract void Stop();
 
     /// <summary>Lets go of the network. Doing it twice does no harm.</summary>
     public virtual void CleanUp()

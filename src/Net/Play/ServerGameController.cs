@@ -15,6 +15,8 @@ public sealed class ServerGameController(IMatchNetworkManager network, Func<Game
         Network.StartAsServer();
     }
 
+    public override void Stop() => Network.StopServer();
+
     public override void CleanUp()
     {
         base.CleanUp();

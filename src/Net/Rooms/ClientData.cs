@@ -1,4 +1,5 @@
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Chat;
 
@@ -90,10 +91,30 @@ public sealed record ClientData(
     };
 }
 
+/// <summary>A player of a match that begins, and his team if he has one.</summary>
+public sealed record MatchPlayer(uint ID, string UserID, string? TeamID);
+
 /// <summary>A match whose players are all there, so that its game can be put together.</summary>
 public sealed record AllClientsConnectedResponse(
     ClientsConnectedData ClientsConnectedData,
     RoomConnectionData RoomData,
     UserConnectionData UserData,
     IReadOnlyList<BotClientData> BotsData,
-    IReadOnlyList<GameRuleSetting> GameRuleSettings);
+    IReadOnlyList<GameRuleSetting> GameRuleSettings)
+{
+    /// <summary>Names those players whose faces are known; the game server knows none.</summary>
+    internal static AllClientsConnectedResponse Of(ClientData data, IReadOnlyList<MatchPlayer> players, SceneObject? root)
+    {
+        var users = new OrderedDictionary<uint, UserData>();
+        var teams = new OrderedDictionary<string, IReadOnlyList<uint>>();
+        foreach (var (player, userId, team) in players)
+        {
+            users.Add(player, new UserData(data.AvatarDatas.GetValueOrDefault(userId)?.UserName ?? "NoName", userId));
+            if (team is not null)
+                teams[team] = [.. teams.GetValueOrDefault(team, []), player];
+        }
+        var match = new ClientsConnectedData(
+            data.MatchID, root, users, teams, data.GameMode, [.. CardUtils.GetDecks(1)], data.RoomData.GameCode);
+        return new AllClientsConnectedResponse(match, data.RoomData, data.UserData, data.BotsData, data.GameRuleSettings);
+    }
+}

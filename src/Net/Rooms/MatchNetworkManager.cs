@@ -1,49 +1,85 @@
 using System.Runtime.CompilerServices;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Online;
+using Tavorin.Zorvik.Net.Messages;
+using Tavorin.Zorvik.Net.Transport;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>What leads a device or the game server into its matches and out again.</summary>
-public interface IMatchNetworkManager : INetworkManager
+/// <summary>What a process is to others at the moment.</summary>
+public enum INetworkManagerMode
 {
-    /// <summary>All players of a match are there: its game can be put together.</summary>
-    event Action<AllClientsConnectedResponse>? OnAllClientsConnected;
-
-    /// <summary>A match is over, whoever ended it, and its table goes away.</summary>
-    event Action<Guid>? OnGameRoomClosed;
-
-    event Action<NetworkErrorData>? OnNetworkError;
-
-    /// <summary>Another player has left, by player id and match.</summary>
-    event Action<uint, Guid>? OnAnyClientDisconnected;
-
-    event Action? OnGameStartTimedOut;
-
-    event Action? OnServerStopped;
-
-    void ConnectClient(ClientData data);
-
-    void StartAsServer();
-
-    void RequestOfflineGameMatch(ClientData data);
-
-    void RequestCloseGameRoom(Guid matchId);
-
-    void SendErrorToClients(Guid matchId, NetworkErrorType errorType);
+    Offline,
+    ServerOnly,
+    ClientOnly,
+    Host,
 }
 
 /// <summary>
-/// The network of a device that plays offline: matches begin at once, and nobody is far away.
-/// It has no connection yet, and says so to whoever asks for an online game.
+/// The network of a device or of the game server. Without a transport it plays offline only, and says so to whoever asks for more.
+/// On an object of the scene it also hears when the app is minimised and when it ends.
 /// </summary>
-public class MatchNetworkManager : IMatchNetworkManager
+public class MatchNetworkManager : Component, IMatchNetworkManager
 {
+    private const float UnhealthySendQueueCount = 40;
+
     private readonly NetworkErrorMessageHelper networkErrorHelper = new();
-    private readonly Dictionary<Guid, SceneObject> gameRoots = [];
+    private readonly Dictionary<Guid, SceneObject?> gameRoots = [];
     private readonly Dictionary<Guid, Action<string, bool>> pauseListeners = [];
-    private string userId = "";
+    private readonly ITransport? transport;
+    private readonly IZorvikTransport? health;
+    private readonly ClientConnection? client;
+    private readonly ServerMessageHandler? server;
+    private readonly ApiScoreSendingHelper? reports;
+    private readonly Action? flush;
+    private string offlineUserId = "";
+
+    public MatchNetworkManager()
+    {
+    }
+
+    /// <param name="transport">Carries the messages; it has to tell how its connections are doing.</param>
+    /// <param name="backend">Hears of the games on this server, if it has an account there.</param>
+    public MatchNetworkManager(ITransport transport, ApiClient? backend = null)
+    {
+        this.transport = transport;
+        health = transport as IZorvikTransport ?? throw new ArgumentException(
+            $"No valid transport was passed to the network. Valid transports need to implement the interface: {nameof(IZorvikTransport)}", nameof(transport));
+
+        var (clients, servers) = (new MessageHub(transport.Client), new MessageHub(transport.Server));
+        flush = clients.Flush;
+        flush += servers.Flush;
+        GameLoop.Current.Sending += flush;
+
+        client = new ClientConnection(clients, transport.Client, health, networkErrorHelper);
+        client.OnAllReady += NotifyStartGame;
+        client.OnDisconnected += matchId =>
+        {
+            RequestCloseGameRoom(matchId);
+            OnDisconnected?.Invoke();
+        };
+        client.OnNetworkError += error => OnNetworkError?.Invoke(error);
+        client.OnGameStartTimedOut += () => OnGameStartTimedOut?.Invoke();
+        client.OnGameRestartTimedOut += () => OnGameRestartTimedOut?.Invoke();
+        client.OnAnyClientAfk += (isAfk, player, count) => OnAnyClientAfk?.Invoke(isAfk, player, count);
+        client.OnMessageReceived += (player, message) => OnMessageReceived?.Invoke(player, message);
+        client.OnAnyClientDisconnected += (player, matchId) => OnAnyClientDisconnected?.Invoke(player, matchId);
+        client.OnClientDisconnectedWithInfo += (player, matchId, info) => OnAnyClientDisconnectedWithInfo?.Invoke(player, matchId, info);
+        client.OnClientConnectionIssue += (player, issue) => OnClientConnectionIssue?.Invoke(player, issue);
+        client.OnGamePaused += TellPaused;
+
+        server = new ServerMessageHandler(servers, health, Rooms, networkErrorHelper);
+        server.OnGameReadyToStart += room => NotifyStartGame(room.GetClientData(), room.Players);
+        server.OnRoomClosed += room => RequestCloseGameRoom(room.MatchID);
+        server.OnAnyClientDisconnected += (player, matchId) => OnAnyClientDisconnected?.Invoke(player, matchId);
+        server.OnClientDisconnectedWithInfo += (player, matchId, info) => OnAnyClientDisconnectedWithInfo?.Invoke(player, matchId, info);
+        server.OnClientConnectionIssue += (player, issue) => OnClientConnectionIssue?.Invoke(player, issue);
+        server.OnGamePaused += TellPaused;
+        if (!string.IsNullOrEmpty(backend?.Configuration.Username))
+            reports = new ApiScoreSendingHelper(new ServerAccount(backend));
+    }
 
     public event Action? OnDisconnected;
 
@@ -53,45 +89,148 @@ public class MatchNetworkManager : IMatchNetworkManager
 
     public event Action<NetworkErrorData>? OnNetworkError;
 
-    public event Action<uint, Guid>? OnAnyClientDisconnected
+    public event Action<uint, Guid>? OnAnyClientDisconnected;
+
+    public event Action<uint, Guid, byte[]?>? OnAnyClientDisconnectedWithInfo;
+
+    public event Action<bool, uint, int>? OnAnyClientAfk;
+
+    public event Action<uint, ConnectionIssueType>? OnClientConnectionIssue;
+
+    public event Action<uint, string>? OnMessageReceived;
+
+    public event Action? OnGameStartTimedOut;
+
+    public event Action? OnGameRestartTimedOut;
+
+    public event Action? OnServerStopped;
+
+    /// <summary>The rooms of this game server.</summary>
+    public MatchRooms Rooms { get; } = new();
+
+    /// <summary>The server refuses more connections than these.</summary>
+    public int MaxConnections
     {
-        add { }
-        remove { }
+        set => server!.MaxConnections = value;
     }
 
-    public event Action? OnGameStartTimedOut
+    /// <summary>Asks the backend for a room by its number, by way of a <see cref="ServerAccount"/>. A server without it lets everybody in.</summary>
+    public Func<long, Task<RoomRecord>>? FindRecord
     {
-        add { }
-        remove { }
+        set => server!.FindRecord = value;
     }
 
-    public event Action? OnServerStopped
+    /// <summary>The time of a message to the game server and back, in milliseconds.</summary>
+    public int Ping => client?.Ping ?? 0;
+
+    private bool IsServer => transport?.Server.IsActive == true;
+
+    public INetworkManagerMode GetMode() => (IsServer, client?.IsActive == true) switch
     {
-        add { }
-        remove { }
+        (true, true) => INetworkManagerMode.Host,
+        (true, false) => INetworkManagerMode.ServerOnly,
+        (false, true) => INetworkManagerMode.ClientOnly,
+        _ => INetworkManagerMode.Offline,
+    };
+
+    /// <summary>How much waits for a device's connection. Offline nothing would ever leave.</summary>
+    public int GetSendQueueCount() => GetMode() switch
+    {
+        INetworkManagerMode.Offline => int.MaxValue,
+        INetworkManagerMode.ClientOnly => health!.GetSendQueueCount(),
+        _ => 0,
+    };
+
+    /// <summary>From 0, when far too much waits for the connection, to 1.</summary>
+    public float GetNormalizedHealth() => 1 - Math.Min(GetSendQueueCount() / UnhealthySendQueueCount, 1);
+
+    /// <summary>Lets the transport draw how its connections are doing.</summary>
+    public void ShowNetworkDebugConsole(bool show) => health?.DebugGUI = show;
+
+    public void ConnectClient(ClientData data)
+    {
+        if (client is not null)
+            client.ConnectClient(data);
+        else
+            OnNetworkError?.Invoke(networkErrorHelper.GetErrorData(NetworkErrorType.InvalidAddress));
     }
 
-    public void ConnectClient(ClientData data) =>
-        OnNetworkError?.Invoke(networkErrorHelper.GetErrorData(NetworkErrorType.InvalidAddress));
+    /// <summary>Joins the last match again.</summary>
+    public void ReconnectClient() => client?.ReconnectClient();
 
-    public void StartAsServer() => throw new NotSupportedException("This version plays offline only; it has no game server.");
+    public void DisconnectClient(byte[]? info = null)
+    {
+        if (client is not null)
+            client.DisconnectClient(info);
+        else
+            OnDisconnected?.Invoke();
+    }
+
+    /// <summary>Ends the connection at once, without a word to the match and without an event.</summary>
+    public void EndConnection() => client?.EndConnection();
+
+    public void RestartGameTimeoutTimer() => client?.RestartGameTimeoutTimer();
+
+    public void RestartGameRestartTimer() => client?.RestartGameRestartTimer();
+
+    public void SendChatMessage(string message)
+    {
+        if (GetMode() != INetworkManagerMode.ClientOnly)
+            throw new InvalidOperationException("Only clients can send chat messages!");
+        client!.SendChatMessage(message);
+    }
+
+    public IMessengerServer OpenServerMessenger(Guid matchId) => new MatchMessengerServer(Rooms.Room(matchId, nameof(OpenServerMessenger)));
+
+    public IMessengerClient OpenClientMessenger(Guid matchId) =>
+        new MatchMessengerClient(client ?? throw new NotSupportedException("This network plays offline only."), matchId);
+
+    public void AddGamePausedListener(Guid matchId, Action<string, bool> listener) => pauseListeners[matchId] = listener;
+
+    public void RemoveGamePausedListener(Guid matchId) => pauseListeners.Remove(matchId);
+
+    /// <summary>Online the game server decides; offline nobody else has to agree.</summary>
+    public void PauseGame(bool pause)
+    {
+        if (client?.IsActive == true)
+        {
+            client.PauseGame(pause);
+            return;
+        }
+        foreach (var listener in pauseListeners.Values.ToArray())
+            listener(offlineUserId, pause);
+    }
+
+    public void StartAsServer()
+    {
+        if (transport is null)
+            throw new NotSupportedException("A game server needs a transport, and this network has none.");
+        if (IsServer)
+        {
+            Log.Error("A server is already running!");
+            return;
+        }
+        transport.Server.Start();
+        if (reports is null)
+            Log.Info("This game server has no account at a backend, so nobody hears of its games.");
+        Log.Info($"MATCH GAMESERVER version {GetType().Assembly.GetName().Version}: Started at {transport.Server.Address}");
+    }
+
+    public void StopServer()
+    {
+        if (!IsServer)
+            return;
+        server!.DisconnectAll();
+        transport!.Server.Stop();
+        OnServerStopped?.Invoke();
+    }
 
     public void RequestOfflineGameMatch(ClientData data)
     {
-        userId = data.UserData.UserID;
-        var users = new OrderedDictionary<uint, UserData>();
-        var teams = new OrderedDictionary<string, IReadOnlyList<uint>> { [data.UserData.TeamID] = [1] };
-        foreach (var (userId, avatar) in data.AvatarDatas)
-        {
-            var player = (uint)users.Count + 1;
-            users.Add(player, new UserData(avatar.UserName, userId));
-            if (data.BotsData.FirstOrDefault(bot => bot.UserID == userId) is { } computerPlayer)
-                teams[computerPlayer.TeamID] = [.. teams.GetValueOrDefault(computerPlayer.TeamID, []), player];
-        }
-        var match = new ClientsConnectedData(
-            data.MatchID, GetGameRoot(data.MatchID, data.GameMode), users, teams, data.GameMode, [.. CardUtils.GetDecks(1)], data.RoomData.GameCode);
-        OnAllClientsConnected?.Invoke(
-            new AllClientsConnectedResponse(match, data.RoomData, data.UserData, data.BotsData, data.GameRuleSettings));
+        offlineUserId = data.UserData.UserID;
+        // The player of this device sits first. The others have teams only as computer players of a room.
+        NotifyStartGame(data, [.. data.AvatarDatas.Keys.Select((userId, i) => new MatchPlayer(
+            (uint)i + 1, userId, i == 0 ? data.UserData.TeamID : data.BotsData.FirstOrDefault(bot => bot.UserID == userId)?.TeamID))]);
     }
 
     public void RequestCloseGameRoom(Guid matchId)
@@ -99,46 +238,99 @@ public class MatchNetworkManager : IMatchNetworkManager
         if (!gameRoots.Remove(matchId, out var root))
             return;
         OnGameRoomClosed?.Invoke(matchId);
-        root.Destroy();
+        root?.Destroy();
     }
 
-    public void DisconnectClient(byte[]? info = null) => OnDisconnected?.Invoke();
-
-    public void AddGamePausedListener(Guid matchId, Action<string, bool> listener) => pauseListeners[matchId] = listener;
-
-    public void RemoveGamePausedListener(Guid matchId) => pauseListeners.Remove(matchId);
-
-    /// <summary>Nobody else has to agree.</summary>
-    public void PauseGame(bool pause)
+    public void SendErrorToClients(Guid matchId, NetworkErrorType errorType)
     {
-        foreach (var listener in pauseListeners.Values.ToArray())
-            listener(userId, pause);
+        if (IsServerActive())
+            server!.SendErrorToClients(matchId, errorType);
     }
 
-    public void SendErrorToClients(Guid matchId, NetworkErrorType errorType) => WarnOfServerOnly();
+    public Task BeginGameScore(Guid matchId, CancellationToken ct)
+    {
+        if (FindRoom(matchId, "not started!") is { } room)
+        {
+            room.MarkGameAsStarted();
+            if (GetMode() == INetworkManagerMode.ServerOnly)
+                reports?.BeginGameScore(room);
+        }
+        return Task.CompletedTask;
+    }
 
-    public Task BeginGameScore(Guid matchId, CancellationToken ct) => WarnOfServerOnly();
-
-    public Task RestartGameScore(Guid matchId, CancellationToken ct) => WarnOfServerOnly();
+    public Task RestartGameScore(Guid matchId, CancellationToken ct)
+    {
+        FindRoom(matchId, "not restarted!")?.ResetRoomData();
+        return Task.CompletedTask;
+    }
 
     public async Task<IReadOnlyList<RankingData>> EndGameScore(
         Guid matchId, IReadOnlyDictionary<string, int> positions, RoomEndMethod endMethod, string? disconnectedUserId, CancellationToken ct)
     {
-        await WarnOfServerOnly();
-        return [];
+        if (FindRoom(matchId, "not ended!") is not { } room)
+            return [];
+        if (room.IsGameCompleted)
+        {
+            NetworkLogger.LogError(matchId, "Game is already flagged as completed, not sending score.");
+            return [];
+        }
+        room.MarkGameAsEnded();
+        return reports is not null && GetMode() == INetworkManagerMode.ServerOnly
+            ? await reports.EndGameScore(room, positions, endMethod, disconnectedUserId)
+            : [];
     }
 
-    private static Task WarnOfServerOnly([CallerMemberName] string operation = "")
+    protected override void AppPaused(bool paused)
     {
-        Log.Warning($"server-only operation '{operation}' called when server was not active");
-        return Task.CompletedTask;
+        if (!paused)
+            client?.Resumed();
     }
 
-    /// <summary>The match's own place in the scene.</summary>
-    private SceneObject GetGameRoot(Guid matchId, GameMode gameMode)
+    protected override void Destroyed() => GameLoop.Current.Sending -= flush;
+
+    /// <summary>The other end need not wait to find out.</summary>
+    protected override void AppQuitting()
+    {
+        client?.EndConnection();
+        StopServer();
+    }
+
+    private MatchRoomData? FindRoom(Guid matchId, string consequence, [CallerMemberName] string operation = "")
+    {
+        if (!IsServerActive(operation))
+            return null;
+        if (!Rooms.TryGetRoom(matchId, out var room))
+            NetworkLogger.LogError(matchId, $"No room found with this matchId, {consequence}");
+        return room;
+    }
+
+    private bool IsServerActive([CallerMemberName] string operation = "")
+    {
+        if (!IsServer)
+            Log.Warning($"server-only operation '{operation}' called when server was not active");
+        return IsServer;
+    }
+
+    private void TellPaused(Guid matchId, string userId, bool isPaused)
+    {
+        if (pauseListeners.TryGetValue(matchId, out var listener))
+            listener(userId, isPaused);
+        else
+            Log.Error("MatchNetworkManager::OnGamePausedMsgClientSide:There was no 'onGamePaused' event to be invoked!");
+    }
+
+    private void NotifyStartGame(ClientData data, IReadOnlyList<MatchPlayer> players) =>
+        OnAllClientsConnected?.Invoke(AllClientsConnectedResponse.Of(data, players, GetGameRoot(data.MatchID, data.GameMode)));
+
+    /// <summary>The match's own place in the scene; none on the game server, which draws nothing.</summary>
+    private SceneObject? GetGameRoot(Guid matchId, GameMode gameMode)
     {
         if (!gameRoots.TryGetValue(matchId, out var root))
-            gameRoots[matchId] = root = new SceneObject($"{gameMode}GameSubScene({matchId})", GameLoop.Current.Scene.Root).Fill();
+        {
+            gameRoots[matchId] = root = GetMode() == INetworkManagerMode.ServerOnly
+                ? null
+                : new SceneObject($"{gameMode}GameSubScene({matchId})", GameLoop.Current.Scene.Root).Fill();
+        }
         return root;
     }
 }

@@ -45,8 +45,7 @@ public sealed class ClientGameController(
         Network.ConnectClient(data);
     }
 
-    /// <summary>Leaves the match, wherever it stands.</summary>
-    public void Stop()
+    public override void Stop()
     {
         if (isOffline)
             CloseGame(data.MatchID);

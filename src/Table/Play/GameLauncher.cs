@@ -1,4 +1,3 @@
-using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Cards.Content;
@@ -25,22 +24,7 @@ public sealed class GameLauncher(
         create ?? GameFlowCreator.Create);
 
     /// <summary>Ends when the player has left the match. A cancelled match is left, too.</summary>
-    public async Task Play(CancellationToken ct)
-    {
-        var left = new Signal();
-        controller.OnStopped += left.Set;
-        try
-        {
-            controller.ShowView();
-            await left.Wait(ct);
-        }
-        finally
-        {
-            if (!left.IsSet)
-                controller.Stop();
-            controller.CleanUp();
-        }
-    }
+    public Task Play(CancellationToken ct) => controller.Run(ct);
 
     /// <summary>Leaves the match at once, such as for an update.</summary>
     public void Stop() => controller.Stop();

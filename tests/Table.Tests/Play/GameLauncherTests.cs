@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Online;
 using Tavorin.Zorvik.Game.Spades;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
@@ -205,7 +206,7 @@ public sealed class GameLauncherTests : LoopTest
     {
         private Action<uint, Guid>? anyClientDisconnected;
 
-        event Action<uint, Guid>? IMatchNetworkManager.OnAnyClientDisconnected
+        event Action<uint, Guid>? IOnlineNetwork.OnAnyClientDisconnected
         {
             add => anyClientDisconnected += value;
             remove => anyClientDisconnected -= value;

@@ -1,0 +1,39 @@
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Rooms;
+
+namespace Tavorin.Zorvik.Net.Play;
+
+/// <summary>
+/// Runs the game server for as long as this is in the scene: whenever it has stopped, for whatever reason, it is up again soon.
+/// It plays by the built-in feature flags, whatever devices are told.
+/// </summary>
+/// <param name="network">Brings the rooms.</param>
+/// <param name="create">Puts the game of a room together.</param>
+public sealed class BootstrapGameServer(IMatchNetworkManager network, Func<GameSetup, CancellationToken, Task<IGameFlow>> create) : Component
+{
+    private const double RebootSeconds = 3;
+
+    protected override void Started()
+    {
+        FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
+        Execute(Lifetime).Forget();
+    }
+
+    private async Task Execute(CancellationToken ct)
+    {
+        while (true)
+        {
+            try
+            {
+                await new ServerGameController(network, create).Run(ct);
+            }
+            catch (Exception error) when (!ct.IsCancellationRequested)
+            {
+                Log.Error($"GameServer has crashed with the following exception: {error}");
+            }
+            Log.Error($"GameServer has closed, rebooting it in {RebootSeconds} seconds...");
+            await Clock.FrameDelay(RebootSeconds, ct);
+        }
+    }
+}

@@ -1,0 +1,370 @@
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Messages;
+using Tavorin.Zorvik.Net.Transport;
+
+namespace Tavorin.Zorvik.Net.Rooms;
+
+/// <summary>What it means when the connection ends now.</summary>
+internal enum ConnectionWaitState
+{
+    /// <summary>It was about to be made.</summary>
+    Connected,
+
+    /// <summary>The player has left the match.</summary>
+    Disconnected,
+    AfkKick,
+    ConnectionLost,
+    TimeOut,
+    Choked,
+    DeadLink,
+
+    /// <summary>The player has gone without a word about the match.</summary>
+    EndConnection,
+
+    /// <summary>Nobody knows why.</summary>
+    None,
+    InvalidAddress,
+}
+
+/// <summary>A device's connection to the game server, for one match after the other, from the join to the one outcome of its end.</summary>
+internal sealed class ClientConnection
+{
+    private const double GameStartTimeout = 60;
+    private const double GameRestartTimeout = 15;
+
+    /// <summary>How long a last message has to leave.</summary>
+    private const double LeavingSeconds = 1;
+
+    private const double PingFrequency = 2;
+
+    /// <summary>A time-out this soon after the app was shown again means that the server has given up on a player who was away.</summary>
+    private const double AfkKickTimeRange = 5;
+
+    /// <summary>What the player is told of an end. The two that he has asked for are not in it.</summary>
+    private static readonly Dictionary<ConnectionWaitState, NetworkErrorType> Errors = new()
+    {
+        [ConnectionWaitState.Connected] = NetworkErrorType.TimedOut,
+        [ConnectionWaitState.AfkKick] = NetworkErrorType.AfkKick,
+        [ConnectionWaitState.ConnectionLost] = NetworkErrorType.ConnectionLost,
+        [ConnectionWaitState.TimeOut] = NetworkErrorType.TimedOut,
+        [ConnectionWaitState.Choked] = NetworkErrorType.Choked,
+        [ConnectionWaitState.DeadLink] = NetworkErrorType.DeadLink,
+        [ConnectionWaitState.None] = NetworkErrorType.Unexpected,
+        [ConnectionWaitState.InvalidAddress] = NetworkErrorType.InvalidAddress,
+    };
+
+    private readonly IZorvikTransport transport;
+    private readonly NetworkErrorMessageHelper errors;
+    private readonly OrderedDictionary<uint, MatchPlayerData> players = [];
+    private readonly HashSet<uint> afkClients = [];
+    private ConnectionWaitState waitState = ConnectionWaitState.None;
+    private ClientData data = ClientData.Empty;
+    private MessageConnection? server;
+    private uint? localPlayer;
+
+    /// <summary>Everybody in the match, while some are not ready yet.</summary>
+    private uint[]? clientIdsToWaitFor;
+
+    private ConnectionCheckingHelper? connectionCheck;
+    private Timer? gameTimeout;
+    private Timer? gameRestartTimeout;
+    private double shownAgain = double.NegativeInfinity;
+
+    public ClientConnection(MessageHub hub, ITransportClient client, IZorvikTransport transport, NetworkErrorMessageHelper errors)
+    {
+        (this.transport, this.errors) = (transport, errors);
+        hub.Connected += Join;
+        // Also told of a connection that never stood.
+        client.Disconnected += _ => Ended();
+        client.Failed += (_, code, _) =>
+        {
+            if (code == ErrorCode.DnsResolve)
+                waitState = ConnectionWaitState.InvalidAddress;
+        };
+        transport.OnTimedOut += TimedOut;
+        transport.OnChocked += connection => Drop(connection, ConnectionWaitState.Choked);
+        transport.OnDeadlinkDetected += connection => Drop(connection, ConnectionWaitState.DeadLink);
+
+        hub.Register<ZorvikClientErrorMessage>((_, error) => TellError(errors.GetErrorData(error.ErrorCode)));
+        hub.Register<SpawnMessage>((_, player) =>
+        {
+            players[player.ObjectID] = MatchPlayerData.Read(player.State);
+            if (player.IsLocalPlayer)
+                localPlayer = player.ObjectID;
+        });
+        hub.Register<ChangedFieldsMessage>((_, change) =>
+        {
+            if (!players.TryGetValue(change.ObjectID, out var player))
+                return;
+            players[change.ObjectID] = player.With(change.Changes);
+            StartGameOnAllReady();
+        });
+        hub.Register<DespawnMessage>((_, player) => players.Remove(player.ObjectID));
+        hub.Register<ZorvikClientAllJoinedMessage>((_, room) => AllJoined(room));
+        hub.Register<ZorvikClientDisconnectMessage>((_, quit) => OnClientDisconnectedWithInfo?.Invoke(quit.ClientID, quit.MatchID, quit.Info));
+        hub.Register<ZorvikClientDisconnectedMessage>((_, gone) => OnAnyClientDisconnected?.Invoke(gone.ClientID, gone.MatchID));
+        hub.Register<ZorvikClientPausedGameMessage>((_, pause) => OnGamePaused?.Invoke(pause.MatchId, pause.UserId, pause.IsPaused));
+        hub.Register<ZorvikClientAfkMessage>((_, player) =>
+        {
+            if (player.IsAfk)
+                afkClients.Add(player.AfkClientID);
+            else
+                afkClients.Remove(player.AfkClientID);
+            OnAnyClientAfk?.Invoke(player.IsAfk, player.AfkClientID, afkClients.Count);
+        });
+        hub.Register<ZorvikPublicChatMessage>((_, chat) => OnMessageReceived?.Invoke(chat.PlayerID, chat.Message));
+        hub.Register<ByteMessage>((_, message) => OnBytesReceived?.Invoke(message));
+        hub.Register<ActionMessage>((_, message) => OnActionReceived?.Invoke(message));
+        foreach (var issue in ConnectionIssue.All)
+            issue.HearRelays(hub, player => OnClientConnectionIssue?.Invoke(player, issue.Type));
+    }
+
+    /// <summary>The player has left, as he wanted to.</summary>
+    public event Action<Guid>? OnDisconnected;
+
+    /// <summary>Everybody is there and ready.</summary>
+    public event Action<ClientData, IReadOnlyList<MatchPlayer>>? OnAllReady;
+
+    public event Action<NetworkErrorData>? OnNetworkError;
+
+    public event Action? OnGameStartTimedOut, OnGameRestartTimedOut;
+
+    public event Action<uint, Guid>? OnAnyClientDisconnected;
+
+    public event Action<uint, Guid, byte[]?>? OnClientDisconnectedWithInfo;
+
+    public event Action<Guid, string, bool>? OnGamePaused;
+
+    public event Action<bool, uint, int>? OnAnyClientAfk;
+
+    public event Action<uint, ConnectionIssueType>? OnClientConnectionIssue;
+
+    public event Action<uint, string>? OnMessageReceived;
+
+    public event Action<ByteMessage>? OnBytesReceived;
+
+    public event Action<ActionMessage>? OnActionReceived;
+
+    /// <summary>From the first attempt to connect to the end.</summary>
+    public bool IsActive => transport.HasClientConnection();
+
+    /// <summary>In milliseconds.</summary>
+    public int Ping => server?.RoundTripTime ?? 0;
+
+    public void ConnectClient(ClientData match)
+    {
+        if (IsActive)
+        {
+            Log.Error(waitState switch
+            {
+                ConnectionWaitState.Disconnected => "Client is busy disconnecting.",
+                ConnectionWaitState.Connected => "Have some patience, client is already connecting.",
+                _ => "Tried to connect a client that already is connected!",
+            });
+            return;
+        }
+        Forget();
+        data = match;
+        waitState = ConnectionWaitState.Connected;
+        transport.ChangeDefaultTimeOut(TransportTimes.TimeoutTime(isPrivateRoom: false));
+        transport.ChangeDefaultAfkTime(TransportTimes.AfkTime);
+        transport.ChangePort(match.RoomData.Port);
+        transport.ClientConnect(match.RoomData.NetworkAddress);
+    }
+
+    public void ReconnectClient() => ConnectClient(data);
+
+    /// <summary>Leaves the match. The game server tells the others why.</summary>
+    public void DisconnectClient(byte[]? info)
+    {
+        if (IsActive)
+        {
+            Leave(
+                ConnectionWaitState.Disconnected,
+                player => new ZorvikClientDisconnectMessage(data.UserData.UserID, data.MatchID, data.RoomData.NetworkAddress, player, info),
+                FeatureFlags.Enabled(FeatureFlagsConstants.DisconnectClientImmediate) ? 0 : LeavingSeconds);
+            return;
+        }
+        waitState = ConnectionWaitState.None;
+        OnDisconnected?.Invoke(data.MatchID);
+    }
+
+    /// <summary>Goes at once, and says nothing about the match.</summary>
+    public void EndConnection()
+    {
+        if (IsActive)
+        {
+            Leave(
+                ConnectionWaitState.EndConnection,
+                player => new ZorvikClientEndConnectionMessage(data.UserData.UserID, data.MatchID, data.RoomData.NetworkAddress, player),
+                afterSeconds: 0);
+        }
+        else
+            waitState = ConnectionWaitState.None;
+    }
+
+    public void PauseGame(bool pause) => Send(new ZorvikClientPausedGameMessage(data.UserData.UserID, data.MatchID, pause));
+
+    public void SendChatMessage(string message)
+    {
+        if (localPlayer is { } player)
+            Send(new ZorvikPublicChatMessage(data.MatchID, player, message));
+    }
+
+    public void Send<T>(T message)
+        where T : struct
+    {
+        if (server is null)
+            Log.Warning("There was no connection to server, message not sent.");
+        else
+            server.Send(message);
+    }
+
+    public void RestartGameTimeoutTimer() => Restart(ref gameTimeout, GameStartTimeout, () => OnGameStartTimedOut?.Invoke());
+
+    public void RestartGameRestartTimer() => Restart(ref gameRestartTimeout, GameRestartTimeout, () => OnGameRestartTimedOut?.Invoke());
+
+    /// <summary>The app was minimised, and is shown again.</summary>
+    public void Resumed() => shownAgain = Clock.Time;
+
+    private static void Restart(ref Timer? timer, double seconds, Action onTimer)
+    {
+        timer?.StopTimer();
+        timer = new Timer(seconds, onTimer);
+        timer.StartTimer();
+    }
+
+    private void Join(MessageConnection connection)
+    {
+        server = connection;
+        connection.Send(AddZorvikClientMessage.Of(data));
+        waitState = ConnectionWaitState.None;
+        RestartGameTimeoutTimer();
+        connectionCheck = new ConnectionCheckingHelper(Report);
+        CheckPing(connection);
+    }
+
+    private void CheckPing(MessageConnection connection)
+    {
+        if (!connection.IsOpen)
+            return;
+        connectionCheck?.CheckPingTick(connection.RoundTripTime);
+        connection.Ping();
+        GameLoop.Current.After(PingFrequency, () => CheckPing(connection));
+    }
+
+    private void Report(ConnectionIssueType type)
+    {
+        if (localPlayer is not { } player || server is null)
+            return;
+        OnClientConnectionIssue?.Invoke(player, type);
+        ConnectionIssue.All.First(issue => issue.Type == type).Report(server);
+    }
+
+    private void AllJoined(ZorvikClientAllJoinedMessage room)
+    {
+        if (room.MatchID != data.MatchID)
+        {
+            Log.Error("The matchIDs didn't match, the game will not be started!");
+            return;
+        }
+        data = data with
+        {
+            RoomData = data.RoomData with { GameMode = room.GameMode, IsPrivateRoom = room.IsPrivateRoom },
+            GameRuleSettings = room.Settings,
+        };
+        transport.SetTimeOutClient(TransportTimes.TimeoutTime(room.IsPrivateRoom));
+        gameTimeout?.StopTimer();
+        clientIdsToWaitFor = room.Clients;
+        StartGameOnAllReady();
+    }
+
+    private void StartGameOnAllReady()
+    {
+        if (clientIdsToWaitFor is not { } ids || !ids.All(id => players.TryGetValue(id, out var player) && player.IsInitialized))
+            return;
+        clientIdsToWaitFor = null;
+        OnAllReady?.Invoke(data, [.. ids.Select(id => new MatchPlayer(id, players[id].UserID, players[id].TeamID))]);
+    }
+
+    private void Leave<T>(ConnectionWaitState state, Func<uint, T> goodbye, double afterSeconds)
+        where T : struct
+    {
+        if (waitState is ConnectionWaitState.EndConnection or ConnectionWaitState.Disconnected)
+        {
+            Log.Error($"Have some patience, client is already {(waitState == ConnectionWaitState.Disconnected ? "disconnecting" : "ending connection")}.");
+            return;
+        }
+        waitState = state;
+        if (server is not { } connection)
+        {
+            // Whoever gives up while connecting must not join later, when nobody is there any more.
+            transport.DisconnectClientImmediate();
+            return;
+        }
+        if (localPlayer is not { } player)
+        {
+            connection.Disconnect();
+            throw new InvalidOperationException($"MatchNetworkManager::{state}:No client found to disconnect!");
+        }
+        connection.Send(goodbye(player));
+        if (afterSeconds == 0)
+            connection.Disconnect();
+        else
+            GameLoop.Current.After(afterSeconds, connection.Disconnect);
+    }
+
+    private void TimedOut(int connection, ZorvikTransportHandshakeData? identity, ZorvikTimeoutReason reason)
+    {
+        if (connection != ITransportClient.Connection)
+            return;
+        Log.Info($"Connection {identity} timed out: {reason}");
+        if (reason == ZorvikTimeoutReason.ServerDidNotReturnHandshake)
+            Log.Error($"The game server did not return the handshake for connection {identity}.");
+        Drop(connection, !transport.ClientConnected() ? ConnectionWaitState.TimeOut
+            : Clock.Time <= shownAgain + AfkKickTimeRange ? ConnectionWaitState.AfkKick
+            : ConnectionWaitState.ConnectionLost);
+    }
+
+    private void Drop(int connection, ConnectionWaitState why)
+    {
+        if (connection != ITransportClient.Connection)
+            return;
+        // Whoever was about to leave anyway has got what he wanted.
+        if (waitState is not (ConnectionWaitState.Disconnected or ConnectionWaitState.EndConnection))
+            waitState = why;
+        transport.DisconnectClientImmediate();
+    }
+
+    private void Ended()
+    {
+        var why = waitState;
+        waitState = ConnectionWaitState.None;
+        Forget();
+        if (why == ConnectionWaitState.Disconnected)
+            OnDisconnected?.Invoke(data.MatchID);
+        else if (Errors.TryGetValue(why, out var error))
+            OnNetworkError?.Invoke(errors.GetErrorData(error));
+    }
+
+    private void TellError(NetworkErrorData error)
+    {
+        if (error.IsFatal)
+        {
+            gameTimeout?.StopTimer();
+            gameRestartTimeout?.StopTimer();
+        }
+        OnNetworkError?.Invoke(error);
+    }
+
+    /// <summary>Nothing of one match is left for the next.</summary>
+    private void Forget()
+    {
+        players.Clear();
+        afkClients.Clear();
+        gameTimeout?.StopTimer();
+        connectionCheck?.Dispose();
+        (server, localPlayer, clientIdsToWaitFor, connectionCheck) = (null, null, null, null);
+    }
+}

@@ -1,0 +1,29 @@
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Online;
+
+namespace Tavorin.Zorvik.Net.Rooms;
+
+/// <summary>What leads a device or the game server into its matches and out again.</summary>
+public interface IMatchNetworkManager : IServerNetwork, IDeviceNetwork
+{
+    /// <summary>All players of a match are there: its game can be put together.</summary>
+    event Action<AllClientsConnectedResponse>? OnAllClientsConnected;
+
+    /// <summary>A match is over, whoever ended it, and its table goes away.</summary>
+    event Action<Guid>? OnGameRoomClosed;
+
+    event Action? OnServerStopped;
+
+    void ConnectClient(ClientData data);
+
+    void StartAsServer();
+
+    /// <summary>Closes all rooms and the server.</summary>
+    void StopServer();
+
+    void RequestOfflineGameMatch(ClientData data);
+
+    void RequestCloseGameRoom(Guid matchId);
+
+    void SendErrorToClients(Guid matchId, NetworkErrorType errorType);
+}

@@ -1,0 +1,28 @@
+using Tavorin.Zorvik.Net.Messages;
+
+namespace Tavorin.Zorvik.Net.Rooms;
+
+/// <summary>A player as the game server knows him: somebody behind a connection, or a computer player.</summary>
+public sealed class MatchClient(uint id, string userId, string teamId, MessageConnection? connection = null)
+{
+    /// <summary>The player's id in every game and in every message.</summary>
+    public uint ID => id;
+
+    public string UserID => userId;
+
+    public string TeamID => teamId;
+
+    /// <summary>None for a computer player.</summary>
+    public MessageConnection? Connection => connection;
+
+    public bool IsBot => connection is null;
+
+    /// <summary>None for somebody who was not let in, or has left.</summary>
+    public MatchRoomData? Room { get; internal set; }
+
+    internal bool IsInitialized { get; set; }
+
+    /// <summary>What shows this player to a device.</summary>
+    internal SpawnMessage ShownTo(MatchClient viewer) => new(
+        id, viewer == this, new MatchPlayerData(IsInitialized, userId, teamId, $"{Room?.MatchID ?? Guid.Empty}").Write());
+}

@@ -1,0 +1,276 @@
+using Tavorin.Zorvik.Game;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Errors;
+using Tavorin.Zorvik.Net.Messages;
+using Tavorin.Zorvik.Net.Transport;
+
+namespace Tavorin.Zorvik.Net.Rooms;
+
+/// <summary>
+/// Lets people into their rooms on the game server, and hands on what they tell each other. Who speaks, and in which match, is
+/// known from the connection; a message that says otherwise is dropped.
+/// </summary>
+internal sealed class ServerMessageHandler
+{
+    /// <summary>So long a new player's data counts as not yet complete.</summary>
+    private const double InitializationSeconds = 1;
+
+    private readonly MatchRooms rooms;
+    private readonly IZorvikTransport transport;
+    private readonly NetworkErrorMessageHelper errors;
+    private readonly MessageHub hub;
+
+    /// <summary>Everybody who has asked to join, let in or not, by connection.</summary>
+    private readonly Dictionary<int, MatchClient> players = [];
+
+    private uint lastId;
+
+    public ServerMessageHandler(MessageHub hub, IZorvikTransport transport, MatchRooms rooms, NetworkErrorMessageHelper errors)
+    {
+        (this.hub, this.transport, this.rooms, this.errors) = (hub, transport, rooms, errors);
+        hub.Connected += Welcome;
+        hub.Disconnected += Leave;
+        hub.Register<AddZorvikClientMessage>((from, join) => Join(from, join).Forget());
+        hub.Register<ZorvikClientErrorMessage>((_, message) => Log.Error($"Client error! {message.ErrorCode}"));
+        Register<ZorvikClientDisconnectMessage>((room, player, message) =>
+        {
+            if ((message.ClientID, message.MatchID) != (player.ID, room.MatchID))
+                return;
+            OnClientDisconnectedWithInfo?.Invoke(player.ID, room.MatchID, message.Info);
+            room.Send(message with { UserID = player.UserID });
+        });
+        Register<ZorvikClientPausedGameMessage>((room, player, message) =>
+        {
+            // Strangers cannot make each other wait.
+            if ((message.UserId, message.MatchId) != (player.UserID, room.MatchID) || !room.IsPrivateRoom || player != room.Host)
+                return;
+            OnGamePaused?.Invoke(room.MatchID, player.UserID, message.IsPaused);
+            room.Send(message);
+        });
+        Register<ZorvikPublicChatMessage>((room, player, message) =>
+        {
+            if ((message.PlayerID, message.MatchID) != (player.ID, room.MatchID))
+                return;
+            NetworkLogger.Log(room.MatchID, $"User {player.UserID} says: {message.Message}", $"{room.RoomID}");
+            room.Send(message);
+        });
+        Register<ByteMessage>((room, player, message) =>
+        {
+            if (message.MatchId == room.MatchID)
+                room.Receive(player, message.Bytes);
+        });
+        Register<ActionMessage>((room, player, message) =>
+        {
+            if (message.MatchId == room.MatchID)
+                room.Receive(player, message.Message);
+        });
+        foreach (var issue in ConnectionIssue.All)
+        {
+            issue.HearReports(hub, from =>
+            {
+                if (!players.TryGetValue(from.Id, out var player) || player.Room is not { } room)
+                    return;
+                issue.Relay(room, player);
+                OnClientConnectionIssue?.Invoke(player.ID, issue.Type);
+            });
+        }
+        transport.ChangeDefaultTimeOut(TransportTimes.TimeoutTime(isPrivateRoom: false));
+        transport.ChangeDefaultAfkTime(TransportTimes.AfkTime);
+        transport.OnTimedOut += (connection, _, _) => transport.ServerDisconnect(connection);
+        transport.OnChocked += transport.ServerDisconnect;
+        transport.OnDeadlinkDetected += transport.ServerDisconnect;
+        transport.OnAfk += TellAfk;
+    }
+
+    /// <summary>All seats of a room are taken.</summary>
+    public event Action<MatchRoomData>? OnGameReadyToStart;
+
+    /// <summary>The last person has left a room. It is no longer there.</summary>
+    public event Action<MatchRoomData>? OnRoomClosed;
+
+    /// <summary>A player has left, by id and match, when nothing is left of him in the room.</summary>
+    public event Action<uint, Guid>? OnAnyClientDisconnected;
+
+    public event Action<uint, Guid, byte[]?>? OnClientDisconnectedWithInfo;
+
+    public event Action<Guid, string, bool>? OnGamePaused;
+
+    public event Action<uint, ConnectionIssueType>? OnClientConnectionIssue;
+
+    public int MaxConnections { get; set; } = int.MaxValue;
+
+    public Func<long, Task<RoomRecord>>? FindRecord { get; set; }
+
+    public void SendErrorToClients(Guid matchId, NetworkErrorType errorType) =>
+        rooms.Room(matchId, nameof(SendErrorToClients)).Send(Message(errorType));
+
+    /// <summary>Says goodbye to everybody, which closes all rooms.</summary>
+    public void DisconnectAll()
+    {
+        foreach (var connection in hub.Connections.Values.ToArray())
+            connection.Disconnect();
+    }
+
+    /// <summary>Hears a kind of message from those who are in a room.</summary>
+    private void Register<T>(Action<MatchRoomData, MatchClient, T> heard)
+        where T : struct =>
+        hub.Register<T>((from, message) =>
+        {
+            if (players.TryGetValue(from.Id, out var player) && player.Room is { } room)
+                heard(room, player, message);
+        });
+
+    private ZorvikClientErrorMessage Message(NetworkErrorType errorType)
+    {
+        var error = errors.GetErrorData(errorType);
+        return new ZorvikClientErrorMessage(error.Code, error.ErrorMsg);
+    }
+
+    private void Welcome(MessageConnection connection)
+    {
+        if (hub.Connections.Count <= MaxConnections)
+            return;
+        Log.Error("Server has reached max capacity, kicking last joined client!");
+        connection.Send(Message(NetworkErrorType.ServerFull));
+        connection.Disconnect();
+    }
+
+    private async Task Join(MessageConnection connection, AddZorvikClientMessage join)
+    {
+        if (players.ContainsKey(connection.Id))
+        {
+            connection.Send(Message(NetworkErrorType.AlreadyInRoom));
+            return;
+        }
+        var player = new MatchClient(++lastId, join.UserID, join.TeamID, connection);
+        players.Add(connection.Id, player);
+        MatchRoomData room;
+        try
+        {
+            if (Games.All.All(game => game.Mode != join.GameMode) || FindRecord is not null && !(await FindRecord(join.RoomID)).AgreesWith(join))
+                throw new InvalidDataException("What he wants to join is not what is known of the room.");
+            if (!connection.IsOpen)
+                return;
+            room = Admit(player, join);
+        }
+        catch (Exception refusal)
+        {
+            Refuse(player, join, refusal);
+            return;
+        }
+        if (room.IsRoomFull)
+            Start(room);
+    }
+
+    private MatchRoomData Admit(MatchClient player, AddZorvikClientMessage join)
+    {
+        if (!rooms.TryGetRoom(join.MatchID, out var room))
+            rooms.AddRoom(room = new MatchRoomData(join));
+        var isHost = join.IsHost && room.Host is null;
+        if (isHost)
+            room.AddHostToRoom(player, join);
+        else
+            room.AddClientToRoom(player);
+        foreach (var member in room.Clients)
+        {
+            if (member != player)
+                player.Connection!.Send(member.ShownTo(player));
+        }
+        Show(player, room, isHost ? " as host" : "");
+
+        foreach (var bot in isHost ? join.BotsClientData : [])
+        {
+            if (room.IsRoomFull)
+            {
+                NetworkLogger.LogWarning(room.MatchID, $"There is no seat for bot {bot.UserID}.", $"{room.RoomID}");
+                break;
+            }
+            var client = new MatchClient(++lastId, bot.UserID, bot.TeamID);
+            room.AddClientToRoom(client);
+            Show(client, room);
+        }
+        return room;
+    }
+
+    private static void Show(MatchClient player, MatchRoomData room, string role = "")
+    {
+        foreach (var member in room.People)
+            member.Connection!.Send(player.ShownTo(member));
+        GameLoop.Current.After(InitializationSeconds, () => Initialize(player));
+        NetworkLogger.Log(
+            room.MatchID,
+            $"{(player.IsBot ? "Bot" : "Client")} {player.ID} with userID {player.UserID} was just added to the room{role}. " +
+            $"There is(/are) now {room.Clients.Count} user(s) in this room.",
+            $"{room.RoomID}");
+    }
+
+    private void Refuse(MatchClient player, AddZorvikClientMessage join, Exception refusal)
+    {
+        var error = refusal switch
+        {
+            NetworkClientAlreadyInRoomException => NetworkErrorType.AlreadyInRoom,
+            NetworkRoomFullException => NetworkErrorType.RoomFull,
+            NetworkRoomInProgressException => NetworkErrorType.JoinedInProgressGame,
+            _ => NetworkErrorType.Unexpected,
+        };
+        var message = Message(error);
+        NetworkLogger.LogError(
+            join.MatchID,
+            $"UserID: {player.UserID}. {(error == NetworkErrorType.Unexpected ? refusal.Message : message.ErrorMessage)}",
+            $"{join.RoomID}");
+        // A device needs to know itself to leave in good order. Nobody else hears of it.
+        player.Connection!.Send(player.ShownTo(player));
+        player.Connection.Send(message);
+    }
+
+    private static void Initialize(MatchClient player)
+    {
+        player.IsInitialized = true;
+        player.Room?.Send(new ChangedFieldsMessage(player.ID, MatchPlayerData.Initialized));
+    }
+
+    private void Start(MatchRoomData room)
+    {
+        // Whoever comes now would begin the same game again.
+        room.MarkGameAsStarted();
+        foreach (var person in room.People)
+            transport.SetTimeOutServer(person.Connection!.Id, TransportTimes.TimeoutTime(room.IsPrivateRoom));
+        room.Send(new ZorvikClientAllJoinedMessage(
+            room.GameMode, room.MatchID, [.. room.Settings], room.IsPrivateRoom, [.. room.Clients.Select(client => client.ID)]));
+        OnGameReadyToStart?.Invoke(room);
+    }
+
+    private void Leave(MessageConnection connection)
+    {
+        if (!players.Remove(connection.Id, out var player) || player.Room is not { } room)
+            return;
+        room.RemoveClientFromRoom(player);
+        var (matchId, roomId) = (room.MatchID, $"{room.RoomID}");
+        if (room.People.Any())
+        {
+            NetworkLogger.Log(
+                matchId,
+                $"Client {player.ID} with userID {player.UserID} disconnected from room. The room is not yet empty... " +
+                $"There are still {room.Clients.Count} players in the room.",
+                roomId);
+            room.Send(new DespawnMessage(player.ID));
+            room.Send(new ZorvikClientDisconnectedMessage(player.ID, matchId));
+        }
+        else
+        {
+            OnRoomClosed?.Invoke(room);
+            rooms.RemoveRoom(matchId);
+            NetworkLogger.Log(
+                matchId, $"Client with userID {player.UserID} disconnected from room. The room is now empty so closing it...", roomId);
+        }
+        OnAnyClientDisconnected?.Invoke(player.ID, matchId);
+    }
+
+    private void TellAfk(int connection, bool isAfk)
+    {
+        if (!players.TryGetValue(connection, out var player) || player.Room is not { } room)
+            return;
+        NetworkLogger.Log(room.MatchID, $"User with id {player.UserID} is {(isAfk ? "now afk." : "no longer afk..")}");
+        room.Send(new ZorvikClientAfkMessage(isAfk, player.ID), except: player);
+    }
+}

@@ -1,0 +1,11 @@
+namespace Tavorin.Zorvik.Net.Rooms;
+
+/// <summary>How long server and clients wait for each other, in milliseconds.</summary>
+internal static class TransportTimes
+{
+    /// <summary>After this silence the others in the room hear that a player is away.</summary>
+    public const int AfkTime = 4000;
+
+    /// <summary>A connection that is silent for as long is closed. Friends wait longer for each other, once all are there.</summary>
+    public static int TimeoutTime(bool isPrivateRoom) => isPrivateRoom ? 60_000 : 30_000;
+}

@@ -1,0 +1,139 @@
+using System.Net;
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Backend.Tests;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Play;
+using Tavorin.Zorvik.Net.Rooms;
+
+namespace Tavorin.Zorvik.Net.Tests.Rooms;
+
+/// <summary>The life of a game server, and what its backend hears of it.</summary>
+public sealed class GameServerTests : RoomsTest
+{
+    private const string Token = "GET /auth/jwt/client-credentials-token";
+    private const string Start = "PUT /game/77/start-game";
+    private const string End = "PUT /game/77/end-game";
+    private const string Scores =
+        """{"showRating":true,"userNewHighScoreMap":{"7":{"oldRating":1200.0,"newRating":1215.5,"oldRank":5,"newRank":3}}}""";
+
+    private static readonly Dictionary<string, int> Positions = new() { ["7"] = 0, ["8"] = 1 };
+
+    [Fact]
+    public void A_server_that_has_stopped_or_could_not_start_is_up_again_after_three_seconds()
+    {
+        var blocker = new Device(this, "another server", Server.Transport.Port);
+        blocker.Network.StartAsServer();
+        var server = Server.Transport.Object.Add(new BootstrapGameServer(Server.Network, (_, _) => Task.FromResult<IGameFlow>(new Endless())));
+        Loop.Step(1);
+        Assert.False(Server.Transport.Server.IsActive);
+        Assert.Contains(Logged, line => line.StartsWith("GameServer has crashed with the following exception: "));
+
+        blocker.Network.StopServer();
+        Loop.Step(2.5);
+        Assert.True(Server.Transport.Server.IsActive);
+        Assert.Equal(FeatureFlagsConstants.DefaultFeatureFlags.Count, FeatureFlagsConstants.DefaultFeatureFlags.Count(FeatureFlags.Enabled));
+
+        for (var i = 0; i < 2; i++)
+        {
+            var ann = Join(Wish("ann", isHost: true, bots: 3));
+            Loop.Step(1.1);
+            Assert.StartsWith("all there", Hear(ann)[0]);
+            Server.Network.StopServer();
+            Loop.Step(2.9);
+            Assert.False(Server.Transport.Server.IsActive);
+            Loop.Step(0.2);
+            Assert.True(Server.Transport.Server.IsActive);
+        }
+        Assert.Single(Logged, line => line.StartsWith("GameServer has crashed"));
+
+        server.Destroy();
+        Loop.Step(4);
+        Assert.False(Server.Transport.Server.IsActive);
+    }
+
+    [Fact]
+    public void The_backend_hears_of_each_start_and_end_once()
+    {
+        var backend = new Recorder { Reply = Answer };
+        var network = StartServer(backend);
+        network.BeginGameScore(Match, default);
+        var rankings = Wait(network.EndGameScore(Match, Positions, RoomEndMethod.PlayerDisconnected, "8", default));
+        Assert.Equal([new RankingData("7", -2, 15.5, 3, true)], rankings);
+        Assert.Empty(Wait(network.EndGameScore(Match, Positions, RoomEndMethod.GameFinished, null, default)));
+        network.RestartGameScore(Match, default);
+        Wait(network.EndGameScore(Match, Positions, RoomEndMethod.GameFinished, "nobody", default));
+        Assert.Empty(Wait(network.EndGameScore(Guid.NewGuid(), Positions, RoomEndMethod.GameFinished, null, default)));
+
+        Assert.Equal([Token, Start, End, End], backend.Requests.Select(Short));
+        Assert.EndsWith("""{"playerPositions":{"7":0,"8":1},"endMethod":"player_disconnected","disconnectedUserId":8}""", backend.Requests[2]);
+        Assert.EndsWith("\"disconnectedUserId\":0}", backend.Requests[3]);
+    }
+
+    [Fact]
+    public void A_report_with_an_old_token_or_without_an_answer_is_made_again()
+    {
+        var failures = new Queue<HttpStatusCode>([HttpStatusCode.BadGateway, HttpStatusCode.OK, HttpStatusCode.Unauthorized]);
+        var backend = new Recorder
+        {
+            Reply = request => !request.StartsWith("GET") && failures.TryDequeue(out var status) && status != HttpStatusCode.OK
+                ? (status, """{"error":"Unauthorized"}""")
+                : Answer(request),
+        };
+        var network = StartServer(backend);
+        network.BeginGameScore(Match, default);
+        Assert.Single(Wait(network.EndGameScore(Match, Positions, RoomEndMethod.GameFinished, null, default)));
+        Assert.Equal([Token, Start, Start, End, Token, End], backend.Requests.Select(Short));
+    }
+
+    [Fact]
+    public void A_backend_that_refuses_or_is_gone_stops_no_game_and_a_room_may_close_meanwhile()
+    {
+        var backend = new Recorder { Reply = _ => (HttpStatusCode.BadGateway, "") };
+        var network = StartServer(backend);
+        Assert.True(network.BeginGameScore(Match, default).IsCompletedSuccessfully);
+        var end = network.EndGameScore(Match, Positions, RoomEndMethod.GameFinished, null, default);
+        network.StopServer();
+        Assert.Empty(Wait(end));
+        Assert.Contains(Logged, line => line.Contains("EndGameScore failed on GameFinished"));
+        Assert.DoesNotContain(Logged, line => line.Contains("success"));
+    }
+
+    private static (HttpStatusCode Status, string Content) Answer(string request) =>
+        (HttpStatusCode.OK, request.StartsWith(Token) ? """{"access_token":"new"}""" : request.StartsWith(End) ? Scores : "");
+
+    private static string Short(string request) => string.Join(' ', request.Split(' ')[..2]);
+
+    /// <summary>A server with an account at the backend and one room that is complete.</summary>
+    private MatchNetworkManager StartServer(Recorder backend)
+    {
+        var network = new Device(
+            this, "reporting server", Server.Transport.Port, backend.Client(settings => settings.Username = "gameserver")).Network;
+        network.StartAsServer();
+        Join(Wish("7", isHost: true, bots: 3));
+        return network;
+    }
+
+    /// <summary>Answers come by way of other threads.</summary>
+    private T Wait<T>(Task<T> task)
+    {
+        for (var i = 0; i < 20_000 && !task.IsCompleted; i++)
+        {
+            Loop.Step();
+            Thread.Sleep(0);
+        }
+        Assert.True(task.IsCompleted, "There is no answer.");
+        return task.Result;
+    }
+
+    private sealed class Endless : IGameFlow
+    {
+        public event Action? OnQuit;
+
+        public IQuit Quitter { get; set; } = new NeverQuit();
+
+        public Task Execute(CancellationToken ct) => AsyncUtil.Infinite(ct);
+
+        public void InvokeQuit() => OnQuit?.Invoke();
+    }
+}

@@ -1,0 +1,124 @@
+using System.Net;
+using System.Net.Sockets;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Transport;
+using Tavorin.Zorvik.Net.Transport.Links;
+
+namespace Tavorin.Zorvik.Net.Tests.Rooms;
+
+/// <summary>A game server and devices in one process, over real sockets of this machine and on a clock moved by hand.</summary>
+public abstract class RoomsTest : LoopTest
+{
+    private readonly ushort port = FreePort();
+
+    protected RoomsTest()
+    {
+        FeatureFlags.SetEnabledFlags([]);
+        Server = new Device(this, "server", port);
+    }
+
+    protected Guid Match { get; } = Guid.NewGuid();
+
+    internal Device Server { get; }
+
+    /// <summary>A device that wants to join. It takes the words of its messages from here, true or not.</summary>
+    internal ClientData Wish(string userId, bool isHost = false, GameMode game = GameMode.Spades, Guid? match = null, bool isPrivate = true, int bots = 0) =>
+        ClientData.Empty with
+        {
+            RoomData = new RoomConnectionData("127.0.0.1", match ?? Match, port, isPrivate, game, 4, 77, $"{game}"),
+            UserData = new UserConnectionData(userId, 21, $"team of {userId}", false, isHost),
+            BotsData = [.. Enumerable.Range(1, bots).Select(bot => new BotClientData($"-{bot}", "bots"))],
+            GameRuleSettings = [new("host", userId)],
+        };
+
+    internal Device Join(ClientData wish)
+    {
+        var device = new Device(this, wish.UserData.UserID, port);
+        device.Network.ConnectClient(wish);
+        Loop.Step(0.1);
+        return device;
+    }
+
+    /// <summary>What a device or the server was told since the last look.</summary>
+    internal string[] Hear(Device device)
+    {
+        string[] heard = [.. device.Heard];
+        device.Heard.Clear();
+        return heard;
+    }
+
+    private static ushort FreePort()
+    {
+        using var socket = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
+        return (ushort)((IPEndPoint)socket.Client.LocalEndPoint!).Port;
+    }
+
+    internal sealed class Device
+    {
+        private readonly Cable cable = new();
+
+        public Device(RoomsTest test, string name, ushort port, ApiClient? backend = null)
+        {
+            Transport = new SceneObject(name, test.Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Port = port, Network = cable });
+            Network = Transport.Object.Add(new MatchNetworkManager(Transport, backend));
+            Network.OnAllClientsConnected += response =>
+            {
+                Match = response;
+                Heard.Add($"all there: {string.Join(' ', response.ClientsConnectedData.UserIds.Select(player => $"{player.Key}={player.Value}"))}");
+            };
+            Network.OnNetworkError += error => Heard.Add($"{error.NetworkErrorType}");
+            Network.OnDisconnected += () => Heard.Add("left");
+            Network.OnGameRoomClosed += _ => Heard.Add("closed");
+            Network.OnGameStartTimedOut += () => Heard.Add("no start");
+            Network.OnAnyClientAfk += (isAfk, player, count) => Heard.Add($"{player} is {(isAfk ? "away" : "back")}, {count} in all");
+            Network.OnAnyClientDisconnected += (player, _) => Heard.Add($"{player} is gone");
+            Network.OnAnyClientDisconnectedWithInfo += (player, _, info) => Heard.Add($"{player} quits {Convert.ToHexString(info ?? [])}".TrimEnd());
+            Network.OnMessageReceived += (player, message) => Heard.Add($"{player} says {message}");
+            Network.OnServerStopped += () => Heard.Add("stopped");
+        }
+
+        public ZorvikKcpPeerTransport Transport { get; }
+
+        public MatchNetworkManager Network { get; }
+
+        public AllClientsConnectedResponse? Match { get; private set; }
+
+        public List<string> Heard { get; } = [];
+
+        /// <summary>The machine is out of reach: nobody hears a word from it, and it hears nobody.</summary>
+        public bool IsCutOff
+        {
+            set => cable.IsCut = value;
+        }
+    }
+
+    /// <summary>The real network, with a cable that can be pulled out.</summary>
+    private sealed class Cable : IDatagramNetwork
+    {
+        private readonly UdpNetwork network = new();
+
+        public bool IsCut { get; set; }
+
+        public IDatagrams Connect(IPEndPoint server, KcpPeerConfig config) => new End(this, network.Connect(server, config));
+
+        public IDatagrams Listen(ushort port, KcpPeerConfig config) => new End(this, network.Listen(port, config));
+
+        private sealed class End(Cable cable, IDatagrams socket) : IDatagrams
+        {
+            public bool TryReceive(Span<byte> datagram, SocketAddress sender, out int length) =>
+                socket.TryReceive(datagram, sender, out length) && !cable.IsCut;
+
+            public void Send(ReadOnlySpan<byte> datagram, SocketAddress receiver)
+            {
+                if (!cable.IsCut)
+                    socket.Send(datagram, receiver);
+            }
+
+            public void Dispose() => socket.Dispose();
+        }
+    }
+}
