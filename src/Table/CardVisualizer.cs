@@ -79,7 +79,7 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
     public virtual void AnimateCard(CardTransition transition) => transition.Card.AnimateCard(transition.Position, onStart: PlayCardSound);
 
     /// <summary>Sends every card to its place in the last state.</summary>
-    protected void ShowAgain() => Table.VisualiseCards(Data.Cards);
+    protected virtual void ShowAgain() => Table.VisualiseCards(Data.Cards);
 
     protected void PlayCardSound() => (IsDealing ? "game.general.deal_card" : "game.general.play_card").PlaySound();
 

@@ -156,12 +156,16 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     {
     }
 
-    /// <summary>Clears the view on the table, and calls out what there is to say.</summary>
+    /// <summary>Shows on the table how the points of the round came about, where that takes more than a look at the board.</summary>
+    protected virtual Task ShowRound() => Task.CompletedTask;
+
+    /// <summary>Clears the view on the table, and tells what there is to tell.</summary>
     protected async Task Settle()
     {
         await Clock.FrameDelay(SettleSeconds, Lifetime);
         await Scoreboard.Close();
         await Exclaim(GetFlair());
+        await ShowRound();
     }
 
     protected virtual async Task GameEnded()

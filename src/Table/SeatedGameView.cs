@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Widgets;
@@ -88,6 +89,9 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     protected string TurnHint(string key, TrickGameData data) => data.GetPlayerHand(Local).Exists(card => data.SuitOf(card) == data.LedSuit)
         ? "view.maingame.follow_suit".LocaliseAndFormat(key.Localise(), $"view.maingame.suit.{data.LedSuit}".Localise())
         : key.Localise();
+
+    /// <summary>Where a player's picture is, in the world.</summary>
+    protected Vector2 PlaceOf(uint player) => playersUi[player].Object.WorldPosition;
 
     protected override void ScoreShown(float seconds) => CountDown(seconds, Local);
 

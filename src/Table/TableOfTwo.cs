@@ -10,7 +10,7 @@ public static class TableOfTwo
     [
         new("draw_pile", Between(0.34f, 0.4f, 0.48f, 0.72f), Pile, Behaviour: "draw"),
         new("play_pile", Between(0.52f, 0.4f, 0.66f, 0.72f), Pile, Behaviour: "draw"),
-        new("hand_self", Between(0.15f, 0, 0.85f, 0.24f), new LinearLayout { Spacing = 0.5f, FanRadius = 13 }, "hand", "hand"),
+        new("hand_self", Between(0.15f, 0, 0.85f, 0.24f), new LinearLayout { Spacing = 0.42f, FanRadius = 13 }, "hand", "hand"),
         new(
             "hand_top",
             Between(0.3f, 0.88f, 0.7f, 1.04f),
@@ -26,10 +26,10 @@ public static class TableOfTwo
         {
             ["left_off_screen"] = (Between(-0.4f, 0.4f, -0.2f, 0.7f), Row(0.5f)),
             ["right_off_screen"] = (Between(1.2f, 0.4f, 1.4f, 0.7f), Row(0.5f)),
-            ["meld_top"] = (Between(0.12f, 0.62f, 0.6f, 0.86f), Row(0)),
-            ["deadwood_top"] = (Between(0.62f, 0.62f, 0.88f, 0.86f), Row(1)),
-            ["meld_self"] = (Between(0.12f, 0.1f, 0.6f, 0.34f), Row(0)),
-            ["deadwood_self"] = (Between(0.62f, 0.1f, 0.88f, 0.34f), Row(1)),
+            ["meld_top"] = (Between(0.19f, 0.56f, 0.62f, 0.8f), Row(0)),
+            ["deadwood_top"] = (Between(0.62f, 0.56f, 0.94f, 0.8f), Row(1)),
+            ["meld_self"] = (Between(0.19f, 0.06f, 0.62f, 0.3f), Row(0)),
+            ["deadwood_self"] = (Between(0.62f, 0.06f, 0.94f, 0.3f), Row(1)),
         };
 
     public static RegionMapper Mapper(int localSeat) => new(

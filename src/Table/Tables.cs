@@ -2,10 +2,12 @@ using System.Collections.Immutable;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Euchre;
+using Tavorin.Zorvik.Game.GinRummy;
 using Tavorin.Zorvik.Game.Hearts;
 using Tavorin.Zorvik.Game.Solitaire;
 using Tavorin.Zorvik.Game.Spades;
 using Tavorin.Zorvik.Table.Euchre;
+using Tavorin.Zorvik.Table.GinRummy;
 using Tavorin.Zorvik.Table.Hearts;
 using Tavorin.Zorvik.Table.Solitaire;
 using Tavorin.Zorvik.Table.Spades;
@@ -29,6 +31,10 @@ public static class Tables
             new EuchreDefinition(),
             game => new EuchreView(game),
             new("#1F8079", "#0F4046", (CardSuit.Clubs, CardFace.Jack), (CardSuit.Spades, CardFace.Jack))),
+        new TableDefinition<GinRummyData>(
+            new GinRummyDefinition(),
+            game => new GinRummyView(game),
+            new("#B9711F", "#573009", (CardSuit.Diamonds, CardFace.Jack), (CardSuit.Diamonds, CardFace.Queen))),
         new TableDefinition<SolitaireData>(
             new SolitaireDefinition(),
             game => new SolitaireView(game),

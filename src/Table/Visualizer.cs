@@ -81,8 +81,8 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
     /// <summary>The region that the middle of a card lies in, or no region.</summary>
     public byte RegionBelow(CardVisual card) => RegionsAt(card.Object.Position).FirstOrDefault()?.Id ?? Card.NoRegion;
 
-    /// <summary>Where a place lies on this table, in the units in which cards move.</summary>
-    public Area AreaOf(RegionData place) => new(place.Rect.Min * container.Size, place.Rect.Size * container.Size);
+    /// <summary>A part of this table, told in fractions of it, in the units in which cards move.</summary>
+    public Area AreaOf(Area part) => new(part.Min * container.Size, part.Size * container.Size);
 
     void ISizeChanged.SizeChanged()
     {
@@ -114,7 +114,7 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
     {
         container.LayoutNow();
         var table = describe();
-        regions = [.. table.Regions.Select(data => new Region(mapper.Reverse(data.Id), data, AreaOf(data)))];
+        regions = [.. table.Regions.Select(data => new Region(mapper.Reverse(data.Id), data, AreaOf(data.Rect)))];
         var height = table.CardHeight * MathF.Min(container.Height, container.Width * HeightPerWidth);
         CardSize = new(height * CardFaces.Width / CardFaces.Height, height);
         foreach (var card in visuals.Values)

@@ -29,7 +29,7 @@ internal sealed class EmptyPiles(Visualizer table) : Graphic
         var card = table.CardSize;
         foreach (var region in SolitaireRegions.TableauPiles.Concat(SolitaireRegions.FoundationPiles).Append(SolitaireRegions.StockPile))
         {
-            var area = table.AreaOf(TableOfOne.Description.Regions[region]);
+            var area = table.AreaOf(TableOfOne.Description.Regions[region].Rect);
             var top = SolitaireRegions.IsTableau(region) ? area.Max.Y : area.Centre.Y + (card.Y / 2);
             var outline = SKRect.Create(box.Left + area.Centre.X - (card.X / 2), box.Bottom - top, card.X, card.Y);
             outline.Inflate(-1, -1);

@@ -75,7 +75,7 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
     }
 
     public override ICardLayout GetLayout(RegionData region) => isCelebrating && TableOfOne.Mapper.Reverse(region.Id) is var id && IsFoundation(id)
-        ? new RingLayout(Table.AreaOf(TableOfOne.Whole), FoundationPiles.IndexOf(id), FoundationPiles.Length)
+        ? new RingLayout(Table.AreaOf(TableOfOne.Whole.Rect), FoundationPiles.IndexOf(id), FoundationPiles.Length)
         : base.GetLayout(region);
 
     public override CardBehaviour GetCardBehaviour(string behaviour, CardVisual card)

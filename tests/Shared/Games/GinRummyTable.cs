@@ -9,9 +9,10 @@ internal static class GinRummyTable
     public static readonly uint[] Players = [7, 3];
 
     /// <summary>Hands are given in seat order. The other cards are the stock, or out of play when it is to be smaller.</summary>
-    public static GinRummyData With(GinRummyPhase phase, string hand, string otherHand = "", string open = "", int stock = 31)
+    public static GinRummyData With(GinRummyPhase phase, string hand, string otherHand = "", string open = "", int stock = 31, uint[]? players = null)
     {
-        var data = new GinRummyData(Players, CardUtils.GenerateDeck()) { Phase = phase, DealerId = Players[0], InTurnId = Players[0] };
+        players ??= Players;
+        var data = new GinRummyData(players, CardUtils.GenerateDeck()) { Phase = phase, DealerId = players[0], InTurnId = players[0] };
         var cards = data.Cards;
         Put(hand, GinRummyRegions.Hand(0));
         Put(otherHand, GinRummyRegions.Hand(1));
@@ -20,7 +21,7 @@ internal static class GinRummyTable
         data = data with { Cards = cards };
         return data with
         {
-            Melds = new(Players.Select(player => KeyValuePair.Create(player, GinRummyRules.GetBestMelds(data.GetPlayerHand(player))))),
+            Melds = new(players.Select(player => KeyValuePair.Create(player, GinRummyRules.GetBestMelds(data.GetPlayerHand(player))))),
         };
 
         void Put(string names, byte region) =>

@@ -1,0 +1,54 @@
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Table.Seats;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Boards;
+
+/// <summary>The boards of a game that everybody plays alone. The local player stands first.</summary>
+public sealed class PlayerBoards
+{
+    private readonly TablePlayers players;
+    private readonly Label winnerText = Label(TextStyle.Strong, align: Align.Centre).OnOneLine();
+
+    public PlayerBoards(TablePlayers players)
+    {
+        this.players = players;
+        Boards = new RoundBoards(players, winners: 1, Columns, winnerText);
+    }
+
+    public RoundBoards Boards { get; }
+
+    /// <summary>Marks who has the best total and who has the worst; while all have the same, nobody.</summary>
+    public void MarkTotals(IReadOnlyList<int> totals, int best, int worst)
+    {
+        foreach (var (item, total) in Boards.Totals.SelectMany(line => line.Items.Zip(totals)))
+        {
+            if (best != worst && total == best)
+                item.HighlightAsWinner();
+            else if (best != worst && total == worst)
+                item.FadeAsLoser();
+            else
+                item.SetColored();
+        }
+    }
+
+    /// <summary>Of several winners, everybody sees himself if he is one of them.</summary>
+    public void ShowWinner(SeatTable<int> positions)
+    {
+        var winners = positions.Where(player => player.Value == 0).Select(player => player.Key).ToArray();
+        var shown = winners.Contains(players.Local) ? players.Local : Random.Shared.GetItems(winners, 1)[0];
+        Boards.ShowWinners(NameOf(shown), shown);
+        winnerText.Text = ("view.maingame.scoreboard.label." + (winners.Length == players.All.Count() ? "tie" : "generic_win")).Localise();
+    }
+
+    private IEnumerable<(SceneObject Head, Color Color)> Columns() => players.LocalFirst.Select(player =>
+    {
+        var avatar = new SceneObject("player").Add(new PlayerAvatar(48));
+        avatar.Init(players[player]);
+        var name = Label(TextStyle.Small, align: Align.Centre).OnOneLine();
+        name.Text = NameOf(player);
+        return (Column(spacing: 6, align: Align.Upper).With(avatar.Object, name), players.ColorOf(player));
+    });
+
+    private string NameOf(uint player) => players.InColor(player, players.YouOrName(player));
+}

@@ -1,0 +1,75 @@
+using Tavorin.Nimbrel.Sounds;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game.GinRummy;
+
+namespace Tavorin.Zorvik.Table.GinRummy;
+
+/// <summary>Shows both hands after a knock: the melds, the deadwood, and what the defender laid off.</summary>
+public sealed class GinRummyCardAnimator(Visualizer table, uint localPlayer)
+{
+    /// <summary>Between two melds, as a part of a card's width.</summary>
+    private const float Gap = 0.2f;
+
+    /// <summary>The stock leaves to the left and the discard pile to the right.</summary>
+    public Task ClearCenter(GinRummyData data, double duration, CancellationToken ct)
+    {
+        Leave(data.DrawPile, "left_off_screen");
+        Leave(data.PlayPile, "right_off_screen");
+        return Clock.FrameDelay(duration, ct);
+
+        void Leave(List<Card> pile, string to)
+        {
+            var place = table.AreaOf(TableOfTwo.Showing[to].Rect).Centre;
+            foreach (var card in pile)
+            {
+                var visual = table.GetCard(card);
+                visual.AnimateCard(new(place, visual.Object.Rotation, visual.Object.Scale.X, visual.Object.Order, Shadow: false), duration);
+            }
+        }
+    }
+
+    /// <summary>Lays out what both had when the round ended.</summary>
+    public async Task ShowPrePassCards(GinRummyScoreData score, CancellationToken ct)
+    {
+        ShowMelds(score.Attacker, score.AttackerMeldsPrePass);
+        ShowMelds(score.Defender, score.DefenderMeldsPrePass);
+        await Clock.FrameDelay(CardAnimations.DefaultDuration, ct);
+        ShowDeadwood(score.Attacker, score.AttackerDeadwoodPrePass);
+        ShowDeadwood(score.Defender, score.DefenderDeadwoodPrePass);
+        await Clock.FrameDelay(CardAnimations.DefaultDuration, ct);
+    }
+
+    /// <summary>Lays the defender's cards onto the knocker's melds, after a moment; there may be none.</summary>
+    public async Task ShowPostPassCards(GinRummyScoreData score, double dumpDelay, CancellationToken ct)
+    {
+        if (score.DefenderDeadwoodPostPass.Length == score.DefenderDeadwoodPrePass.Length)
+            return;
+        await Clock.FrameDelay(dumpDelay, ct);
+        ShowMelds(score.Attacker, score.AttackerMeldsPostPass);
+        await Clock.FrameDelay(CardAnimations.DefaultDuration, ct);
+        ShowDeadwood(score.Defender, score.DefenderDeadwoodPostPass);
+        await Clock.FrameDelay(CardAnimations.DefaultDuration, ct);
+    }
+
+    private static List<Card> Sorted(IEnumerable<Card> cards) =>
+        [.. cards.Order(Comparer<Card>.Create(GinRummyCardVisualizer.BySuitAndFace))];
+
+    private void ShowMelds(uint player, IEnumerable<Meld> melds) => Show(player, "meld", isMelded: true,
+        [.. melds.Select(meld => Sorted(meld.Cards)).OrderBy(meld => meld[^1], Comparer<Card>.Create(GinRummyCardVisualizer.BySuitAndFace))]);
+
+    private void ShowDeadwood(uint player, IEnumerable<Card> cards) => Show(player, "deadwood", isMelded: false, [Sorted(cards)]);
+
+    private void Show(uint player, string kind, bool isMelded, IReadOnlyList<List<Card>> groups)
+    {
+        var (rect, layout) = TableOfTwo.Showing[$"{kind}_{(player == localPlayer ? "self" : "top")}"];
+        var visuals = groups.Select((group, i) => group.ConvertAll(card =>
+        {
+            var visual = table.GetCard(card.FaceUp());
+            visual.Overlay = isMelded ? GinRummyCardVisualizer.MeldColors[i % GinRummyCardVisualizer.MeldColors.Count] : Color.Clear;
+            visual.Behaviour = new IgnoreBehaviour();
+            return visual;
+        })).ToList();
+        foreach (var (card, place) in layout.GetLayout(table.AreaOf(rect), visuals, Gap))
+            card.AnimateCard(place, onStart: () => "game.general.play_card".PlaySound());
+    }
+}

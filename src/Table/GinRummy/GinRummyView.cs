@@ -1,0 +1,164 @@
+using System.Globalization;
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.GinRummy;
+using Tavorin.Zorvik.Table.Boards;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.GinRummy;
+
+/// <summary>The table of Gin Rummy: how much deadwood the player holds, when to knock, and what a round was worth.</summary>
+public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView<GinRummyData>(game)
+{
+    private const string Texts = "view.maingame.gin_rummy.";
+    private const string Questions = "view.maingame.gin_rummy_question.";
+
+    // How long each part of the show after a knock lasts, in seconds.
+    private const double ClearCenterDuration = 0.5;
+    private const double BeginDumpDelay = 1;
+    private const double HandsShownDuration = 3;
+    private const double BonusScoreDelay = 0.5;
+    private const double ScoreBubblesDelay = 1;
+    private const double HideBubblesDelay = 1;
+
+    private readonly AskBoolDialog askBool = new();
+    private readonly GinRummyScoreboard scores = new(game.Players);
+    private readonly GinRummyScoreBubbles scoreBubbles = new SceneObject("bubbles").Add(new GinRummyScoreBubbles());
+    private readonly Label deadwood = Label(TextStyle.Strong).OnOneLine();
+
+    /// <summary>The points that people know of. Those of a round count once it was shown how they came about.</summary>
+    private SeatTable<int> points = game.Start.RoundScore;
+
+    public override string DisplayName => "GinRummyView";
+
+    protected override GameLength Length => GinRummyDefinition.GetLength(Game.Rules);
+
+    protected override GinRummyCardVisualizer Cards { get; } = new(game);
+
+    protected override (ScorePanel Round, ScorePanel Final) Boards => (scores.Boards.Round, scores.Boards.Final);
+
+    protected override string GetHandRegion(uint player) => player == Local ? "hand_self" : "hand_top";
+
+    protected override async Task<GinRummyData> AskMove(GinRummyData data, CancellationToken ct) => data.Phase switch
+    {
+        GinRummyPhase.TakeUpCard => await askBool.Ask(UpCardQuestion, ct) ? data.TakeUpCard(Local) : data.DeclineUpCard(Local),
+        GinRummyPhase.DrawCard => await Cards.AskDraw(ct),
+        GinRummyPhase.Knock => await AsyncFlow.Together<GinRummyData>()
+            .Add(Cards.AskDiscard)
+            .Add(cancelled => askBool.Ask(GetKnockQuestion(data), cancelled), () => data.AcceptKnock(Local))
+            .AwaitAny(ct),
+        _ => await Cards.AskDiscard(ct),
+    };
+
+    protected override SceneObject Build()
+    {
+        var page = base.Build();
+        Front.With(
+            new SceneObject("question").Add(askBool),
+            Bar(Theme.Plate, radius: 14, padding: new Insets(16, 10)).At(Align.LowerRight, -20, 24).Named("deadwood").With(deadwood),
+            scoreBubbles.Object.Centred());
+        return page;
+    }
+
+    protected override void Created()
+    {
+        base.Created();
+        askBool.HideInstant();
+        // In the place of the hint, below the piles.
+        askBool.At(Align.Centre, 0, -96);
+    }
+
+    protected override void Show(GinRummyData data)
+    {
+        if (data.Phase != GinRummyPhase.EndRound)
+            points = data.RoundScore;
+        base.Show(data);
+        deadwood.Text = (Texts + "deadwood").LocaliseAndFormat(data.GetDeadwoodScore(Local));
+        deadwood.Object.Parent!.Active = data.Stage is RoundStage.Preparation or RoundStage.Play;
+    }
+
+    protected override string GetHint(GinRummyData data) => (data.Phase, data.InTurnId) switch
+    {
+        (_, GameData.NoPlayer) => "",
+        (GinRummyPhase.DrawCard, var player) when player == Local => (Texts + "drawing").Localise(),
+        (GinRummyPhase.DiscardCard, var player) when player == Local => (Texts + "discarding").Localise(),
+        (_, var player) when player == Local => "",
+        (GinRummyPhase.TakeUpCard, var player) => NameHint(Texts + "other_drawing_upcard", player),
+        (GinRummyPhase.DrawCard, var player) => NameHint(Texts + "other_drawing", player),
+        (GinRummyPhase.DiscardCard or GinRummyPhase.Knock, var player) => NameHint(Texts + "other_discarding", player),
+        _ => "",
+    };
+
+    protected override IEnumerable<(int Points, string Note)> GetPoints(GinRummyData data) =>
+        Players.LocalFirst.Select(player => (points[player], ""));
+
+    protected override string GetSeatText(GinRummyData data, uint player) => points[player].ToString(CultureInfo.InvariantCulture);
+
+    protected override bool KeepsSeatTexts(GinRummyData data) => false;
+
+    protected override void ShowScores(GinRummyData data) => scores.Update(data);
+
+    protected override string GetFlair() => (Texts + (Data.HasEndedOnTie() ? "exclamation.tie" : "exclamation.go_knock")).Localise();
+
+    /// <summary>Whatever goes wrong in the show, the game goes on.</summary>
+    protected override async Task ShowRound()
+    {
+        try
+        {
+            if (!Data.HasEndedOnTie())
+                await ShowKnock(Data.ScoreData, Lifetime);
+        }
+        catch (Exception error) when (!Lifetime.IsCancellationRequested)
+        {
+            Log.Exception(error);
+        }
+        if (Lifetime.IsCancellationRequested)
+            return;
+        scoreBubbles.HideInstant();
+        points = Data.RoundScore;
+        Show(Data);
+        await Clock.FrameDelay(HideBubblesDelay, Lifetime);
+    }
+
+    private async Task ShowKnock(GinRummyScoreData score, CancellationToken ct)
+    {
+        var cards = new GinRummyCardAnimator(Cards.Table, Local);
+        await cards.ClearCenter(Data, ClearCenterDuration, ct);
+        await cards.ShowPrePassCards(score, ct);
+        await cards.ShowPostPassCards(score, BeginDumpDelay, ct);
+        await Clock.FrameDelay(HandsShownDuration, ct);
+
+        var winner = score.DidAttackerWin ? score.Attacker : score.Defender;
+        var (won, color) = (score.GetBaseScore(winner), Players.ColorOf(winner));
+        await scoreBubbles.ShowScore(DeadwoodOf(Local), DeadwoodOf(Data.GetNextPlayerId(Local)), new(won, color), ct);
+        if (score.BonusScore != GinRummyBonusScore.None)
+        {
+            await Exclaim(GetBonusText(score.BonusScore));
+            await Clock.FrameDelay(BonusScoreDelay, ct);
+            await scoreBubbles.AddScore(new(score.BonusScoreValue, color), won + score.BonusScoreValue, ct);
+        }
+        await Clock.FrameDelay(ScoreBubblesDelay, ct);
+        await scoreBubbles.HideScore(PlaceOf(winner), ct);
+
+        ScoreBubbleData DeadwoodOf(uint player) => new(score.GetPostPassDeadwood(player).GetDeadwoodScoreOfCards(), Players.ColorOf(player));
+    }
+
+    private static string GetBonusText(GinRummyBonusScore bonus) => (Texts + bonus switch
+    {
+        GinRummyBonusScore.Undercut => "exclamation.undercut",
+        GinRummyBonusScore.BigGin => "exclamation.big_gin",
+        _ => "exclamation.gin",
+    }).Localise();
+
+    private static AskBoolDialog.Data UpCardQuestion => new(
+        (Questions + "upcard.title").Localise(), (Questions + "drawUp.yes").Localise(), (Questions + "drawUp.no").Localise());
+
+    /// <summary>To throw a card instead is the other answer.</summary>
+    private AskBoolDialog.SingleButtonData GetKnockQuestion(GinRummyData data)
+    {
+        var left = data.GetDeadwoodScoreAfterDump(Local);
+        var button = left > 0 ? (Questions + "knock.yes").LocaliseAndFormat(left)
+            : (Questions + (data.GetDeadwoodScore(Local) == 0 ? "knock.big_gin" : "knock.gin")).Localise();
+        return new((Questions + "knock.title").Localise(), button);
+    }
+}

@@ -1,0 +1,128 @@
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.GinRummy;
+using Tavorin.Zorvik.Game.Tests;
+using Tavorin.Zorvik.Table.Boards;
+using Tavorin.Zorvik.Table.GinRummy;
+
+namespace Tavorin.Zorvik.Table.Tests.Games;
+
+public sealed class GinRummyAtTheTableTests : PlayedGameTest
+{
+    private static readonly GinRummyData New = new GinRummyDefinition().NewGame([1, 2], Clock.NoLimit) with { DealerId = 2 };
+
+    [Fact]
+    public void A_person_plays_a_whole_game_with_the_pointer()
+    {
+        Start<GinRummyView>(GameMode.GinRummy, players: 2, new GameRuleSetting(GameRules.QuickGames, "True"));
+
+        PlayToTheEnd(() => Seen<QuestionPanel>().FirstOrDefault() is { } question
+            ? question.Object.FindAll<Button>().First(button => button.IsActive).Object
+            : Seen<CardVisual>().FirstOrDefault(card => card.Card.Region == GinRummyRegions.DrawPile && card.Behaviour.Invites)?.Object);
+
+        Assert.StartsWith("GIN_RUMMY finished", Assert.Single(Results));
+    }
+
+    [Fact]
+    public void Hands_get_packets_in_turn_and_the_open_card_is_turned_last()
+    {
+        var view = Lay();
+        var dealt = New.Deal(new Random(1));
+        view.PushGame(New);
+        Loop.Step(1);
+        view.PushGame(dealt);
+        var start = Seen<CardVisual>().ToDictionary(card => card, card => card.Object.Position);
+        var departures = new Dictionary<int, double>();
+        for (var time = 0.0; time < 4.5; time += 0.01)
+        {
+            foreach (var (card, place) in start)
+            {
+                if (card.Object.Position != place)
+                    departures.TryAdd(card.Card.ID, time);
+            }
+            Loop.Step(0.01, frame: 0.01);
+        }
+
+        // Whoever is not the dealer gets the first packet.
+        foreach (var (turn, player) in new uint[] { 1, 2 }.Index())
+        {
+            foreach (var (i, card) in dealt.GetPlayerHand(player).Index())
+            {
+                var packet = i switch { < 3 => 0, < 5 => 1, < 8 => 2, _ => 3 };
+                Assert.InRange(departures[card.ID], (0.5 * packet) + (0.3 * turn), (0.5 * packet) + (0.3 * turn) + 0.1);
+            }
+        }
+        Assert.Equal(dealt.GetTopPlayPileCard().ID, departures.MaxBy(departure => departure.Value).Key);
+    }
+
+    [Theory]
+    [InlineData("7H 8H 9H JS JC JD AC 2D 3S 4C QD", "Knock with 10")]
+    [InlineData("7H 8H 9H JS JC JD 2C 2D 2S 2H QD", "Gin!")]
+    [InlineData("7H 8H 9H TH JS JC JD 2C 2D 2S 2H", "Big gin!")]
+    public void Whoever_may_knock_is_told_with_what_and_may_throw_a_card_instead(string hand, string button)
+    {
+        var view = Lay();
+        var data = Table(GinRummyPhase.Knock, hand);
+        view.PushGame(data);
+        Loop.Step(1);
+        var knock = view.Ask(data, 1, default);
+        Loop.Step(1);
+        Loop.Pointer.Tap(FindButton(button)!);
+        Loop.Step(1);
+        Assert.True(knock.Result.KnockingDecision.HasAccepted);
+
+        view.PushGame(data);
+        Loop.Step(1);
+        var discard = view.Ask(data, 1, default);
+        Loop.Step(1);
+        Loop.Pointer.Tap(InSight(Hand.Last()));
+        Loop.Step(1);
+        Assert.True(discard.Result.KnockingDecision is { HasDecided: true, HasAccepted: false });
+        Assert.Null(FindButton(button));
+    }
+
+    [Fact]
+    public void Melds_come_first_each_in_a_colour_and_a_card_from_the_discard_pile_cannot_go_back()
+    {
+        var view = Lay();
+        var data = Table(GinRummyPhase.DiscardCard, "4C JS 7H 9H JC 8H 2D JD QD AC KH");
+        var taken = data.GetPlayerHand(1).Single(card => CardNames.Name(card) == "QD");
+        view.PushGame(data with { LastDrawnCardId = taken.ID });
+        Loop.Step(1);
+
+        Assert.Equal("JS JC JD 9H 8H 7H KH 4C AC QD 2D", CardNames.Names(Hand.Select(card => card.Card)));
+        Assert.Equal([3, 3, 5], Hand.GroupBy(card => card.Overlay).Select(group => group.Count()));
+        Assert.Equal("QD", CardNames.Names(Hand.Where(card => !card.Behaviour.IsPlayable).Select(card => card.Card)));
+        Assert.Contains("Deadwood: 27", Texts);
+    }
+
+    [Fact]
+    public void After_a_knock_both_hands_are_shown_before_the_points_count()
+    {
+        var view = Lay();
+        var answers = new List<string>();
+        view.OnAction += answers.Add;
+        var data = Table(GinRummyPhase.Knock, "7H 8H 9H JS JC JD AC 2D 3S 4C QD", "KS KH KC 6H TH 5S 5C 2S 9C 3D").AcceptKnock(1);
+        view.PushGame(data);
+        Loop.Step(1);
+        view.PushGame(data.CalculateScore().EndRound() with { Phase = GinRummyPhase.EndRound });
+        view.PushAction(GameActions.EndRound);
+
+        Loop.Step(8);
+        Assert.Equal(6 + 4 + 6 + 4, Seen<CardVisual>().Count(card => card.IsFaceUp && card.Object.WorldPosition.X is > 0 and < 1280));
+        Assert.DoesNotContain("14", Corner);
+        Assert.Null(Board);
+
+        Loop.Step(7);
+        Assert.Contains("14", Corner);
+        Assert.NotNull(Board);
+        Loop.Pointer.Tap(Board![ScoreboardSelection.Resume]);
+        Loop.Step(0.5);
+        Assert.Equal([GameActions.EndRound], answers);
+    }
+
+    private static GinRummyData Table(GinRummyPhase phase, string hand, string otherHand = "") =>
+        GinRummyTable.With(phase, hand, otherHand, open: "AH", players: [1, 2]);
+
+    private GinRummyView Lay() => Lay<GinRummyView>(GameMode.GinRummy, players: 2, pause: false).View;
+}
