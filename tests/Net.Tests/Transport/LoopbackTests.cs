@@ -53,6 +53,29 @@ public sealed class LoopbackTests : IDisposable
         RunUntil(() => told.Count > 1);
     }
 
+    [Theory]
+    [InlineData("peer")]
+    [InlineData("kcp")]
+    public void A_server_that_is_gone_ends_the_connection_at_once_and_without_errors(string name)
+    {
+        var (client, server) = Connect(name);
+        var errors = new List<string>();
+        using var listening = Log.Listen(entry =>
+        {
+            if (entry.Message.Contains("Send failed"))
+                errors.Add(entry.Message);
+        });
+        server.Stop();
+        // Two in a frame: the second hears of the first.
+        loop.Sending += () =>
+        {
+            for (var i = 0; i < 2 && client.IsConnected; i++)
+                client.Send(-1, new byte[1100], Channel.Unreliable);
+        };
+        RunUntil(() => told.Contains("client disconnected"));
+        Assert.Empty(errors);
+    }
+
     [Fact]
     public void A_name_that_leads_nowhere_is_told_as_such()
     {

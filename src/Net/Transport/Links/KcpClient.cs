@@ -59,6 +59,8 @@ internal sealed class KcpClient(KcpTransport transport) : KcpEnd(transport), ITr
     protected override void ReceiveFailed(SocketException error)
     {
         Log.Info("KcpClient: looks like the other end has closed the connection. This is fine: {0}", error.Message);
+        // Nobody is left to say goodbye to.
+        CloseSocket();
         Peer?.Disconnect(KcpDisconnectReason.Error);
     }
 
