@@ -86,6 +86,27 @@ public sealed class LoopbackTests : IDisposable
         Assert.Equal(["DnsResolve Failed to resolve host: no such host", "client disconnected"], told);
     }
 
+    [Theory]
+    [InlineData("peer")]
+    [InlineData("kcp")]
+    [InlineData("tcp")]
+    public void Who_disconnects_can_connect_again_at_once(string name)
+    {
+        var client = Connect(name).Client;
+        client.Disconnect();
+        client.Connect("127.0.0.1");
+        RunUntil(() => client.IsConnected && told.Count(line => line == "server connected") == 2);
+    }
+
+    [Fact]
+    public void Who_cannot_handle_a_message_over_tcp_loses_its_sender()
+    {
+        var (client, server) = Connect("tcp");
+        server.Received += (_, _, _) => throw new FormatException("no such message");
+        client.Send(-1, [1], Channel.Reliable);
+        RunUntil(() => told.Contains("server disconnected") && told.Contains("client disconnected"));
+    }
+
     [Fact]
     public void A_length_above_the_limit_ends_a_tcp_connection()
     {
