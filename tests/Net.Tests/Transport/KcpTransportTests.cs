@@ -117,7 +117,7 @@ public sealed class KcpTransportTests : LoopTest
         stranger.Send([2, 0, 0, 0, 0, 77], null!);
         Loop.Step(9.1);
         var answers = Received(stranger);
-        Assert.InRange(answers.Count, 1, 12);
+        Assert.Equal(3, answers.Count);
         Assert.All(answers, answer => Assert.InRange(answer.Length, 34, 63));
         Loop.Step(20);
         Assert.Empty(Received(stranger));
