@@ -66,11 +66,14 @@ internal sealed class KcpClient(KcpTransport transport) : KcpEnd(transport), ITr
 
     private void Connect(string host, ushort port)
     {
-        if (Peer is not null)
+        if (IsConnected)
         {
             Log.Warning("KcpClient: already connected!");
             return;
         }
+        // An attempt that still waits for its answer makes room for this one.
+        Peer?.Forget();
+        CloseSocket();
         Log.Info("KcpClient: connect to {0}:{1}", host, port);
         // The time-out runs from now on. What is sent before the address is known gets lost, and is sent again.
         Peer = new KcpPeer(this, ITransportClient.Connection, new SocketAddress(AddressFamily.Unspecified), cookie: 0);
