@@ -43,6 +43,31 @@ public sealed class LoopbackTests : IDisposable
     [InlineData("peer")]
     [InlineData("kcp")]
     [InlineData("tcp")]
+    public void Messages_of_any_length_arrive_over_each_transport(string name)
+    {
+        var transport = Add(name, FreePort());
+        var (client, server) = (new MessageHub(transport.Client), new MessageHub(transport.Server));
+        loop.Sending += client.Flush;
+        loop.Sending += server.Flush;
+        var match = Guid.NewGuid();
+        var echoes = new List<int>();
+        server.Register<ByteMessage>((from, message) => from.Send(message));
+        client.Register<ByteMessage>((_, message) => echoes.Add(message.Bytes.Length));
+        client.Connected += connection =>
+        {
+            foreach (var length in new[] { 0, 5000, 290_000, 7 })
+                connection.Send(new ByteMessage(match, new byte[length]));
+        };
+        transport.Server.Start();
+        transport.Client.Connect("localhost");
+        RunUntil(() => echoes.Count == 4);
+        Assert.Equal([0, 5000, 290_000, 7], echoes);
+    }
+
+    [Theory]
+    [InlineData("peer")]
+    [InlineData("kcp")]
+    [InlineData("tcp")]
     public void A_port_without_a_server_ends_the_attempt_at_once(string name)
     {
         var transport = Add(name, FreePort());
