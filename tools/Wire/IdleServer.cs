@@ -10,7 +10,8 @@ internal static class IdleServer
 {
     private const int SettleSeconds = 3;
 
-    public static IdleResult Measure(WireOptions options)
+    /// <summary>Nothing if the server cannot start, which says why itself.</summary>
+    public static IdleResult? Measure(WireOptions options)
     {
         var port = options.Port.ToString(CultureInfo.InvariantCulture);
         using var server = Process.Start(Environment.ProcessPath!, ["server", "--transport", options.Transport, "--port", port]);
@@ -22,6 +23,11 @@ internal static class IdleServer
             var since = 0L;
             loop.After(1, () =>
             {
+                if (server.HasExited)
+                {
+                    loop.Quit();
+                    return;
+                }
                 for (var i = 0; i < options.Connections; i++)
                 {
                     var client = options.CreateTransport().Client;
@@ -33,7 +39,7 @@ internal static class IdleServer
             loop.After(1 + SettleSeconds, () => (used, since) = (Used(server), Stopwatch.GetTimestamp()));
             loop.After(1 + SettleSeconds + options.Seconds, loop.Quit);
             loop.Run();
-            return new IdleResult(connected, Math.Round(100 * (Used(server) - used) / Stopwatch.GetElapsedTime(since), 1));
+            return server.HasExited ? null : new IdleResult(connected, Math.Round(100 * (Used(server) - used) / Stopwatch.GetElapsedTime(since), 1));
         }
         finally
         {

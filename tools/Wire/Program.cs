@@ -49,7 +49,9 @@ try
             Console.WriteLine(JsonSerializer.Serialize(echoes.Result, JsonSerializerOptions.Web));
             return echoes.IsComplete ? 0 : 1;
         default:
-            Console.WriteLine(JsonSerializer.Serialize(IdleServer.Measure(options), JsonSerializerOptions.Web));
+            if (IdleServer.Measure(options) is not { } idle)
+                return 1;
+            Console.WriteLine(JsonSerializer.Serialize(idle, JsonSerializerOptions.Web));
             return 0;
     }
 }

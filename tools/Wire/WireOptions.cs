@@ -33,7 +33,7 @@ internal sealed record WireOptions
                 return null;
             options = next;
         }
-        return options;
+        return options is { Transport: "tcp", Loss: > 0 } ? null : options;
     }
 
     public ITransport CreateTransport()

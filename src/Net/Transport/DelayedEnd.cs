@@ -53,7 +53,7 @@ internal abstract class DelayedEnd(ITransportEnd wrapped, ZorvikLatencySimulatio
             unreliable.Insert(simulation.Happens(simulation.UnreliableScramble) ? simulation.Choose(0, unreliable.Count) : unreliable.Count, message);
     }
 
-    public void Disconnect(int connection) => wrapped.Disconnect(connection);
+    public abstract void Disconnect(int connection);
 
     /// <summary>Lets the first message of each channel go if it is due; one that comes late holds back those behind it.</summary>
     public void Flush()
@@ -93,6 +93,8 @@ internal sealed class DelayedClient(ITransportClient wrapped, ZorvikLatencySimul
         wrapped.Disconnect();
         Clear();
     }
+
+    public override void Disconnect(int connection) => Disconnect();
 }
 
 internal sealed class DelayedServer(ITransportServer wrapped, ZorvikLatencySimulation simulation)
@@ -109,6 +111,8 @@ internal sealed class DelayedServer(ITransportServer wrapped, ZorvikLatencySimul
         wrapped.Stop();
         Clear();
     }
+
+    public override void Disconnect(int connection) => wrapped.Disconnect(connection);
 
     public string GetClientAddress(int connection) => wrapped.GetClientAddress(connection);
 }

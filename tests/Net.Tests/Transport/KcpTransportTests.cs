@@ -103,6 +103,19 @@ public sealed class KcpTransportTests : LoopTest
     }
 
     [Fact]
+    public void A_new_attempt_to_connect_takes_the_place_of_one_without_an_answer()
+    {
+        client = Add(Generation.Peer, "client");
+        server = Add(Generation.Peer, "server");
+        server.Server.Start();
+        client.Client.Connect(new Uri("kcp://127.0.0.1:7778"));
+        Loop.Step(1);
+        client.ClientConnect("127.0.0.1");
+        Loop.Step(1);
+        Assert.Equal(["client: connected", "server: connected"], Told.Order());
+    }
+
+    [Fact]
     public void A_sender_who_does_not_return_the_cookie_gets_only_the_answer_and_is_forgotten()
     {
         Connect(Generation.Peer);
@@ -117,7 +130,7 @@ public sealed class KcpTransportTests : LoopTest
         stranger.Send([2, 0, 0, 0, 0, 77], null!);
         Loop.Step(9.1);
         var answers = Received(stranger);
-        Assert.InRange(answers.Count, 1, 12);
+        Assert.Equal(3, answers.Count);
         Assert.All(answers, answer => Assert.InRange(answer.Length, 34, 63));
         Loop.Step(20);
         Assert.Empty(Received(stranger));

@@ -24,8 +24,10 @@ public sealed class LatencySimulationTests : LoopTest
         Assert.Equal(["3", "4", "5"], Told);
 
         simulation.Client.Send(-1, [7], Channel.Reliable);
-        simulation.ClientDisconnect();
+        simulation.Client.Disconnect(-1);
+        simulation.ClientConnect("127.0.0.1");
         Loop.Step(1);
+        Assert.True(simulation.IsConnected());
         Assert.Equal(3, Told.Count);
     }
 

@@ -43,6 +43,31 @@ public sealed class LoopbackTests : IDisposable
     [InlineData("peer")]
     [InlineData("kcp")]
     [InlineData("tcp")]
+    public void Messages_of_any_length_arrive_over_each_transport(string name)
+    {
+        var transport = Add(name, FreePort());
+        var (client, server) = (new MessageHub(transport.Client), new MessageHub(transport.Server));
+        loop.Sending += client.Flush;
+        loop.Sending += server.Flush;
+        var match = Guid.NewGuid();
+        var echoes = new List<int>();
+        server.Register<ByteMessage>((from, message) => from.Send(message));
+        client.Register<ByteMessage>((_, message) => echoes.Add(message.Bytes.Length));
+        client.Connected += connection =>
+        {
+            foreach (var length in new[] { 0, 5000, 290_000, 7 })
+                connection.Send(new ByteMessage(match, new byte[length]));
+        };
+        transport.Server.Start();
+        transport.Client.Connect("localhost");
+        RunUntil(() => echoes.Count == 4);
+        Assert.Equal([0, 5000, 290_000, 7], echoes);
+    }
+
+    [Theory]
+    [InlineData("peer")]
+    [InlineData("kcp")]
+    [InlineData("tcp")]
     public void A_port_without_a_server_ends_the_attempt_at_once(string name)
     {
         var transport = Add(name, FreePort());
@@ -53,6 +78,29 @@ public sealed class LoopbackTests : IDisposable
         RunUntil(() => told.Count > 1);
     }
 
+    [Theory]
+    [InlineData("peer")]
+    [InlineData("kcp")]
+    public void A_server_that_is_gone_ends_the_connection_at_once_and_without_errors(string name)
+    {
+        var (client, server) = Connect(name);
+        var errors = new List<string>();
+        using var listening = Log.Listen(entry =>
+        {
+            if (entry.Message.Contains("Send failed"))
+                errors.Add(entry.Message);
+        });
+        server.Stop();
+        // Two in a frame: the second hears of the first.
+        loop.Sending += () =>
+        {
+            for (var i = 0; i < 2 && client.IsConnected; i++)
+                client.Send(-1, new byte[1100], Channel.Unreliable);
+        };
+        RunUntil(() => told.Contains("client disconnected"));
+        Assert.Empty(errors);
+    }
+
     [Fact]
     public void A_name_that_leads_nowhere_is_told_as_such()
     {
@@ -61,6 +109,27 @@ public sealed class LoopbackTests : IDisposable
         client.Connect("no such host");
         RunUntil(() => told.Count > 1);
         Assert.Equal(["DnsResolve Failed to resolve host: no such host", "client disconnected"], told);
+    }
+
+    [Theory]
+    [InlineData("peer")]
+    [InlineData("kcp")]
+    [InlineData("tcp")]
+    public void Who_disconnects_can_connect_again_at_once(string name)
+    {
+        var client = Connect(name).Client;
+        client.Disconnect();
+        client.Connect("127.0.0.1");
+        RunUntil(() => client.IsConnected && told.Count(line => line == "server connected") == 2);
+    }
+
+    [Fact]
+    public void Who_cannot_handle_a_message_over_tcp_loses_its_sender()
+    {
+        var (client, server) = Connect("tcp");
+        server.Received += (_, _, _) => throw new FormatException("no such message");
+        client.Send(-1, [1], Channel.Reliable);
+        RunUntil(() => told.Contains("server disconnected") && told.Contains("client disconnected"));
     }
 
     [Fact]

@@ -190,7 +190,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         return lastFlush is { } last ? (uint)Math.Max(0, settings.Interval - (long)(now - last)) : 0;
     }
 
-    /// <summary>Sends for the last time: also what was sent before, but is not acknowledged yet.</summary>
+    /// <summary>Sends at once, without waiting for its time, all that is not acknowledged yet.</summary>
     public void FlushAll(uint now)
     {
         foreach (var segment in sent.Values)

@@ -59,16 +59,21 @@ internal sealed class KcpClient(KcpTransport transport) : KcpEnd(transport), ITr
     protected override void ReceiveFailed(SocketException error)
     {
         Log.Info("KcpClient: looks like the other end has closed the connection. This is fine: {0}", error.Message);
+        // Nobody is left to say goodbye to.
+        CloseSocket();
         Peer?.Disconnect(KcpDisconnectReason.Error);
     }
 
     private void Connect(string host, ushort port)
     {
-        if (Peer is not null)
+        if (IsConnected)
         {
             Log.Warning("KcpClient: already connected!");
             return;
         }
+        // An attempt that still waits for its answer makes room for this one.
+        Peer?.Forget();
+        CloseSocket();
         Log.Info("KcpClient: connect to {0}:{1}", host, port);
         // The time-out runs from now on. What is sent before the address is known gets lost, and is sent again.
         Peer = new KcpPeer(this, ITransportClient.Connection, new SocketAddress(AddressFamily.Unspecified), cookie: 0);

@@ -63,7 +63,7 @@ internal abstract class KcpEnd(KcpTransport transport) : ITransportEnd
         }
         catch (SocketException error)
         {
-            Log.Error("Kcp: Send failed: {0}", error.Message);
+            Log.Error(this is KcpClient ? "KcpClient: Send failed: {0}" : "KcpServer: SendTo failed: {0}", error.Message);
         }
     }
 

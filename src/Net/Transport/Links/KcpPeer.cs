@@ -235,6 +235,12 @@ internal sealed class KcpPeer
         var content = datagram[generation.PrefixSize..];
         if (State == KcpState.Authenticated && returned != cookie)
         {
+            if (!IsProven && returned == 0)
+            {
+                // The answer may have been lost. It only ever leaves when asked for, or it could be aimed at somebody else.
+                kcp.FlushAll((uint)Time);
+                return;
+            }
             end.Log.Warning("KcpPeer: dropped message with invalid cookie: {0}.", returned);
             return;
         }

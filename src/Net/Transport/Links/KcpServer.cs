@@ -67,13 +67,17 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     public override void TickOutgoing()
     {
         foreach (var peer in connections.Values)
-            peer.TickOutgoing();
+        {
+            if (peer.IsProven)
+                peer.TickOutgoing();
+        }
     }
 
     public override void Authenticate(KcpPeer peer)
     {
         connections.Add(peer.Id, peer);
         peer.SendHandshake();
+        peer.TickOutgoing();
         newcomers.Enqueue(peer.Id);
         if (newcomers.Count > MostUnproven && Find(newcomers.Dequeue()) is { IsProven: false } oldest)
             connections.Remove(oldest.Id);

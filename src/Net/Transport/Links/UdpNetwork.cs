@@ -85,6 +85,9 @@ public sealed class UdpNetwork : IDatagramNetwork
         public void Send(ReadOnlySpan<byte> datagram, SocketAddress receiver)
         {
             socket.Send(datagram, SocketFlags.None, out var error);
+            // That was the answer to an earlier one. This one gets its own, which the reader hears.
+            if (error == SocketError.ConnectionRefused)
+                socket.Send(datagram, SocketFlags.None, out error);
             IsDone(error);
         }
 

@@ -6,14 +6,13 @@ namespace Tavorin.Zorvik.Net.Transport.Tcp;
 
 internal sealed class TcpClientEnd(ZorvikTcpTransport transport) : TcpEnd(transport), ITransportClient
 {
-    private volatile TcpConnection? connection;
-    private Socket? connecting;
+    private Attempt? attempt;
 
-    public bool IsConnecting => connecting is not null && !IsConnected;
+    public bool IsConnecting => attempt is { Connection: null };
 
-    public bool IsConnected => connection is not null;
+    public bool IsConnected => attempt is { Connection: not null };
 
-    public System.Net.EndPoint? ServerAddress => connection?.Address;
+    public System.Net.EndPoint? ServerAddress => attempt?.Connection?.Address;
 
     protected override int MaxMessageSize => Transport.ClientMaxMessageSize;
 
@@ -23,50 +22,50 @@ internal sealed class TcpClientEnd(ZorvikTcpTransport transport) : TcpEnd(transp
 
     public void Disconnect()
     {
-        if (connection is { } open)
+        if (attempt?.Connection is { } open)
             open.Close();
         else
-            connecting?.Dispose();
-        connection = null;
+            attempt?.Socket.Dispose();
+        attempt = null;
     }
 
     public override void Disconnect(int connection) => Disconnect();
 
-    protected override TcpConnection? Find(int connection) => this.connection;
+    protected override TcpConnection? Find(int connection) => attempt?.Connection;
 
-    protected override void Forget(int connection) => (this.connection, connecting) = (null, null);
+    protected override void Forget(int connection) => attempt = null;
 
     private void Connect(string host, ushort port)
     {
-        if (connecting is not null)
+        if (attempt is not null)
         {
             Log.Warning("TCP Client can not create connection because an existing connection is connecting or connected");
             return;
         }
         BeginAnew();
-        var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = Transport.NoDelay };
-        connecting = socket;
+        var next = new Attempt(new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = Transport.NoDelay });
+        attempt = next;
         var happened = Happened.Writer;
-        Task.Run(() => Run(socket, host, port, happened)).Forget();
+        Task.Run(() => Run(next, host, port, happened)).Forget();
     }
 
-    private async Task Run(Socket socket, string host, ushort port, ChannelWriter<TcpMessage> happened)
+    private async Task Run(Attempt attempt, string host, ushort port, ChannelWriter<TcpMessage> happened)
     {
-        TcpConnection open;
         try
         {
-            await socket.ConnectAsync(host, port);
-            connection = open = new TcpConnection(ITransportClient.Connection, socket, MaxMessageSize, happened);
+            await attempt.Socket.ConnectAsync(host, port);
+            attempt.Connection = new TcpConnection(ITransportClient.Connection, attempt.Socket, MaxMessageSize, happened);
         }
         catch (Exception error)
         {
-            socket.Dispose();
-            if (error is SocketException { SocketErrorCode: not SocketError.OperationAborted } failure)
-                Log.Exception(Explain(failure, host, port), "Client Recv Exception");
+            attempt.Socket.Dispose();
+            // Whoever gives up while it is still connecting needs no explanation.
+            if (error is not (ObjectDisposedException or SocketException { SocketErrorCode: SocketError.OperationAborted }))
+                Log.Exception(error is SocketException failure ? Explain(failure, host, port) : error, "Client Recv Exception");
             await TcpConnection.TellEnd(happened, ITransportClient.Connection);
             return;
         }
-        await open.Run();
+        await attempt.Connection.Run();
     }
 
     private static NoConnectionException Explain(SocketException error, string host, int port) => error.SocketErrorCode switch
@@ -78,4 +77,12 @@ internal sealed class TcpClientEnd(ZorvikTcpTransport transport) : TcpEnd(transp
         _ => new UndefinedNetworkException(
             $"Client Recv: failed to connect to ip={host} port={port} reason={error.Message}", error, host, port),
     };
+
+    /// <summary>Each attempt keeps to itself what comes of it, so one that was given up cannot disturb the next.</summary>
+    private sealed class Attempt(Socket socket)
+    {
+        public Socket Socket => socket;
+
+        public TcpConnection? Connection { get; set; }
+    }
 }

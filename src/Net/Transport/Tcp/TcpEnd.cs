@@ -52,20 +52,17 @@ internal abstract class TcpEnd(ZorvikTcpTransport transport) : ITransportEnd
     {
         for (; most > 0 && transport.IsActive && Happened.Reader.TryRead(out var message); most--)
         {
-            if (message.Type == EventType.Connected)
+            try
             {
-                Connected?.Invoke(message.Connection);
+                Tell(message);
             }
-            else if (message.Type == EventType.Data)
+            catch (Exception error)
             {
-                Received?.Invoke(message.Connection, message.Data, Channel.Reliable);
-                message.Return();
+                // Whoever listens has failed. That ends this connection and no other.
+                Log.Exception(error);
+                Disconnect(message.Connection);
             }
-            else
-            {
-                Forget(message.Connection);
-                Disconnected?.Invoke(message.Connection);
-            }
+            message.Return();
         }
     }
 
@@ -77,6 +74,23 @@ internal abstract class TcpEnd(ZorvikTcpTransport transport) : ITransportEnd
     {
         Happened.Writer.TryComplete();
         Happened = NewQueue();
+    }
+
+    private void Tell(TcpMessage message)
+    {
+        if (message.Type == EventType.Connected)
+        {
+            Connected?.Invoke(message.Connection);
+        }
+        else if (message.Type == EventType.Data)
+        {
+            Received?.Invoke(message.Connection, message.Data, Channel.Reliable);
+        }
+        else
+        {
+            Forget(message.Connection);
+            Disconnected?.Invoke(message.Connection);
+        }
     }
 
     private static TcpQueue NewQueue() => System.Threading.Channels.Channel.CreateBounded<TcpMessage>(LongestQueue);
