@@ -56,7 +56,9 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
     public void SendClientException(Exception e)
     {
         if (!IsExpected(e) && !IsExpected(e.InnerException))
-            Report($"exception to server: type '${e.GetType().FullName}', message: '{e.Message}'", $"{e.Message} - ${e.Source} - ${e.StackTrace}").Forget();
+            Report(
+                $"exception to server: type '${e.GetType().FullName}', message: '{e.Message}'",
+                $"{e.Message} - ${e.Source} - ${e.StackTrace}").Forget();
     }
 
     public void SendClientError(string errorMessage) => Report($"error to server: '${errorMessage}'", errorMessage).Forget();

@@ -293,7 +293,8 @@ internal sealed class ClientConnection
     {
         if (waitState is ConnectionWaitState.EndConnection or ConnectionWaitState.Disconnected)
         {
-            Log.Error($"Have some patience, client is already {(waitState == ConnectionWaitState.Disconnected ? "disconnecting" : "ending connection")}.");
+            Log.Error($"Have some patience, client is already " +
+                $"{(waitState == ConnectionWaitState.Disconnected ? "disconnecting" : "ending connection")}.");
             return;
         }
         waitState = state;

@@ -46,7 +46,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     {
         this.transport = transport;
         health = transport as IZorvikTransport ?? throw new ArgumentException(
-            $"No valid transport was passed to the network. Valid transports need to implement the interface: {nameof(IZorvikTransport)}", nameof(transport));
+            $"No valid transport was passed to the network. Valid transports need to implement the interface: " +
+            $"{nameof(IZorvikTransport)}", nameof(transport));
 
         var (clients, servers) = (new MessageHub(transport.Client), new MessageHub(transport.Server));
         flush = clients.Flush;
