@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
@@ -16,16 +17,23 @@ internal static class BootstrapGameServerTestController
         while (true)
         {
             screens.OpenBackground().SetDefaultBackground();
-            await page.SelectOfflineGame(ct);
-            try
-            {
-                await new GameLauncher(page.Room.GetConnectionData(), isOffline: true).Play(ct);
-            }
-            catch (Exception error) when (!ct.IsCancellationRequested)
-            {
-                AppManager.LogException(error);
-                await Dialog.ShowMessage("This game cannot start", error.Message, ct);
-            }
+            var choice = AsyncFlow.Branch().AddBranch(page.SelectOfflineGame, token => Play(page.Room, token));
+            foreach (var other in DeveloperPage.All)
+                choice.AddBranch(token => page.SelectPage(other, token), other.Show);
+            await choice.Await(ct);
+        }
+    }
+
+    private static async Task Play(MarketplaceMockServerProxy room, CancellationToken ct)
+    {
+        try
+        {
+            await new GameLauncher(room.GetConnectionData(), isOffline: true).Play(ct);
+        }
+        catch (Exception error) when (!ct.IsCancellationRequested)
+        {
+            AppManager.LogException(error);
+            await Dialog.ShowMessage("This game cannot start", error.Message, ct);
         }
     }
 }

@@ -13,9 +13,15 @@ internal sealed class BootstrapGameServerTestView : Screen
     private readonly MockInputGameMode gameModeInput = MockInputGameMode.Make();
     private readonly Button btnStartOfflineGame = Button("Play offline", ButtonStyle.Primary, Icons.Play);
 
+    private readonly Dictionary<DeveloperPage, Button> pages =
+        DeveloperPage.All.ToDictionary(page => page, page => Button(page.Title, ButtonStyle.Quiet));
+
     public MarketplaceMockServerProxy Room => field ??= new MarketplaceMockServerProxy(seats, gameModeInput);
 
     public Task SelectOfflineGame(CancellationToken ct) => AsyncUtil.SelectButton(btnStartOfflineGame, ct);
+
+    /// <summary>Waits for a press on the button of one of the other pages.</summary>
+    public Task SelectPage(DeveloperPage page, CancellationToken ct) => AsyncUtil.SelectButton(pages[page], ct);
 
     protected override SceneObject Build()
     {
@@ -27,7 +33,8 @@ internal sealed class BootstrapGameServerTestView : Screen
                 Label(TextStyle.Small, "You sit on the first seat, computer players on the others. Press a face to change it.").OnOneLine()),
             gameModeInput,
             Row(spacing: 16).With(seats.Select(seat => seat.Object)),
-            btnStartOfflineGame);
+            btnStartOfflineGame,
+            Row(spacing: 4).With(pages.Values.Select(button => button.Object)));
     }
 
     /// <summary>What was typed in stays while a game covers the page.</summary>
