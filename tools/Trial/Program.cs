@@ -1,5 +1,4 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Trial;
 

@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.Game.Core;
 
