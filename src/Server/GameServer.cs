@@ -4,8 +4,6 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
-using Tavorin.Zorvik.Game;
-using Tavorin.Zorvik.Game.Core.Online;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
@@ -49,8 +47,7 @@ public sealed class GameServer(ushort port, ApiClient? backend) : IHostedService
             var account = new ServerAccount(backend);
             network.FindRecord = async id => Read((await account.Call(RoomApi.GetRoom.With(id)))!);
         }
-        place.Add(new BootstrapGameServer(
-            network, (setup, ct) => Games.Of(setup.Match.GameMode).Accept(new ServerGame(network, setup, ct))));
+        place.Add(new BootstrapGameServer(network));
         loop.Run();
     }
 

@@ -2,8 +2,6 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.Game;
-using Tavorin.Zorvik.Game.Core.Online;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
@@ -50,8 +48,7 @@ internal static class BootstrapGameServerTestController
     {
         var place = new SceneObject("game server", GameLoop.Current.Scene.Root);
         var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport { Port = MockInputMatch.Port })));
-        place.Add(new BootstrapGameServer(
-            network, (setup, ct) => Games.Of(setup.Match.GameMode).Accept(new ServerGame(network, setup, ct))));
+        place.Add(new BootstrapGameServer(network));
         page.ShowServer(MockInputMatch.Port);
     }
 }
