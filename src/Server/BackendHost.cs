@@ -44,6 +44,8 @@ public static class BackendHost
         builder.WebHost.ConfigureKestrel(server => server.Limits.MaxRequestBodySize = LargestRequest);
         // Its notes on each request would hold e-mail addresses.
         builder.Logging.AddFilter("Microsoft.AspNetCore", LogLevel.Warning);
+        // Whoever starts it tells in a line why it cannot start.
+        builder.Logging.AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
 
         var only = options["only"];
         if (only is not (null or "backend" or "games"))
