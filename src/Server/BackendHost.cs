@@ -52,11 +52,12 @@ public static class BackendHost
             throw new ArgumentException($"--only can be \"backend\" or \"games\", and not \"{only}\".");
         // The two halves of one process need no password that anybody knows.
         var account = options["ZORVIK_GAMESERVER"] ?? (only is null ? $"games:{Guid.NewGuid()}" : null);
-        var service = only == "games" ? null : new ZorvikService(settings ?? new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server"))
+        settings ??= new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server"))
         {
             GameServer = account,
             GameServerAddress = options["games"],
-        });
+        };
+        var service = only == "games" ? null : new ZorvikService(settings);
         service?.CheckDatabase();
         if (only != "backend")
         {
