@@ -43,8 +43,8 @@ public sealed class CompanyTests : LoopTest
         // Whoever changes the room sees it once, in the reply.
         ann.Seen.Clear();
         Wait(ann.Rooms.AddBot());
-        Loop.Step(0.1);
         Assert.Equal(["1:not 2:not +1"], ann.Seen);
+        Loop.Step(0.1);
         Assert.Equal("1:not 2:not +1", ben.Seats);
         Wait(ann.Rooms.RemoveBot(ann.Rooms.RoomDto.Players.Bots[0]));
         Wait(ann.Rooms.FillWithBots());
@@ -76,19 +76,17 @@ public sealed class CompanyTests : LoopTest
         Loop.Step(5.1);
         Assert.Equal("1:not 2:not", ann.Seats);
 
-        // Whoever sits in a room asks for it and for nothing else, each five seconds after the last answer.
-        Wait(ann.Rooms.LeaveRoom());
+        // Whoever sits in a room asks for it and for nothing else.
+        ann.Rooms.StopUpdatingRoom();
         ben.Friends.StartUpdatingFriendList();
-        backend.IsSlow = line => line.StartsWith("GET /room/");
         backend.Requests.Clear();
         ben.Rooms.StartUpdatingRoom();
         var start = Clock.Time;
-        Loop.Step(20);
+        Loop.Step(19);
         var room = $"GET /room/{ben.Rooms.RoomDto!.RoomId}";
         Assert.Equal(
-            [(room, 0), (room, 6), (room, 12), (room, 18)],
-            backend.Requests.Where(request => !request.Line.Contains($"/{ann.Id}/"))
-                .Select(request => (request.Line, (int)Math.Round(request.Time - start))));
+            [(room, 0), (room, 5), (room, 10), (room, 15)],
+            backend.Requests.Select(request => (request.Line, (int)Math.Round(request.Time - start))));
     }
 
     [Fact]

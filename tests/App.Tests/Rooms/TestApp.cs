@@ -67,6 +67,8 @@ internal sealed class TestApp
     /// <summary>Notes whether anybody could be heard.</summary>
     public sealed class Microphone : ILiveChat
     {
+        public event Action? Talked;
+
         public bool IsOpen { get; private set; }
 
         public int Joined { get; private set; }
@@ -76,6 +78,7 @@ internal sealed class TestApp
         public int JoinChannel(RoomChannelDTO channel)
         {
             IsOpen = true;
+            Talked?.Invoke();
             return ++Joined;
         }
 

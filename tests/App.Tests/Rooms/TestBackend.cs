@@ -12,6 +12,7 @@ internal sealed class TestBackend : HttpMessageHandler
 {
     private readonly ZorvikService service = new(new ServiceSettings(Directory.CreateTempSubdirectory("backend-").FullName));
     private readonly HttpMessageInvoker door;
+    private TaskCompletionSource held = new();
 
     public TestBackend() => door = new HttpMessageInvoker(new InProcess(service));
 
@@ -21,8 +22,8 @@ internal sealed class TestBackend : HttpMessageHandler
     /// <summary>Which requests get lost.</summary>
     public Func<string, bool> IsLost { get; set; } = _ => false;
 
-    /// <summary>Which replies take a second.</summary>
-    public Func<string, bool> IsSlow { get; set; } = _ => false;
+    /// <summary>The replies that are held back, until <see cref="LetGo"/>.</summary>
+    public Func<string, bool> IsHeld { get; set; } = _ => false;
 
     /// <summary>The app of a new guest, signed in.</summary>
     public async Task<TestApp> SignUp(string name)
@@ -42,6 +43,18 @@ internal sealed class TestBackend : HttpMessageHandler
         service.Listen(app.Name, null, one => loop.Post(_ => Raise(one.Event), null));
     }
 
+    /// <summary>Hands out all replies that were held back.</summary>
+    public void LetGo()
+    {
+        IsHeld = _ => false;
+        // Without a context the replies take no way over the thread pool, and the loop of the test gets them in its next frame.
+        var context = SynchronizationContext.Current;
+        SynchronizationContext.SetSynchronizationContext(null);
+        held.SetResult();
+        SynchronizationContext.SetSynchronizationContext(context);
+        held = new TaskCompletionSource();
+    }
+
     protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
     {
         var line = $"{request.Method} {request.RequestUri!.AbsolutePath[ZorvikRemoteConfig.ServicePath.Length..]}";
@@ -49,8 +62,8 @@ internal sealed class TestBackend : HttpMessageHandler
             throw new HttpRequestException("The network is down.");
         Requests.Add((line, Clock.Time, await request.Content!.ReadAsStringAsync(cancellationToken)));
         var reply = await door.SendAsync(request, cancellationToken);
-        if (IsSlow(line))
-            await Clock.Delay(1, CancellationToken.None);
+        if (IsHeld(line))
+            await held.Task.ConfigureAwait(false);
         return reply;
     }
 
