@@ -1,7 +1,9 @@
 using System.Security.Cryptography;
 using System.Text.Json;
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.App.LiveChat;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
@@ -39,9 +41,19 @@ internal sealed class GuestAccount(string folder, string? server)
         var user = profile.Convert();
         var app = new AppServices(client, () => user, () => null);
         AppManager.Start(app);
-        app.SendStartedEvent();
         GameLoop.Current.SayingGoodbye += app.SendExitedEvent;
+        DI.Register(client);
+        StartManagers(client, app).Forget();
         return PlayerOf(profile);
+    }
+
+    /// <summary>They sign in for themselves. No game waits for that.</summary>
+    private async Task StartManagers(ApiClient client, AppServices app)
+    {
+        var (access, refresh) = (client.Configuration.AccessToken, client.Configuration.RefreshToken);
+        await AppManager.Initialize(client, app, new EmptyLiveChat(), folder, () => null, CancellationToken.None);
+        if (!DI.Get<UserManager>().LoggedIn)
+            await DI.Get<UserManager>().Login(new(null, null, access, refresh), CancellationToken.None);
     }
 
     /// <summary>The credentials are those of a new guest.</summary>

@@ -52,13 +52,13 @@ internal sealed class FriendsPanel(UserManager users, FriendManager friends, Roo
 
     private PersonCard Friend(UserProfilePublicData friend)
     {
-        var part = new Choice("Part", () => friends.RemoveFriend(friend), ButtonStyle.Quiet);
+        var remove = new Choice("Remove", () => friends.RemoveFriend(friend), ButtonStyle.Quiet);
         if (rooms.RoomDto is not { IsPrivateGame: true } room || room.UserId != users.UserProfile?.UserId
             || room.Players.Joined.Any(player => player.UserId == friend.UserId))
-            return PersonCard.Of(friend, $"{friend.UserStatus}".ToLowerInvariant(), part);
+            return PersonCard.Of(friend, $"{friend.UserStatus}".ToLowerInvariant(), remove);
         return invitations.GetFromRoomInviteOutbox(friend.UserId, room.RoomId) is null
-            ? PersonCard.Of(friend, "could play with you", part, new("Invite", () => Invite(friend), ButtonStyle.Primary))
-            : PersonCard.Of(friend, "is invited", part, new("Take back", () => rooms.CancelInvite(friend)));
+            ? PersonCard.Of(friend, "could play with you", remove, new("Invite", () => Invite(friend), ButtonStyle.Primary))
+            : PersonCard.Of(friend, "is invited", new Choice("Take back", () => rooms.CancelInvite(friend)));
     }
 
     private async Task Invite(UserProfilePublicData friend)

@@ -10,7 +10,7 @@ namespace Tavorin.Zorvik.Client.Development;
 /// <param name="Face">The content id of a face; none is an empty seat.</param>
 internal sealed record PersonCard(string Name, string Note, string? Face)
 {
-    private const float SeatWidth = 160;
+    private const float SeatWidth = 159;
 
     /// <summary>Whether the ring around the face is green.</summary>
     public bool IsReady { get; init; }
@@ -66,7 +66,7 @@ internal sealed record PersonCard(string Name, string Note, string? Face)
             portrait.Add(new Box { Fill = Color.White.Fade(0.05f), Radius = size / 2, BorderColor = Color.White.Fade(0.2f), BorderWidth = 2 });
             return portrait.With(Icon(Icons.Person, Theme.TextQuiet.Fade(0.5f), size / 2).Centred());
         }
-        portrait.Add(new Box { Radius = size / 2, BorderColor = IsReady ? Theme.Agree : Color.White.Fade(0.2f), BorderWidth = size / 20 });
+        portrait.Add(new Box { Fill = IsReady ? Theme.Agree : Color.White.Fade(0.15f), Radius = size / 2 });
         var picture = PackagedContent.Avatars.GetValueOrDefault(Face, PackagedContent.Avatars[AvatarContentConstants.DefaultId]);
         return portrait.With(new SceneObject("picture").Filling(size / 14).Add(new Sprite { Artwork = picture }).Object);
     }

@@ -21,7 +21,7 @@ internal sealed class RoomPanel(UserManager users, RoomManager rooms, RoomInvite
     private readonly Label note = Label(TextStyle.Small).OnOneLine();
     private readonly Button ready = Button("I am ready", ButtonStyle.Primary, Icons.Check);
     private readonly Button notReady = Button("Not yet", ButtonStyle.Accent);
-    private readonly Button fill = Button("Fill with computer players");
+    private readonly Button fill = Button("Fill the seats");
     private readonly Button open = Button("Let strangers in");
 
     private bool isWaiting;
@@ -58,14 +58,13 @@ internal sealed class RoomPanel(UserManager users, RoomManager rooms, RoomInvite
                 Label(TextStyle.Subtitle, "Invitations").OnOneLine(),
                 invites),
             lobby.With(
-                Label(TextStyle.Title, "Looking for a seat").OnOneLine(),
+                Label(TextStyle.Title, "On the way to a seat").OnOneLine(),
                 InlineLoader.Make(),
-                Leave("Stop looking")),
+                Leave("Stop")),
             inside.With(
                 Column(spacing: 2).With(title, note),
                 seats,
-                Row().With(ready, notReady, Leave("Leave")),
-                Row().With(fill, open)));
+                Row().GrowWidth().With(ready, notReady, fill, open, Space(), Leave("Leave"))));
         ready.Clicked += () => rooms.PlayerSetReady().Forget();
         notReady.Clicked += () => rooms.PlayerSetNotReady().Forget();
         fill.Clicked += () => rooms.FillWithBots().Forget();
@@ -114,7 +113,7 @@ internal sealed class RoomPanel(UserManager users, RoomManager rooms, RoomInvite
                 Choices = IsHost ? [new("Remove", () => rooms.RemoveBot(bot))] : [],
             };
         }
-        return new("Free", "for a friend", null) { Choices = IsHost ? [new("Computer", rooms.AddBot)] : [] };
+        return new("Free", room.IsPrivateGame ? "for a friend" : "for anybody", null) { Choices = IsHost ? [new("Computer", rooms.AddBot)] : [] };
     }
 
     private SceneObject Game(GamesData game)
