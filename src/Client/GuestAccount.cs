@@ -38,22 +38,23 @@ internal sealed class GuestAccount(string folder, string? server)
         if (credentials is not null)
             file.Save(credentials);
 
-        var user = profile.Convert();
-        var app = new AppServices(client, () => user, () => null);
+        var users = new UserManager(client, folder);
+        var app = new AppServices(client, () => users.UserProfile, () => null);
+        users.Reports = app;
         AppManager.Start(app);
         GameLoop.Current.SayingGoodbye += app.SendExitedEvent;
         DI.Register(client);
-        StartManagers(client, app).Forget();
+        StartManagers(client, users, app).Forget();
         return PlayerOf(profile);
     }
 
-    /// <summary>They sign in for themselves. No game waits for that.</summary>
-    private async Task StartManagers(ApiClient client, AppServices app)
+    /// <summary>No game waits for them.</summary>
+    private static async Task StartManagers(ApiClient client, UserManager users, AppServices app)
     {
         var (access, refresh) = (client.Configuration.AccessToken, client.Configuration.RefreshToken);
-        await AppManager.Initialize(client, app, new EmptyLiveChat(), folder, () => null, CancellationToken.None);
-        if (!DI.Get<UserManager>().LoggedIn)
-            await DI.Get<UserManager>().Login(new(null, null, access, refresh), CancellationToken.None);
+        await AppManager.Initialize(client, users, app, new EmptyLiveChat(), () => null, CancellationToken.None);
+        if (!users.LoggedIn)
+            await users.Login(new(null, null, access, refresh), CancellationToken.None);
     }
 
     /// <summary>The credentials are those of a new guest.</summary>

@@ -13,18 +13,18 @@ public static partial class AppManager
     private static readonly PerLoop<Task?> Initialized = new(() => null);
 
     /// <summary>
-    /// Makes the managers and registers them, each after those that it needs. It is done once; the first failure ends it, and leaves
+    /// Starts the managers and registers them, each after those that it needs. It is done once; the first failure ends it, and leaves
     /// what was there already.
     /// </summary>
     /// <param name="backend">At the address that the gatekeeper has told.</param>
-    /// <param name="services">Hears of each sign-in, and tells when the app is back from a pause.</param>
+    /// <param name="users">Signs in whoever was signed in last.</param>
+    /// <param name="services">Tells when the app is back from a pause.</param>
     /// <param name="voice">For private rooms.</param>
-    /// <param name="folder">Where the app keeps its files.</param>
     /// <param name="getPushToken">What this device calls itself where it is told of events.</param>
     /// <param name="ct">Ends with the app.</param>
     public static Task Initialize(
-        ApiClient backend, AppServices services, ILiveChat voice, string folder, Func<string?> getPushToken, CancellationToken ct) =>
-        Initialized.Current ??= Create(backend, services, voice, folder, getPushToken, ct);
+        ApiClient backend, UserManager users, AppServices services, ILiveChat voice, Func<string?> getPushToken, CancellationToken ct) =>
+        Initialized.Current ??= Start(backend, users, services, voice, getPushToken, ct);
 
     /// <summary>Looks anew for all that depends on who is signed in. Each sign-in begins with this.</summary>
     public static Task Refresh()
@@ -34,10 +34,9 @@ public static partial class AppManager
         return Task.CompletedTask;
     }
 
-    private static async Task Create(
-        ApiClient backend, AppServices services, ILiveChat voice, string folder, Func<string?> getPushToken, CancellationToken ct)
+    private static async Task Start(
+        ApiClient backend, UserManager users, AppServices services, ILiveChat voice, Func<string?> getPushToken, CancellationToken ct)
     {
-        var users = new UserManager(backend, folder) { Reports = services };
         DI.Register(users);
         // Nobody listens to this sign-in yet: what follows reads for itself.
         await users.Initialize(ct);

@@ -47,7 +47,7 @@ public sealed partial class RoomManager
         (this.backend, this.users, this.invitations, this.friends) = (backend, users, invitations, friends);
         (this.voice, this.getPushToken) = (voice, getPushToken);
         OnError += _ => EndTalk();
-        users.OnUserChanged += Forget;
+        users.OnUserChanged += ForgetRoom;
         EventController.PublicRoomFound += () => FindSeat().Forget();
         EventController.RoomOccupancyChanged += () => Refresh(stay.Token).Forget();
         EventController.UpdateRoomPlayersReady += () => Refresh(stay.Token).Forget();
@@ -66,7 +66,7 @@ public sealed partial class RoomManager
     /// <summary>Waits in the lobby of a game until the backend has found a seat.</summary>
     public Task JoinPublicRoom(GamesData game)
     {
-        var here = GoElsewhere();
+        var here = SetOut();
         gameDto = game;
         return Try(here, async () =>
         {
@@ -79,7 +79,7 @@ public sealed partial class RoomManager
     /// <summary>Opens a room to which the user can invite friends. The result is what went wrong.</summary>
     public async Task<Exception?> StartPrivateRoom(GamesData game)
     {
-        var here = GoElsewhere();
+        var here = SetOut();
         RoomDTO? room = null;
         var error = await Try(here, async () =>
         {
@@ -101,7 +101,7 @@ public sealed partial class RoomManager
     /// <summary>Goes where the user was invited to.</summary>
     public Task JoinPrivateRoom(RoomInviteData invite)
     {
-        var here = GoElsewhere();
+        var here = SetOut();
         return Try(here, async () =>
         {
             var room = await Enter(RoomApi.JoinRoom.With(
@@ -131,7 +131,7 @@ public sealed partial class RoomManager
             return;
         gameDto = null;
         if (!IsInRoom)
-            GoElsewhere();
+            EndStay();
         var error = await AppManager.Try(() => InTurn(
             () => backend.Call(LobbyApi.LeaveLobby.With(game.GameId, new() { DeviceToken = getPushToken() }))));
         if (error is not null)
@@ -143,7 +143,7 @@ public sealed partial class RoomManager
     {
         if (!users.LoggedIn)
             return;
-        Forget();
+        ForgetRoom();
         mustLeave = true;
         await AppManager.Try(() => InTurn(TellThatUserLeft));
     }
@@ -163,18 +163,25 @@ public sealed partial class RoomManager
         return Task.FromResult(OnlineClientDataFactory.Get(RoomDto, users.UserProfile?.UserId ?? 0, isHost, friends.IsFriend));
     }
 
+    /// <summary>Whoever goes to a new place has left the last one.</summary>
+    private CancellationToken SetOut()
+    {
+        mustLeave |= IsInRoom;
+        ForgetRoom();
+        return stay.Token;
+    }
+
     /// <summary>Ends whatever was under way for the place that the user leaves.</summary>
-    private CancellationToken GoElsewhere()
+    private void EndStay()
     {
         polling?.Stop();
         stay.Cancel();
         stay = new CancellationTokenSource();
-        return stay.Token;
     }
 
-    private void Forget()
+    private void ForgetRoom()
     {
-        GoElsewhere();
+        EndStay();
         if (!IsInRoom)
             return;
         RoomDto = null;

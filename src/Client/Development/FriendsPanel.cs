@@ -52,12 +52,14 @@ internal sealed class FriendsPanel(UserManager users, FriendManager friends, Roo
 
     private PersonCard Friend(UserProfilePublicData friend)
     {
-        var remove = new Choice("Remove", () => friends.RemoveFriend(friend), ButtonStyle.Quiet);
         if (rooms.RoomDto is not { IsPrivateGame: true } room || room.UserId != users.UserProfile?.UserId
             || room.Players.Joined.Any(player => player.UserId == friend.UserId))
-            return PersonCard.Of(friend, $"{friend.UserStatus}".ToLowerInvariant(), remove);
+        {
+            return PersonCard.Of(
+                friend, $"{friend.UserStatus}".ToLowerInvariant(), new Choice("Remove", () => friends.RemoveFriend(friend), ButtonStyle.Quiet));
+        }
         return invitations.GetFromRoomInviteOutbox(friend.UserId, room.RoomId) is null
-            ? PersonCard.Of(friend, "could play with you", remove, new("Invite", () => Invite(friend), ButtonStyle.Primary))
+            ? PersonCard.Of(friend, "could play with you", new Choice("Invite", () => Invite(friend), ButtonStyle.Primary))
             : PersonCard.Of(friend, "is invited", new Choice("Take back", () => rooms.CancelInvite(friend)));
     }
 

@@ -10,7 +10,7 @@ namespace Tavorin.Zorvik.Client.Development;
 internal sealed class RoomPanel(UserManager users, RoomManager rooms, RoomInviteManager invitations, IReadOnlyList<GamesData> games) : Component
 {
     private readonly SceneObject outside = Column(spacing: 20).GrowWidth();
-    private readonly SceneObject lobby = Column(spacing: 24).GrowWidth();
+    private readonly SceneObject lobby = Column(spacing: 28, new Insets(0, 140), Align.Upper).GrowWidth();
     private readonly SceneObject inside = Column(spacing: 20).GrowWidth();
 
     private readonly PersonCards invites = Column(spacing: 8).GrowWidth()
@@ -60,11 +60,11 @@ internal sealed class RoomPanel(UserManager users, RoomManager rooms, RoomInvite
             lobby.With(
                 Label(TextStyle.Title, "On the way to a seat").OnOneLine(),
                 InlineLoader.Make(),
-                Leave("Stop")),
+                Leave("Stop", ButtonStyle.Plain)),
             inside.With(
                 Column(spacing: 2).With(title, note),
                 seats,
-                Row().GrowWidth().With(ready, notReady, fill, open, Space(), Leave("Leave"))));
+                Row().GrowWidth().Height(ButtonHeight).With(ready, notReady, fill, open, Space(), Leave("Leave", ButtonStyle.Quiet))));
         ready.Clicked += () => rooms.PlayerSetReady().Forget();
         notReady.Clicked += () => rooms.PlayerSetNotReady().Forget();
         fill.Clicked += () => rooms.FillWithBots().Forget();
@@ -101,7 +101,7 @@ internal sealed class RoomPanel(UserManager users, RoomManager rooms, RoomInvite
         {
             var isMe = player.UserId == users.UserProfile?.UserId;
             var card = PersonCard.Of(player.User, player.IsReadyToPlay ? "ready" : "not ready yet") with { IsReady = player.IsReadyToPlay };
-            return IsHost && !isMe ? card with { Choices = [new("Send away", () => rooms.KickPlayer(player))] }
+            return IsHost && !isMe ? card with { Choices = [new("Send away", () => SendAway(player))] }
                 : isMe ? card with { Name = "You" }
                 : card;
         }
@@ -116,6 +116,13 @@ internal sealed class RoomPanel(UserManager users, RoomManager rooms, RoomInvite
         return new("Free", room.IsPrivateGame ? "for a friend" : "for anybody", null) { Choices = IsHost ? [new("Computer", rooms.AddBot)] : [] };
     }
 
+    private async Task SendAway(RoomPlayerData player)
+    {
+        await rooms.KickPlayer(player);
+        // Without events nobody has told yet that this guest had come, and can be invited anew.
+        await invitations.UpdateRoomInviteOutbox();
+    }
+
     private SceneObject Game(GamesData game)
     {
         var host = Button("Open a room", ButtonStyle.Primary);
@@ -128,9 +135,9 @@ internal sealed class RoomPanel(UserManager users, RoomManager rooms, RoomInvite
             wait, host);
     }
 
-    private Button Leave(string text)
+    private Button Leave(string text, ButtonStyle style)
     {
-        var leave = Button(text, ButtonStyle.Quiet);
+        var leave = Button(text, style);
         leave.Clicked += Leave;
         return leave;
     }
@@ -150,7 +157,9 @@ internal sealed class RoomPanel(UserManager users, RoomManager rooms, RoomInvite
     }
 
     /// <summary>The manager has the new room only after it has told of it.</summary>
-    private async void Changed(RoomData room)
+    private void Changed(RoomData room) => ShowSoon(room).Forget();
+
+    private async Task ShowSoon(RoomData room)
     {
         await Clock.NextFrame(Lifetime);
         isWaiting = false;

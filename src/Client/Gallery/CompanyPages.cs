@@ -72,9 +72,10 @@ internal sealed class CompanyPages : IGalleryPages
         await prepare(me, [await SignUp(web, "Marlowe"), await SignUp(web, "Odette"), await SignUp(web, "Tariq"), await SignUp(web, "Ingrid")]);
 
         DI.Register(me);
-        var app = new AppServices(me, () => null, () => null);
-        await AppManager.Initialize(me, app, new EmptyLiveChat(), folder, () => null, CancellationToken.None);
-        await DI.Get<UserManager>().Login(new(null, null, me.Configuration.AccessToken, me.Configuration.RefreshToken), CancellationToken.None);
+        var users = new UserManager(me, folder);
+        var app = new AppServices(me, () => users.UserProfile, () => null);
+        await AppManager.Initialize(me, users, app, new EmptyLiveChat(), () => null, CancellationToken.None);
+        await users.Login(new(null, null, me.Configuration.AccessToken, me.Configuration.RefreshToken), CancellationToken.None);
         CompanyView.Show(CancellationToken.None).Forget();
         await Clock.FrameDelay(0.5);
     }

@@ -32,6 +32,11 @@ public sealed class BadNetworkTests : LoopTest
         Assert.Equal(
             ["PUT /room/-1/leave", "PUT /lobby/11/join", "GET /room/check-user-in-room"], backend.Requests.Take(3).Select(sent => sent.Line));
         Assert.False(ann.Rooms.RoomDto!.IsPrivateGame);
+
+        // To go elsewhere is to leave.
+        backend.Requests.Clear();
+        Start();
+        Assert.Equal(["PUT /room/-1/leave", "POST /room"], backend.Requests.Take(2).Select(sent => sent.Line));
     }
 
     [Theory]
@@ -89,7 +94,29 @@ public sealed class BadNetworkTests : LoopTest
         ann.Friends.Refresh();
         Loop.Step(14);
         Assert.Equal(2, backend.Requests.Count(sent => sent.Line.EndsWith("/room-invites/inbox")));
-        Assert.Equal(0, backend.Requests.Count(sent => sent.Line.EndsWith("/friendrequests/inbox")));
+        Assert.Equal(0, backend.Requests.Count(sent => sent.Line.EndsWith("/friendrequests/inbox") || sent.Line.EndsWith("/outbox")));
+        ann.Invitations.CheckOutbox = true;
+        Loop.Step(2);
+        Assert.Equal(1, backend.Requests.Count(sent => sent.Line.EndsWith("/room-invites/outbox")));
+    }
+
+    [Fact]
+    public void Whoever_comes_back_from_a_pause_sees_everything_as_it_is_now()
+    {
+        ann.Start();
+        Start();
+        backend.Requests.Clear();
+        ann.Services.SendResumeEvent();
+        Assert.Equal(
+            [$"GET /user/{ann.Id}/room-invites/inbox", $"GET /user/{ann.Id}/room-invites/outbox",
+             $"GET /user/{ann.Id}/friendrequests/inbox", $"GET /user/{ann.Id}/friendrequests/outbox"],
+            backend.Requests.Take(4).Select(sent => sent.Line));
+
+        // Without the friends nobody knows what the requests are worth.
+        backend.Requests.Clear();
+        backend.IsLost = line => line.EndsWith("/friends/list");
+        Assert.IsType<HttpRequestException>(Loop.RunUntilEnd(ann.Friends.UpdateAll(CancellationToken.None)));
+        Assert.Empty(backend.Requests);
     }
 
     [Fact]

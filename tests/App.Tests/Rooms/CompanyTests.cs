@@ -51,6 +51,14 @@ public sealed class CompanyTests : LoopTest
         Wait(ben.Rooms.PlayerSetReady());
         Loop.Step(0.1);
         Assert.Equal("1:not 2:ready +2", ann.Seats);
+
+        var match = Wait(ann.Rooms.GetClientData(isHost: true, CancellationToken.None));
+        Assert.Equal(("localhost", 7777, "1", true), (match.RoomData.NetworkAddress, match.RoomData.Port, match.UserData.TeamID, match.UserData.IsHost));
+        Assert.Equal([$"{ann.Id}", $"{ben.Id}", .. match.BotsData.Select(bot => bot.UserID)], match.AvatarDatas.Keys);
+        Assert.Equal([1, 2, 3, 4], match.AvatarDatas.Values.Select(player => player.Position));
+        Assert.All(match.AvatarDatas.Values, player => Assert.NotNull(player.Avatar?.InventoryItem?.RemoteContentId));
+        Assert.All(match.GameCosmeticDatas.Values, items => Assert.NotNull(items.Back));
+
         Wait(ben.Rooms.PlayerSetNotReady());
         Wait(ann.Rooms.KickPlayer(ann.Rooms.RoomDto.Players.Joined[1]));
         Assert.Equal("1:not +2", ann.Seats);
