@@ -3,6 +3,7 @@ using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
 using Microsoft.Extensions.Configuration;
+using Microsoft.Extensions.FileProviders;
 using Microsoft.Extensions.Logging;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Backend.Client;
@@ -15,10 +16,14 @@ public static class BackendHost
 {
     private const int LargestRequest = 8 * 1024 * 1024;
 
+    /// <summary>Where apps look for more art than they bring along.</summary>
+    private const string ContentPath = "/content";
+
     public const string Help = """
         --port 8080      where the server listens, on all addresses of this machine
         --data FOLDER    where it keeps everything
         --urls, --Kestrel:Endpoints:… and the environment variables of ASP.NET Core set more: addresses, certificates.
+        --content FOLDER     decks, tables and more for all apps, as tools/Content writes them
         --games HOST:PORT    where games are played: port 7777 of this machine, unless told otherwise
         ZORVIK_GAMESERVER=name:password lets game servers in that sign in with these.
         """;
@@ -46,6 +51,10 @@ public static class BackendHost
         var app = builder.Build();
         var up = new Reply(200, "application/json", """{"health":"up"}"""u8.ToArray());
         app.Map("/service", health => health.Run(context => Send(context, up)));
+        if (options["content"] is { } content)
+            app.UseStaticFiles(new StaticFileOptions { RequestPath = ContentPath, FileProvider = new PhysicalFileProvider(Path.GetFullPath(content)) });
+        else
+            app.Map(ContentPath, lists => lists.Run(context => Send(context, new Reply(200, "application/json", "{}"u8.ToArray()))));
         app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(context => EventStream.Send(context, service)));
         app.Run(async context => await Send(context, service.Answer(await Read(context.Request))));
         return app;
