@@ -2,6 +2,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.UI.Layouts;
+using Tavorin.Nimbrel.UI.RichText;
 using Tavorin.Nimbrel.Util;
 using Tavorin.Zorvik.Backend;
 
@@ -60,7 +61,7 @@ public sealed class SpriteMediaAsset : Component, IMediaAsset
     protected override void Destroyed() => loaded?.Dispose();
 }
 
-/// <summary>Shows a text in the label beside it.</summary>
+/// <summary>Shows a text in the label beside it, with whatever Markdown is in it.</summary>
 public sealed class TextMediaAsset : Component, IMediaAsset
 {
     private AssetData? asset;
@@ -77,7 +78,7 @@ public sealed class TextMediaAsset : Component, IMediaAsset
         var text = await DI.Get<MediaAssetManager>().GetMediaAssetTextAsset(asset)
             ?? throw new InvalidOperationException($"There is no text at {asset.Url}.");
         if (IsAlive)
-            Object.Get<Label>()!.Text = text;
+            Object.Get<Label>()!.Text = MarkdownRenderer.RenderToRichText(text);
     }
 
     public void Cleanup()
