@@ -35,6 +35,7 @@ internal sealed class RemoteContentTest() : DevelopmentPage("Content", "Choose a
     {
         loader.OnLoadException += error => loaderException = error;
         card.Artwork = PackagedContent.Backs[DefaultBackId].With(CardHalo.Shadow);
+        Lay(PackagedContent.Fronts[DefaultFrontId]);
         return Row(spacing: 40, align: Align.UpperLeft).GrowWidth().GrowHeight().With(
             Column(spacing: 16).Width(SideWidth).With(
                 card,
@@ -99,11 +100,16 @@ internal sealed class RemoteContentTest() : DevelopmentPage("Content", "Choose a
         if (Design.Length == 0)
             return;
         var deck = await loader.LoadDeck(FrontTag + TagDivider + Design, BackTag + TagDivider + Design, ct);
+        Lay(deck.Fronts);
+    }
+
+    private void Lay(CardFronts fronts)
+    {
         deckContainer.DestroyChildren();
         foreach (var face in CardUtils.GetDecks(1))
         {
             var picture = new SceneObject($"{face.Suit}-{face.Face}") { Size = new(62, 87) };
-            picture.Add(new Sprite { Artwork = deck.Fronts[face.Suit, face.Face]!.With(CardHalo.Shadow) });
+            picture.Add(new Sprite { Artwork = fronts[face.Suit, face.Face]!.With(CardHalo.Shadow) });
             deckContainer.With(picture);
         }
     }

@@ -26,11 +26,10 @@ internal sealed class ClientPages : IGalleryPages
         }),
         new("client/developers-page", _ => Develop(GameMode.Solitaire)),
         new("client/developers-page-four-seats", _ => Develop(GameMode.Spades)),
-        new("client/content", root => Open<RemoteContentTest>(root)),
         new("client/content-deck", async root =>
         {
             await Open<RemoteContentTest>(root);
-            root.Find<TextField>()!.Text = "LargePrint";
+            root.Find<TextField>()!.Text = "Halcot";
             root.FindNamed("Lay deck")!.Get<Button>()!.Click();
         }),
         new("client/content-missing", async root =>
