@@ -96,7 +96,7 @@ public sealed class ContentTests : LoopTest
         System.IO.File.WriteAllText(bad, index);
         WriteCatalog(File("Back_Good"));
 
-        Loop.RunUntilEnd(RemoteContentLoader.LoadRemoteCatalogs(catalogs, [bad, Path.Combine(folder, "index.json")], default));
+        Loop.Await(RemoteContentLoader.LoadRemoteCatalogs(catalogs, [bad, Path.Combine(folder, "index.json")], default));
         var report = Assert.Single(Logged);
         Assert.StartsWith($"RemoteContentLoader failed, content from the following bundle is unavailable: {bad} | due to ", report);
         Assert.DoesNotContain('\n', report);
@@ -132,7 +132,7 @@ public sealed class ContentTests : LoopTest
 
         var paths = Load(ContentCatalogLoader.LoadPaths(catalogs, $"{address}/list.json"));
         Assert.Equal([$"{address}/index.json"], paths);
-        Loop.RunUntilEnd(RemoteContentLoader.LoadRemoteCatalogs(catalogs, paths, default));
+        Loop.Await(RemoteContentLoader.LoadRemoteCatalogs(catalogs, paths, default));
         Assert.Equal(Dot, Load(catalogs.LoadSprite("Back_Test"))!.File);
         Assert.Empty(Logged);
         using var web = new Web();
@@ -169,12 +169,12 @@ public sealed class ContentTests : LoopTest
         return picture.EncodePng();
     }
 
-    private T Load<T>(Task<T> task) => Loop.RunUntilEnd(task);
+    private T Load<T>(Task<T> task) => Loop.Await(task);
 
     private void LoadCatalog(params CatalogFile[] files)
     {
         WriteCatalog(files);
-        Loop.RunUntilEnd(catalogs.Load(Path.Combine(folder, "index.json")));
+        Loop.Await(catalogs.Load(Path.Combine(folder, "index.json")));
     }
 
     private void WriteCatalog(params CatalogFile[] files)

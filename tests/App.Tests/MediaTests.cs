@@ -27,12 +27,12 @@ public sealed class MediaTests : LoopTest
         games = Start();
         Assert.Equal(2, backend.Requests.Count);
 
-        Loop.RunUntilEnd(games.Refresh());
+        Loop.Await(games.Refresh());
         Assert.Equal(2, backend.Requests.Count);
         games.GameList = [];
-        Loop.RunUntilEnd(games.Refresh());
+        Loop.Await(games.Refresh());
         Assert.Equal((3, 5), (backend.Requests.Count, games.GameList.Count));
-        Assert.ThrowsAny<OperationCanceledException>(() => Loop.RunUntilEnd(games.Initialize(new CancellationToken(canceled: true))));
+        Assert.ThrowsAny<OperationCanceledException>(() => Loop.Await(games.Initialize(new CancellationToken(canceled: true))));
     }
 
     [Fact]
@@ -45,15 +45,15 @@ public sealed class MediaTests : LoopTest
         var media = backend.StartMedia();
         var (nowhere, text) = (Address("nothing.jpg"), Address("hearts.md"));
 
-        Assert.Null(Loop.RunUntilEnd(media.GetMediaAssetSprite(null)));
+        Assert.Null(Loop.Await(media.GetMediaAssetSprite(null)));
         Assert.Empty(Logged);
-        Assert.Null(Loop.RunUntilEnd(media.GetMediaAssetSprite(nowhere, 1)));
+        Assert.Null(Loop.Await(media.GetMediaAssetSprite(nowhere, 1)));
         Assert.Contains(nowhere, Assert.Single(Logged));
-        Assert.Throws<DownloadException>(() => Loop.RunUntilEnd(media.GetMediaAssetTexture2D(nowhere, 1)));
+        Assert.Throws<DownloadException>(() => Loop.Await(media.GetMediaAssetTexture2D(nowhere, 1)));
         Assert.False(File.Exists(media.GetMediaAssetCachePath(nowhere)));
 
-        Assert.StartsWith("# Hearts", Loop.RunUntilEnd(media.GetMediaAssetTextAsset(text, 0)));
-        Assert.NotNull(Loop.RunUntilEnd(media.GetMediaAssetSprite(text, 0)));
+        Assert.StartsWith("# Hearts", Loop.Await(media.GetMediaAssetTextAsset(text, 0)));
+        Assert.NotNull(Loop.Await(media.GetMediaAssetSprite(text, 0)));
         // Without a size, nobody knows whether it is still the same.
         Assert.Equal(2, backend.Requests.Count(request => request.EndsWith("hearts.md")));
     }
@@ -66,16 +66,16 @@ public sealed class MediaTests : LoopTest
         var image = new SceneObject("image", Loop.Scene.Root).Add(new Image { Picture = own });
         var asset = image.Object.Add(new SpriteMediaAsset());
 
-        Loop.RunUntilEnd(asset.Load());
+        Loop.Await(asset.Load());
         Assert.Same(own, image.Picture);
         asset.SetData(Address("hearts-title.jpg"), 0);
-        Loop.RunUntilEnd(asset.Load());
+        Loop.Await(asset.Load());
         var first = image.Picture!;
         Assert.Equal((480, 120), (first.Width, first.Height));
         Assert.NotEqual(0, own.Image.Handle);
 
         asset.SetData(Address("nothing.jpg"), 0);
-        Loop.RunUntilEnd(asset.Load());
+        Loop.Await(asset.Load());
         Assert.Null(image.Picture);
         Assert.Equal(0, first.Image.Handle);
     }
@@ -85,7 +85,7 @@ public sealed class MediaTests : LoopTest
     private GameCatalogManager Start()
     {
         var games = new GameCatalogManager(backend.Client, backend.StartMedia());
-        Loop.RunUntilEnd(games.Initialize(CancellationToken.None));
+        Loop.Await(games.Initialize(CancellationToken.None));
         return games;
     }
 }

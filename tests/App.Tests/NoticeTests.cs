@@ -1,4 +1,5 @@
 using System.Net;
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers.Messages;
 using Tavorin.Zorvik.App.Services;
@@ -25,7 +26,7 @@ public sealed class NoticeTests : LoopTest
             ]}
             """);
 
-        var all = Loop.RunUntilEnd(messages.Get(default));
+        var all = Loop.Await(messages.Get(default));
         Assert.Equal([Message.Type.Accept, Message.Type.Link], all.Select(message => message.MessageType));
         Assert.Equal(new DateTime(2020, 1, 1), all[0].Start);
         Assert.Equal((480, null), (all[0].Image?.Width, all[1].Image));
@@ -33,9 +34,9 @@ public sealed class NoticeTests : LoopTest
         Assert.Equal("app:store", all[1].SecondaryButton!.Link);
         Assert.Contains("ServerMessages: Exception when loading imageUrl http", Assert.Single(Logged, line => line.Contains("nothing.jpg")));
 
-        Assert.Null(Loop.RunUntilEnd(messages.Get(new(canceled: true)))[0].Image);
+        Assert.Null(Loop.Await(messages.Get(new(canceled: true)))[0].Image);
         backend.Tell("""{"startupMessages": [{"id": "odd"}]}""");
-        Assert.Empty(Loop.RunUntilEnd(messages.Get(default)));
+        Assert.Empty(Loop.Await(messages.Get(default)));
     }
 
     [Fact]
@@ -68,11 +69,11 @@ public sealed class NoticeTests : LoopTest
 
     [Theory]
     [InlineData(Message.Type.Accept, "Yes", Accept, null)]
-    [InlineData(Message.Type.Accept, "close", Accept, null)]
-    [InlineData(Message.Type.Retry, "close", Retry, null)]
+    [InlineData(Message.Type.Accept, "Escape", Accept, null)]
+    [InlineData(Message.Type.Retry, "Escape", Retry, null)]
     [InlineData(Message.Type.Link, "Yes", Accept, "app:store")]
     [InlineData(Message.Type.Link, "Later", Accept, null)]
-    [InlineData(Message.Type.Link, "close", Decline, null)]
+    [InlineData(Message.Type.Link, "Escape", Decline, null)]
     public void A_message_is_answered_by_its_kind(Message.Type type, string button, MessageFlow.Result.ResponseType response, string? link)
     {
         ViewController.Create();
@@ -82,7 +83,10 @@ public sealed class NoticeTests : LoopTest
         var flow = new MessageFlow(Open(user: 7));
         var answer = flow.Execute([message with { Start = Now.AddDays(1) }, message], default);
         Loop.Step(1);
-        Press(button);
+        if (button == "Escape")
+            BackHandler.KeyReleased();
+        else
+            Press(button);
         Loop.Step(1);
         Assert.Equal(new MessageFlow.Result(response, link), answer.Result);
         Assert.True(Open(user: 7).IsConfirmed(message));
