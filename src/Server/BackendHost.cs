@@ -52,9 +52,16 @@ public static class BackendHost
         var up = new Reply(200, "application/json", """{"health":"up"}"""u8.ToArray());
         app.Map("/service", health => health.Run(context => Send(context, up)));
         if (options["content"] is { } content)
-            app.UseStaticFiles(new StaticFileOptions { RequestPath = ContentPath, FileProvider = new PhysicalFileProvider(Path.GetFullPath(content)) });
+        {
+            var files = new PhysicalFileProvider(Path.GetFullPath(content));
+            app.UseStaticFiles(new StaticFileOptions { RequestPath = ContentPath, FileProvider = files });
+        }
         else
-            app.Map(ContentPath, lists => lists.Run(context => Send(context, new Reply(200, "application/json", "{}"u8.ToArray()))));
+        {
+            // An empty list, so that no app reports a missing one.
+            var nothing = new Reply(200, "application/json", "{}"u8.ToArray());
+            app.Map(ContentPath, lists => lists.Run(context => Send(context, nothing)));
+        }
         app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(context => EventStream.Send(context, service)));
         app.Run(async context => await Send(context, service.Answer(await Read(context.Request))));
         return app;

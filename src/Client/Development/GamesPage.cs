@@ -12,12 +12,12 @@ internal sealed class GamesPage() : DevelopmentPage("Games", "As the backend lis
     private const float LineLength = 760;
 
     private readonly SceneObject games = Row(spacing: 16).GrowWidth();
-    private readonly SceneObject info = Column().Width(LineLength);
+    private readonly SceneObject info = Column();
     private readonly TextMediaAsset text = new();
 
     protected override SceneObject BuildContent()
     {
-        var label = Label(TextStyle.Body with { LineHeight = 1.2f }).GrowWidth();
+        var label = Label(TextStyle.Body with { LineHeight = 1.2f }).Width(LineLength);
         label.Object.Add(text);
         info.With(label);
         return Column(spacing: 24).GrowWidth().GrowHeight().With(games, Scroll(info).GrowWidth().GrowHeight());
@@ -27,6 +27,8 @@ internal sealed class GamesPage() : DevelopmentPage("Games", "As the backend lis
     {
         var catalog = DI.Get<GameCatalogManager>();
         await catalog.Refresh();
+        if (catalog.GameList.Count > 0)
+            Read(catalog.GameList[0]);
         await Task.WhenAll(catalog.GameList.Select(Show));
         await base.Work(ct);
     }
@@ -36,12 +38,14 @@ internal sealed class GamesPage() : DevelopmentPage("Games", "As the backend lis
         var picture = Image(null, ImageFit.Cover, radius: 14).Size(176, 220);
         var asset = picture.Object.Add(new SpriteMediaAsset());
         asset.SetData(game.CatalogImage);
-        picture.Object.AsButton(() =>
-        {
-            text.SetData(game.GameInfoText);
-            text.Load().Forget();
-        });
+        picture.Object.AsButton(() => Read(game));
         games.With(picture);
         return asset.Load();
+    }
+
+    private void Read(GamesData game)
+    {
+        text.SetData(game.GameInfoText);
+        text.Load().Forget();
     }
 }

@@ -18,7 +18,7 @@ internal sealed class RemoteContentTest() : DevelopmentPage("Content", "Choose a
     private const double HalfTurnSeconds = 0.15;
 
     private readonly RemoteContentLoader loader = new(DI.Get<ContentCatalogs>());
-    private readonly SceneObject optionsContainer = Grid(columns: 2, spacing: 4);
+    private readonly SceneObject optionsContainer = Grid(columns: 1, spacing: 4);
     private readonly SceneObject deckContainer = Grid(columns: 13, spacing: 6);
     private readonly TextField input = Field("Design");
     private readonly Button swapButton = Button("Swap back");
