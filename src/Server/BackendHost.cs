@@ -5,6 +5,7 @@ using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
 using Microsoft.Extensions.Configuration;
 using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.FileProviders;
 using Microsoft.Extensions.Logging;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
@@ -19,9 +20,13 @@ public static class BackendHost
     private const int LargestRequest = 8 * 1024 * 1024;
     private const ushort GamePort = 7777;
 
+    /// <summary>Where apps look for more art than they bring along.</summary>
+    private const string ContentPath = "/content";
+
     public const string Help = """
         --port 8080          where apps and game servers reach the backend, on all addresses of this machine
         --data FOLDER        where it keeps everything
+        --content FOLDER     decks, tables and more for all apps, as tools/Content writes them
         --games HOST:PORT    where games are played (port 7777 of this machine, over UDP); ":7778" is another port of it
         --only backend       plays no games: that is up to a server at the address above
         --only games         plays games for the backend of another server
@@ -69,6 +74,17 @@ public static class BackendHost
         var app = builder.Build();
         var up = new Reply(200, "application/json", """{"health":"up"}"""u8.ToArray());
         app.Map("/service", health => health.Run(context => Send(context, up)));
+        if (options["content"] is { } content)
+        {
+            var files = new PhysicalFileProvider(Path.GetFullPath(content));
+            app.UseStaticFiles(new StaticFileOptions { RequestPath = ContentPath, FileProvider = files });
+        }
+        else
+        {
+            // An empty list, so that no app reports a missing one.
+            var nothing = new Reply(200, "application/json", "{}"u8.ToArray());
+            app.Map(ContentPath, lists => lists.Run(context => Send(context, nothing)));
+        }
         if (service is not null)
         {
             app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(context => EventStream.Send(context, service)));

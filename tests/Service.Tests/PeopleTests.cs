@@ -118,7 +118,9 @@ public class PeopleTests
         await using var service = await Start(Door.InProcess);
         var app = service.App();
         Assert.Empty(await app.Call(AppApi.AppActivePlannedUpdates));
-        Assert.Empty(await app.Call(MessageApi.ListActiveStartupMessages));
+        var welcome = Assert.Single(await app.Call(MessageApi.ListActiveStartupMessages));
+        Assert.NotEmpty(await service.Web.Bytes(welcome.ImageUrl!));
+        Assert.True(welcome.End > service.Time.GetUtcNow().UtcDateTime);
         Assert.False(await MustUpdate("0.1"));
 
         var now = service.Time.GetUtcNow().UtcDateTime;

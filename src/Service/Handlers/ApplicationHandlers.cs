@@ -47,8 +47,16 @@ internal static class ApplicationHandlers
     private static List<StartupMessageDTO> ActiveMessages(Call call)
     {
         var now = Call.Date(call.Now);
-        return call.Notices.Get<List<StartupMessageDTO>>("startupMessages")
-            .FindAll(message => message.Start <= now && (message.End == default || now < message.End));
+        var messages = call.Notices.Get<List<StartupMessageDTO>>("startupMessages");
+        foreach (var message in messages)
+        {
+            // An app notes until then that somebody has seen it.
+            if (message.End == default)
+                message.End = DateTime.SpecifyKind(DateTime.MaxValue, DateTimeKind.Utc);
+            if (message.ImageUrl is { Length: > 0 } image && !Uri.IsWellFormedUriString(image, UriKind.Absolute))
+                message.ImageUrl = Files.AddressOf(call, image);
+        }
+        return messages.FindAll(message => message.Start <= now && now < message.End);
     }
 
     /// <summary>On one line, so that nobody can write lines of their own into the log.</summary>
