@@ -1,7 +1,9 @@
 using System.Security.Cryptography;
 using System.Text.Json;
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.App.LiveChat;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
@@ -36,12 +38,23 @@ internal sealed class GuestAccount(string folder, string? server)
         if (credentials is not null)
             file.Save(credentials);
 
-        var user = profile.Convert();
-        var app = new AppServices(client, () => user, () => null);
+        var users = new UserManager(client, folder);
+        var app = new AppServices(client, () => users.UserProfile, () => null);
+        users.Reports = app;
         AppManager.Start(app);
-        app.SendStartedEvent();
         GameLoop.Current.SayingGoodbye += app.SendExitedEvent;
+        DI.Register(client);
+        StartManagers(client, users, app).Forget();
         return PlayerOf(profile);
+    }
+
+    /// <summary>No game waits for them.</summary>
+    private static async Task StartManagers(ApiClient client, UserManager users, AppServices app)
+    {
+        var (access, refresh) = (client.Configuration.AccessToken, client.Configuration.RefreshToken);
+        await AppManager.Initialize(client, users, app, new EmptyLiveChat(), () => null, CancellationToken.None);
+        if (!users.LoggedIn)
+            await users.Login(new(null, null, access, refresh), CancellationToken.None);
     }
 
     /// <summary>The credentials are those of a new guest.</summary>
