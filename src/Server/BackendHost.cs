@@ -35,6 +35,9 @@ public static class BackendHost
         --urls, --Kestrel:Endpoints:… and the environment variables of ASP.NET Core set more: addresses, certificates.
         """;
 
+    private static readonly Reply TooLarge =
+        new(413, "application/json", """{"error":"INVALID_VALUE","message":"No request may be that large."}"""u8.ToArray());
+
     public static bool PlaysGamesOnly(string[] args) => new ConfigurationBuilder().AddCommandLine(args).Build()["only"] == "games";
 
     /// <param name="args">The command line.</param>
@@ -88,7 +91,7 @@ public static class BackendHost
         if (service is not null)
         {
             app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(context => EventStream.Send(context, service)));
-            app.Run(async context => await Send(context, service.Answer(await Read(context.Request))));
+            app.Run(async context => await Send(context, await Answer(context.Request, service)));
         }
         return app;
     }
@@ -106,15 +109,24 @@ public static class BackendHost
             new Web(way));
     }
 
-    private static async Task<Request> Read(HttpRequest request)
+    /// <summary>The path as it was sent: once unescaped, a "/" within an argument could no longer be told from one between two.</summary>
+    internal static string PathOf(HttpRequest request) =>
+        request.HttpContext.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget.Split('?')[0];
+
+    private static async Task<Reply> Answer(HttpRequest request, ZorvikService service)
     {
         using var body = new MemoryStream();
-        await request.Body.CopyToAsync(body, request.HttpContext.RequestAborted);
-        // The path as it was sent: once unescaped, a "/" within an argument could no longer be told from one between two.
-        var path = request.HttpContext.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget.Split('?')[0];
-        return new Request(
-            new HttpMethod(request.Method), $"{request.Scheme}://{request.Host}", path,
-            request.Headers.Authorization, request.ContentType, body.ToArray());
+        try
+        {
+            await request.Body.CopyToAsync(body, request.HttpContext.RequestAborted);
+        }
+        catch (BadHttpRequestException error) when (error.StatusCode == TooLarge.Status)
+        {
+            return TooLarge;
+        }
+        return service.Answer(new Request(
+            new HttpMethod(request.Method), $"{request.Scheme}://{request.Host}", PathOf(request),
+            request.Headers.Authorization, request.ContentType, body.ToArray()));
     }
 
     private static async Task Send(HttpContext context, Reply reply)

@@ -76,7 +76,7 @@ internal static class ApplicationHandlers
     private static DeepLinkDTO Link(Call call, DeepLinkAppendableDataParamsDTO? link)
     {
         const string AppLink = "app_link";
-        var data = (link?.DeepLinkAppendableDataList ?? []).ToLookup(one => one.DataKey == AppLink);
+        var data = (link?.DeepLinkAppendableDataList ?? []).OfType<DeepLinkAppendableDataDTO>().ToLookup(one => one.DataKey == AppLink);
         var others = data[false].Select(one => $"{Uri.EscapeDataString(one.DataKey ?? "")}={Uri.EscapeDataString(one.DataValue ?? "")}&");
         var value = data[true].FirstOrDefault()?.DataValue;
         return new DeepLinkDTO { DeepLinkUrl = $"{call.Request.BasePath}/link?{string.Concat(others)}{AppLink}={value}" };
