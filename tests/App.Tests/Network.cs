@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.App.Tests;
 
-/// <summary>The way to a real backend within the test. It fails, refuses or dawdles on demand, by what a request begins with.</summary>
+/// <summary>The way to a real backend within the test. It fails, refuses or dawdles on demand, by a part of the request.</summary>
 internal sealed class Network : HttpMessageHandler
 {
     private readonly HttpMessageInvoker backend;
@@ -57,6 +57,6 @@ internal sealed class Network : HttpMessageHandler
             await held.Task.ConfigureAwait(false);
         return reply;
 
-        bool Is(string? start) => start is not null && line.StartsWith(start, StringComparison.Ordinal);
+        bool Is(string? part) => part is not null && line.Contains(part, StringComparison.Ordinal);
     }
 }

@@ -153,8 +153,9 @@ public sealed class SessionTests : LoopTest
         Assert.Null(Run(users.SubscribeToNewsletter(false)));
         Assert.Equal(2, network.Requests.Count);
 
-        network.Lost = "GET /user/2/preferences";
-        Assert.Throws<HttpRequestException>(() => Run(users.GuestRegister(default)));
+        network.Lost = "/preferences";
+        Run(users.GuestRegister(default));
+        Assert.True(users.UserProfile!.IsGuest);
         Assert.Null(users.UserPreferences);
     }
 
@@ -233,11 +234,23 @@ public sealed class SessionTests : LoopTest
     public void A_picture_is_stored_and_taken_away()
     {
         Register();
-        Assert.Null(Run(users.ChangeProfilePicture(Picture.Draw(64, 64, _ => { }))));
+        Assert.Null(Change());
         Assert.NotNull(users.UserProfile!.ProfileImage);
         network.Lost = "GET /user/me";
         Assert.Null(Run(users.DeleteProfilePicture()));
-        Assert.NotNull(Run(users.ChangeProfilePicture(Picture.Draw(64, 64, _ => { }))));
+        Assert.NotNull(Change());
+
+        // Pictures are made smaller on another thread, in real time.
+        Exception? Change()
+        {
+            var change = users.ChangeProfilePicture(Picture.Draw(64, 64, _ => { }));
+            SpinWait.SpinUntil(() =>
+            {
+                Loop.Step();
+                return change.IsCompleted;
+            });
+            return change.Result;
+        }
     }
 
     [Fact]
