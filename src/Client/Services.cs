@@ -5,6 +5,7 @@ using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
@@ -19,16 +20,17 @@ namespace Tavorin.Zorvik.Client;
 /// <summary>Everything that screens and games find in the container. What the backend will bring has a stand-in on this device.</summary>
 internal static class Services
 {
-    /// <summary>In seconds.</summary>
-    private const double LongestWait = 2;
-
     /// <summary>What the gatekeeper would switch on.</summary>
-    private static readonly Dictionary<string, string> Gatekeeper = new() { [FeatureFlagsConstants.SolitaireHints] = "true" };
+    private static readonly Dictionary<string, string> Gatekeeper = new()
+    {
+        [FeatureFlagsConstants.SolitaireHints] = "true",
+        [FeatureFlagsConstants.GuestAutoLogin] = "true",
+    };
 
     /// <summary>Start-up calls this once, before the first screen.</summary>
     /// <param name="preferences">What the person has set.</param>
-    /// <param name="player">Who will play, as soon as the backend has told. Without a backend that is nobody in particular.</param>
-    public static void Register(Preferences preferences, Task<LocalPlayer>? player = null)
+    /// <param name="session">Knows who plays. Without it that is nobody in particular.</param>
+    public static void Register(Preferences preferences, Session? session = null)
     {
         GameContent.Register();
         LanguageManager.Init(preferences);
@@ -53,17 +55,8 @@ internal static class Services
         DI.Register<IMatchNetworkManager>(network);
         DI.Register<INetworkManager>(network);
         DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
-        DI.Register<IInAppReview>(new GamesPlayed(preferences));
-        DI.Register(new BotDataGenerator(ct => Await(player ?? Task.FromResult(Nobody), ct)));
-    }
-
-    /// <summary>No game waits long for the backend: this one can be played without.</summary>
-    private static async Task<LocalPlayer> Await(Task<LocalPlayer> player, CancellationToken ct)
-    {
-        var end = Clock.Time + LongestWait;
-        while (!player.IsCompleted && Clock.Time < end)
-            await Clock.NextFrame(ct);
-        return player.IsCompletedSuccessfully ? player.Result : Nobody;
+        DI.Register<IInAppReview>(new InAppReviewManager(preferences, storePage: ""));
+        DI.Register(new BotDataGenerator(async ct => (session is null ? null : await session.FindPlayer(ct)) ?? Nobody));
     }
 
     /// <summary>Who plays while the backend can't be reached.</summary>
@@ -71,12 +64,4 @@ internal static class Services
         UserId: "1",
         new AvatarData("You", UserHash: "", IsGuest: true, Position: 1, Items.Equipped(InventoryItemType.Avatar, AvatarContentConstants.DefaultId)),
         Items.DefaultCosmetics);
-
-    /// <summary>Counts, but never asks: there is no store to review the app in.</summary>
-    private sealed class GamesPlayed(Preferences preferences) : IInAppReview
-    {
-        private const string CountKey = "games_played";
-
-        public void IncreaseGamesPlayedCount(bool isWin) => preferences.Set(CountKey, preferences.Get(CountKey, 0) + 1);
-    }
 }

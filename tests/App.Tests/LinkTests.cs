@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
@@ -12,7 +11,6 @@ namespace Tavorin.Zorvik.App.Tests;
 public sealed class LinkTests : LoopTest
 {
     private readonly string folder = Directory.CreateTempSubdirectory("links-").FullName;
-    private readonly Picture icon = Picture.Draw(8, 8, _ => { });
     private Action<DeepLinkData, string?> tell = null!;
 
     public LinkTests()
@@ -150,7 +148,7 @@ public sealed class LinkTests : LoopTest
 
         DeepLinkingCts Pass()
         {
-            var pass = new DeepLinkingCts(links, icon, default);
+            var pass = new DeepLinkingCts(links, default);
             pass.Subscribe();
             return pass;
         }
@@ -164,7 +162,7 @@ public sealed class LinkTests : LoopTest
         Assert.False(AchievementsNotifications.HasPriorityOverCurrent(AchievementsNotifications.Priority.Achievement));
         Assert.True(AchievementsNotifications.HasPriorityOverCurrent(AchievementsNotifications.Priority.SystemUpdate));
 
-        AchievementsNotifications.ShowNotification("Update", "in 2", hideOnPress: false, icon);
+        AchievementsNotifications.ShowNotification("Update", "in 2", hideOnPress: false, icon: null);
         AchievementsNotifications.UpdateText("Update", "in 1");
         Loop.Step(10);
         Assert.True(first.IsCompletedSuccessfully);

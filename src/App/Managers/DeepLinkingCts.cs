@@ -1,7 +1,9 @@
 using Tavorin.Nimbrel;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Logging;
+using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Services;
 
@@ -12,12 +14,12 @@ namespace Tavorin.Zorvik.App.Managers;
 /// it leads, or it is turned down. Each pass of the app has one of these, and runs on its token.
 /// </summary>
 /// <param name="links">Brings the links.</param>
-/// <param name="systemInfoIcon">Stands in the notice that a link was turned down.</param>
 /// <param name="ct">Ends the pass, whatever the links say.</param>
-public sealed class DeepLinkingCts(DeepLinkingManager links, Picture systemInfoIcon, CancellationToken ct) : IDisposable
+public sealed class DeepLinkingCts(DeepLinkingManager links, CancellationToken ct) : IDisposable
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingCts>();
     private static readonly PerLoop<Mode> Current = new(() => new Mode());
+    private static readonly Picture SystemInfoIcon = NoticeIcon.Of(Icons.Info, Theme.OtherTeam);
 
     private readonly CancellationTokenSource cts = CancellationTokenSource.CreateLinkedTokenSource(ct);
     private bool isSubscribed;
@@ -137,7 +139,7 @@ public sealed class DeepLinkingCts(DeepLinkingManager links, Picture systemInfoI
         }
         Logger.Info("Not allowed to cancel, will show popup (achievement notification)");
         AchievementsNotifications.ShowNotification(
-            (Texts + "title").Localise(), (Texts + "body").Localise(), autoHideTime: 3, hideOnPress: true, systemInfoIcon);
+            (Texts + "title").Localise(), (Texts + "body").Localise(), autoHideTime: 3, hideOnPress: true, SystemInfoIcon);
     }
 
     private sealed class Mode

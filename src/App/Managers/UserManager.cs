@@ -228,10 +228,11 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
             if (ReferenceEquals(UserProfile, before))
                 UserProfile = null;
             ct.ThrowIfCancellationRequested();
-            error ??= PushTokens is null ? null : await PushTokens.SaveClientDeviceToken();
-            CheckSession(current);
             if (error is not null)
                 return error;
+            if (PushTokens is not null && await PushTokens.SaveClientDeviceToken() is { } refusal)
+                return refusal;
+            CheckSession(current);
             Reports?.SendStartedEvent();
             await TellUserUpdated(ct);
             return null;
