@@ -1,5 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -33,8 +34,9 @@ internal sealed class AccountView(string? link) : Screen
     private readonly Label kind = Label(TextStyle.Small).OnOneLine();
     private readonly Label id = Label(TextStyle.Note).OnOneLine();
     private readonly Label coins = Label(TextStyle.Strong).OnOneLine();
-    private readonly Label remembered = Label(TextStyle.Strong).OnOneLine();
+    private readonly Label guest = Label(TextStyle.Strong).OnOneLine();
     private readonly Toggle news = Switch();
+    private readonly Button signOut = Button("Sign out");
     private readonly SceneObject ofUser = Column(spacing: 14).GrowWidth();
 
     private readonly SceneObject forGuest = Column(spacing: 10).GrowWidth();
@@ -71,6 +73,7 @@ internal sealed class AccountView(string? link) : Screen
         users.OnProfileUpdated += ShowUser;
         users.OnUserChanged += ShowUser;
         news.Changed += on => Do(() => users.SubscribeToNewsletter(on));
+        signOut.Clicked += () => Do(users.Logout);
         ShowUser();
         ShowModes();
         return Column(spacing: 24).Centred().With(
@@ -123,10 +126,10 @@ internal sealed class AccountView(string? link) : Screen
         "Signed in",
         Row(spacing: 16).GrowWidth().With(face, Column(spacing: 2).GrowWidth().With(name, kind, id)),
         Divider(),
-        Column(spacing: 6).GrowWidth().With(Fact("Coins", coins), Fact("At the next start", remembered)),
+        Column(spacing: 6).GrowWidth().With(Fact("Coins", coins), Fact("This device’s guest", guest)),
         ofUser.With(Fact("News by e-mail", news)),
         Space(),
-        Do("Sign out", ButtonStyle.Plain, () => users.Logout()).GrowWidth().Object);
+        signOut.GrowWidth().Object);
 
     private SceneObject Access() => Part(
         "Account",
@@ -134,7 +137,7 @@ internal sealed class AccountView(string? link) : Screen
             Labelled("E-mail", email),
             Labelled("Password", password),
             new SceneObject("space") { Size = new(1, 6) },
-            Do("Keep what the guest has", ButtonStyle.Primary, Upgrade).GrowWidth().Object,
+            Do("Upgrade this guest", ButtonStyle.Primary, Upgrade).GrowWidth().Object,
             Do("Register as somebody new", ButtonStyle.Plain, Register).GrowWidth().Object,
             Do("Sign in", ButtonStyle.Plain, SignIn).GrowWidth().Object),
         forUser.With(
@@ -168,7 +171,8 @@ internal sealed class AccountView(string? link) : Screen
         kind.SetPlain(user is null ? "Without a backend, games go on" : user.IsGuest ? "This device’s guest" : user.Email ?? "");
         id.SetPlain(user is null ? "" : $"#{user.UserHash}");
         coins.SetPlain($"{user?.UserCurrenciesDTO?.HardCoins}");
-        remembered.SetPlain(user is null ? "Another try" : "Signed in again");
+        guest.SetPlain(user is { IsGuest: true } ? "Signed in" : users.GuestUserCredentials is null ? "None yet" : "Waits for a sign-out");
+        signOut.Interactable = user is { IsGuest: false };
         news.SetWithoutNotify(users.UserPreferences?.EnabledMarketing.Contains(Marketing.Email) == true);
         ofUser.ShownIf(user is { IsGuest: false });
         forUser.ShownIf(user is { IsGuest: false });
@@ -201,14 +205,11 @@ internal sealed class AccountView(string? link) : Screen
         return null;
     }
 
-    /// <summary>A wrong password leaves the guest where he is.</summary>
+    /// <summary>After a wrong password the guest is still there.</summary>
     private async Task<Exception?> SignIn()
     {
         await users.Login(new(email.Text, password.Text), Lifetime);
-        const string Texts = "serviceexception.wrong_credentials.";
-        if (users.UserProfile is not { IsGuest: false })
-            await Dialog.ShowMessage((Texts + "title").Localise(), (Texts + "message").Localise(), Lifetime);
-        return null;
+        return users.UserProfile is { IsGuest: false } ? null : new ApiException(401, "Refused", new ServiceExceptionDTO("WRONG_CREDENTIALS"));
     }
 
     private Task<Exception?> ChangePassword() => users.ChangePassword(oldPassword.Text, newPassword.Text, newPassword.Text, Lifetime);

@@ -20,7 +20,7 @@ internal sealed class AccountPages : IGalleryPages
         {
             await Show();
             await Write(root, "ada@example.org");
-            await Press(root, "Keep what the guest has");
+            await Press(root, "Upgrade this guest");
         }) { Seconds = 2 },
         new("account/wrong-password", async root =>
         {
