@@ -24,7 +24,6 @@ try
     var session = new Session(data.Folder, options.Server);
     session.Start().Forget();
     Services.Register(data.Preferences, session);
-    DI.Register(session.Users);
     Run(window).Forget();
     if (options.Measure)
         Measurement.Run().Forget();

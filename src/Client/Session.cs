@@ -1,5 +1,7 @@
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.App.LiveChat;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
@@ -50,7 +52,8 @@ internal sealed class Session
         await Clock.NextFrame();
         await Task.Run(() => GatekeeperService.Get(backend));
 
-        await Users.Initialize(CancellationToken.None);
+        DI.Register(backend);
+        await AppManager.Initialize(backend, Users, reports, new EmptyLiveChat(), () => null, CancellationToken.None);
         Users.OnUserChanged += () =>
         {
             if (!Users.LoggedIn)

@@ -11,5 +11,6 @@ internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
     public static readonly IReadOnlyList<DeveloperPage> All =
     [
         new("Account", AccountView.Show),
+        new("Rooms and friends", CompanyView.Show),
     ];
 }
