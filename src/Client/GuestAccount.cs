@@ -1,16 +1,12 @@
 using System.Security.Cryptography;
 using System.Text.Json;
-using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
-using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -20,7 +16,8 @@ namespace Tavorin.Zorvik.Client;
 /// </summary>
 /// <param name="folder">Where the app keeps its files.</param>
 /// <param name="server">Scheme, host and port of a server; null for the backend within the app.</param>
-internal sealed class GuestAccount(string folder, string? server)
+/// <param name="app">Has the way to it.</param>
+internal sealed class GuestAccount(string folder, string? server, Bootstrap app)
 {
     /// <summary>Each server knows its own guests.</summary>
     private readonly UserPersistence file = new(
@@ -32,31 +29,26 @@ internal sealed class GuestAccount(string folder, string? server)
         // The first picture goes first. All that follows, compiling included, happens on other threads.
         await Clock.NextFrame();
         await Clock.NextFrame();
-        var (client, profile, credentials) = await Task.Run(FindProfile);
+        await app.FindBackend();
+        var (profile, credentials) = await Task.Run(FindProfile);
         if (credentials is not null)
             file.Save(credentials);
 
-        var user = profile.Convert();
-        var app = new AppServices(client, () => user, () => null);
-        AppManager.Start(app);
-        app.SendStartedEvent();
-        GameLoop.Current.SayingGoodbye += app.SendExitedEvent;
+        app.User = profile.Convert();
+        app.Reports.SendStartedEvent();
         return PlayerOf(profile);
     }
 
     /// <summary>The credentials are those of a new guest.</summary>
-    private async Task<(ApiClient Client, UserProfileDTO Profile, UserCredentialsData? Credentials)> FindProfile()
+    private async Task<(UserProfileDTO Profile, UserCredentialsData? Credentials)> FindProfile()
     {
-        HttpMessageHandler way = server is null
-            ? new InProcess(new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend"))))
-            : new SocketsHttpHandler();
-        var address = new ZorvikRemoteConfig(server ?? InProcess.Server).BasePath;
-        var settings = new Configuration { BasePath = address, RefreshToken = Load()?.RefreshToken };
-        var client = new ApiClient(settings, new Web(new OtherThread(way)));
+        var client = app.Backend.Client;
+        var settings = client.Configuration;
+        settings.RefreshToken = Load()?.RefreshToken;
         try
         {
             if (settings.RefreshToken is not null)
-                return (client, await client.Call(UserApi.GetCurrentUser), null);
+                return (await client.Call(UserApi.GetCurrentUser), null);
         }
         catch (ApiException error) when (error.ErrorCode == 401)
         {
@@ -65,7 +57,7 @@ internal sealed class GuestAccount(string folder, string? server)
         }
         var tokens = await client.Call(AuthApi.AuthGuestSignup);
         (settings.AccessToken, settings.RefreshToken) = (tokens.AccessToken, tokens.RefreshToken);
-        return (client, await client.Call(UserApi.GetCurrentUser), new(null, null, tokens.AccessToken, tokens.RefreshToken));
+        return (await client.Call(UserApi.GetCurrentUser), new(null, null, tokens.AccessToken, tokens.RefreshToken));
     }
 
     private static LocalPlayer PlayerOf(UserProfileDTO profile) => new(

@@ -15,9 +15,11 @@ using var loop = new GameLoop();
 try
 {
     using var window = OpenWindow();
-    var player = new GuestAccount(data.Folder, options.Server).SignIn();
+    var app = new Bootstrap(data.Preferences, BackendAccess.To(data.Folder, options.Server));
+    new SceneObject("bootstrap", loop.Scene.Root).Add(app);
+    var player = new GuestAccount(data.Folder, options.Server, app).SignIn();
     player.Forget();
-    Services.Register(data.Preferences, player);
+    Services.Register(data.Preferences, app, player);
     (options.Develop ? BootstrapGameServerTestController.Execute(CancellationToken.None) : AppJourney.Run(CancellationToken.None)).Forget();
     if (options.Measure)
         Measurement.Run().Forget();

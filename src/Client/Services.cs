@@ -1,7 +1,6 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;
@@ -22,19 +21,18 @@ internal static class Services
     /// <summary>In seconds.</summary>
     private const double LongestWait = 2;
 
-    /// <summary>What the gatekeeper would switch on.</summary>
-    private static readonly Dictionary<string, string> Gatekeeper = new() { [FeatureFlagsConstants.SolitaireHints] = "true" };
-
     /// <summary>Start-up calls this once, before the first screen.</summary>
     /// <param name="preferences">What the person has set.</param>
+    /// <param name="app">What runs beside the screens. Pictures of them can do without.</param>
     /// <param name="player">Who will play, as soon as the backend has told. Without a backend that is nobody in particular.</param>
-    public static void Register(Preferences preferences, Task<LocalPlayer>? player = null)
+    public static void Register(Preferences preferences, Bootstrap? app = null, Task<LocalPlayer>? player = null)
     {
         GameContent.Register();
         LanguageManager.Init(preferences);
-        FeatureFlags.SetEnabledFlags(GatekeeperFeatureFlagsProvider.Create(Gatekeeper).EnabledFeatureFlags);
-        TaggedEngineLogger.Enabled = DebugBuild.IsOn || FeatureFlags.Enabled(FeatureFlagsConstants.Logging);
-        DI.Register<IUpdateService>(new EmptyUpdateService());
+        // Until the gatekeeper has answered.
+        FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
+        DI.Register(app);
+        DI.Register<IUpdateService>(app is null ? new EmptyUpdateService() : app.Updates);
         DI.Register(SoundManager.Create(preferences));
 
         var art = new ContentLoader();

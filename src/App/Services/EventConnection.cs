@@ -24,7 +24,7 @@ public sealed class EventConnection(Configuration settings, HttpMessageHandler h
             request.Headers.TryAddWithoutValidation("Last-Event-ID", lastId);
         using var reply = await client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, ct);
         reply.EnsureSuccessStatusCode();
-        Log.Info($"[{nameof(EventConnection)}] Listening to {settings.BasePath}");
+        Log.Info($"[{nameof(EventConnection)}] The connection is open");
 
         // The framework's parser keeps quiet about comments, which alone tell a silent connection from a lost one.
         using var lines = new StreamReader(await reply.Content.ReadAsStreamAsync(ct));
