@@ -11,7 +11,7 @@ namespace Tavorin.Zorvik.App.Managers;
 /// <param name="ct">Ends the connection.</param>
 public delegate Task PushService(string pushToken, Action<IReadOnlyDictionary<string, string>> tell, CancellationToken ct);
 
-/// <summary>Raises an event of <see cref="EventController"/> for each that the backend tells of, so that nobody has to wait for the next poll.</summary>
+/// <summary>Raises an event of <see cref="EventController"/> for each that the backend tells of: then nobody waits for the next poll.</summary>
 public sealed class PushMessagingManager(Preferences preferences, PushService service)
 {
     public const string DATA_EVENT_KEY = "event";

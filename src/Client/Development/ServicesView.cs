@@ -94,7 +94,7 @@ internal sealed class ServicesView : Screen
         var left = next.UpdateStartUtcTime - Clock.UtcNow.UtcDateTime;
         update.SetPlain(
             !next.IsUpdatePlanned ? "None is planned"
-            : $"{(left > TimeSpan.Zero ? "In" : "Since")} {left:h\\:mm\\:ss}: {next.Info}");
+            : $"{(left > TimeSpan.Zero ? "In" : "For")} {left:h\\:mm\\:ss}: {next.Info}");
     }
 
     /// <param name="flag">What to make up; null for what the backend has announced.</param>
