@@ -21,9 +21,11 @@ using var loop = new GameLoop();
 try
 {
     using var window = OpenWindow();
-    var session = new Session(data.Folder, options.Server);
+    var app = new Bootstrap(data.Preferences, BackendAccess.To(data.Folder, options.Server));
+    new SceneObject("bootstrap", loop.Scene.Root).Add(app);
+    var session = new Session(data.Folder, options.Server, app);
     session.Start().Forget();
-    Services.Register(data.Preferences, session);
+    Services.Register(data.Preferences, app, session);
     Run(window).Forget();
     if (options.Measure)
         Measurement.Run().Forget();

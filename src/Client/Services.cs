@@ -1,7 +1,6 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;
@@ -21,23 +20,18 @@ namespace Tavorin.Zorvik.Client;
 /// <summary>Everything that screens and games find in the container. What the backend will bring has a stand-in on this device.</summary>
 internal static class Services
 {
-    /// <summary>What the gatekeeper would switch on.</summary>
-    private static readonly Dictionary<string, string> Gatekeeper = new()
-    {
-        [FeatureFlagsConstants.SolitaireHints] = "true",
-        [FeatureFlagsConstants.GuestAutoLogin] = "true",
-    };
-
     /// <summary>Start-up calls this once, before the first screen.</summary>
     /// <param name="preferences">What the person has set.</param>
+    /// <param name="app">What runs beside the screens. Pictures of them can do without.</param>
     /// <param name="session">Knows who plays. Without it that is nobody in particular.</param>
-    public static void Register(Preferences preferences, Session? session = null)
+    public static void Register(Preferences preferences, Bootstrap? app = null, Session? session = null)
     {
         GameContent.Register();
         LanguageManager.Init(preferences);
-        FeatureFlags.SetEnabledFlags(GatekeeperFeatureFlagsProvider.Create(Gatekeeper).EnabledFeatureFlags);
-        TaggedEngineLogger.Enabled = DebugBuild.IsOn || FeatureFlags.Enabled(FeatureFlagsConstants.Logging);
-        DI.Register<IUpdateService>(new EmptyUpdateService());
+        // Until the gatekeeper has answered.
+        FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
+        DI.Register(app);
+        DI.Register<IUpdateService>(app is null ? new EmptyUpdateService() : app.Updates);
         DI.Register(SoundManager.Create(preferences));
 
         var art = new ContentLoader();
@@ -57,7 +51,7 @@ internal static class Services
         DI.Register<IMatchNetworkManager>(network);
         DI.Register<INetworkManager>(network);
         DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
-        DI.Register<IInAppReview>(new InAppReviewManager(preferences, storePage: ""));
+        DI.Register<IInAppReview>(new InAppReviewManager(preferences, AppConstants.PLAYSTORE_URL));
         DI.Register(new BotDataGenerator(async ct => (session is null ? null : await session.FindPlayer(ct)) ?? Nobody));
     }
 

@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.App.LiveChat;
 using Tavorin.Zorvik.App.Managers;
@@ -9,7 +8,6 @@ using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
-using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -24,19 +22,24 @@ internal sealed class Session
     /// <summary>How long a game waits to know who plays, in seconds.</summary>
     private const double LongestWait = 2;
 
+    private readonly Bootstrap app;
     private readonly ApiClient backend;
-    private readonly AppServices reports;
     private readonly Poller tries;
     private bool isSigningIn = true;
 
     /// <param name="folder">Where the app keeps its files.</param>
     /// <param name="server">Scheme, host and port of a server; null for the backend within the app.</param>
-    public Session(string folder, string? server)
+    /// <param name="app">Has the way to it.</param>
+    public Session(string folder, string? server, Bootstrap app)
     {
-        backend = Connect(folder, server);
-        Users = new UserManager(backend, folder, server) { SignLegal = SignLegal };
-        reports = new AppServices(backend, () => Users.UserProfile, () => null);
-        Users.Reports = reports;
+        (this.app, backend) = (app, app.Backend.Client);
+        Users = new UserManager(backend, folder, server)
+        {
+            Reports = app.Reports,
+            PushTokens = new PushTokenService(backend, app.PushMessages),
+            SignLegal = SignLegal,
+        };
+        Users.OnUserChanged += () => app.User = Users.UserProfile;
         tries = new Poller(MillisecondsBetweenTries, SignIn);
     }
 
@@ -44,16 +47,22 @@ internal sealed class Session
 
     public async Task Start()
     {
-        AppManager.Start(reports);
-        GameLoop.Current.SayingGoodbye += reports.SendExitedEvent;
-
-        // The first picture goes first. The first request makes the backend, and compiles much: on another thread.
+        // The first picture goes first.
         await Clock.NextFrame();
         await Clock.NextFrame();
-        await Task.Run(() => GatekeeperService.Get(backend));
-
+        try
+        {
+            await app.FindBackend();
+        }
+        catch (OperationCanceledException)
+        {
+            // The person would rather play without it.
+            isSigningIn = false;
+            return;
+        }
         DI.Register(backend);
-        await AppManager.Initialize(backend, Users, reports, new EmptyLiveChat(), () => null, CancellationToken.None);
+        await AppManager.Initialize(
+            backend, Users, app.Reports, new EmptyLiveChat(), () => app.PushMessages.PushToken, CancellationToken.None);
         Users.OnUserChanged += () =>
         {
             if (!Users.LoggedIn)
@@ -68,15 +77,6 @@ internal sealed class Session
         for (var end = Clock.Time + LongestWait; isSigningIn && !Users.LoggedIn && Clock.Time < end;)
             await Clock.NextFrame(ct);
         return Users.UserProfile is { } user ? PlayerOf(user) : null;
-    }
-
-    private static ApiClient Connect(string folder, string? server)
-    {
-        HttpMessageHandler way = server is null
-            ? new InProcess(new Lazy<ZorvikService>(() => new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend")))))
-            : new SocketsHttpHandler();
-        return new ApiClient(
-            new Configuration { BasePath = new ZorvikRemoteConfig(server ?? InProcess.Server).BasePath }, new Web(new OtherThread(way)));
     }
 
     private async Task SignIn(CancellationToken ct)

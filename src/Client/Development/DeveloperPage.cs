@@ -12,5 +12,6 @@ internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
     [
         new("Account", AccountView.Show),
         new("Rooms and friends", CompanyView.Show),
+        new("Services", ServicesView.Show),
     ];
 }
