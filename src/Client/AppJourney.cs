@@ -18,21 +18,35 @@ internal static class AppJourney
     public static async Task Run(CancellationToken ct)
     {
         var screens = DI.Get<ViewController>();
+        var links = DI.Get<DeepLinkingManager>();
         var start = screens.OpenView<StartView>();
         // Only a developer's Escape closes this page, and then nothing is left.
         start.View.OnClose += GameLoop.Current.Quit;
         while (true)
         {
             screens.OpenBackground().SetDefaultBackground();
-            await AsyncFlow.Branch()
-                .AddBranch(start.SelectGame, Play)
-                .AddBranch(BackHandler.SelectBack, AskToLeave)
-                .Await(ct);
+            using var pass = new DeepLinkingCts(links, ct);
+            pass.Subscribe();
+            // So far, each link leads here.
+            links.ConsumeLatestDeepLink();
+            DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
+            try
+            {
+                await AsyncFlow.Branch()
+                    .AddBranch(start.SelectGame, Play)
+                    .AddBranch(BackHandler.SelectBack, AskToLeave)
+                    .Await(pass.Token);
+            }
+            catch (OperationCanceledException) when (!ct.IsCancellationRequested)
+            {
+                // The next pass begins where the link leads.
+            }
         }
     }
 
     private static async Task Play((GameDefinition Game, IReadOnlyList<GameRuleSetting> Rules) chosen, CancellationToken ct)
     {
+        DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
         try
         {
             var room = await new BotGameController(
@@ -49,6 +63,7 @@ internal static class AppJourney
     /// <summary>Whoever leaves a table with Escape may press it once too often.</summary>
     private static async Task AskToLeave(CancellationToken ct)
     {
+        DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
         var answer = await Dialog.ShowYesNoMessage(
             (Texts + "title").Localise(), (Texts + "body").Localise(), (Texts + "yes").Localise(), (Texts + "no").Localise(), ct);
         if (answer.Yes)

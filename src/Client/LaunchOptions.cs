@@ -9,15 +9,17 @@ namespace Tavorin.Zorvik.Client;
 /// <param name="Develop">Opens the developers' page in place of the players'.</param>
 /// <param name="Server">Whose backend the app uses; null for its own.</param>
 /// <param name="Content">Where the lists of catalogs are; null for where the server has them.</param>
+/// <param name="Link">What to open, also in an app that runs already.</param>
 internal sealed record LaunchOptions(
     int Frames = 0, string? Picture = null, bool Measure = false, bool Develop = false, string? Server = null,
-    string? Content = null)
+    string? Content = null, string? Link = null)
 {
     public const string Help = """
         --frames N          ends after N frames
         --picture FILE.png  writes the last of these frames as a picture
         --measure           prints the processor time at rest and per frame, and ends
         --develop           opens the developers' page: any game, with whoever is typed in
+        --link LINK         opens a place in the app, such as app/store, or what somebody has shared; also in the app that runs already
         --server ADDRESS    plays on a server, such as http://192.168.1.5:8080; so does the environment variable ZORVIK_SERVER
         --content PLACE     finds more decks, tables and avatars in this folder, or at this address
         """;
@@ -46,6 +48,10 @@ internal sealed record LaunchOptions(
                     break;
                 case "--server":
                     options = options with { Server = value };
+                    i++;
+                    break;
+                case "--link" when value.Length > 0:
+                    options = options with { Link = value };
                     i++;
                     break;
                 case "--content" when value.Length > 0:

@@ -1,11 +1,9 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Client;
-using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -15,18 +13,14 @@ internal sealed class OnlineContent
     private readonly LaunchOptions options;
     private readonly ApiClient backend;
 
-    public OnlineContent(string folder, LaunchOptions options)
+    /// <param name="folder">Where the app keeps its files.</param>
+    /// <param name="options">May name other places to look.</param>
+    /// <param name="access">The way to the backend, for its pictures as for everything else.</param>
+    public OnlineContent(string folder, LaunchOptions options, BackendAccess access)
     {
-        this.options = options;
-        Web = new Web(new OtherThread(options.Server is null
-            ? new InProcess(new Lazy<ZorvikService>(() => new(new ServiceSettings(Path.Combine(folder, "backend")))))
-            : new SocketsHttpHandler { MaxConnectionsPerServer = 16 }));
-        Media = new MediaAssetManager(Path.Combine(folder, "media_assets"), Web);
-        backend = new ApiClient(new Configuration { BasePath = new ZorvikRemoteConfig(options.Server ?? InProcess.Server).BasePath }, Web);
+        (this.options, backend) = (options, access.Client);
+        Media = new MediaAssetManager(Path.Combine(folder, "media_assets"), access.Web);
     }
-
-    /// <summary>The way to the backend, for its pictures as for everything else.</summary>
-    public Web Web { get; }
 
     public MediaAssetManager Media { get; }
 

@@ -1,5 +1,8 @@
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Client;
 using Tavorin.Zorvik.Client.Development;
 
@@ -10,17 +13,23 @@ if (LaunchOptions.Read(args) is not { } options)
 }
 
 var data = AppData.Of("Zorvik");
+using var door = new LinkDoor(data.Folder);
+if (options.Link is { } link && door.HandOver(link))
+    return 0;
 Log.WriteTo(Path.Combine(data.Folder, "log.txt"));
 using var loop = new GameLoop();
 try
 {
     using var window = OpenWindow();
-    var content = new OnlineContent(data.Folder, options);
-    var player = new GuestAccount(data.Folder, options.Server, content.Web).SignIn();
-    player.Forget();
-    Services.Register(data.Preferences, player, content.Media);
+    var app = new Bootstrap(data.Preferences, BackendAccess.To(data.Folder, options.Server));
+    new SceneObject("bootstrap", loop.Scene.Root).Add(app);
+    var session = new Session(data.Folder, options.Server, app);
+    session.Start().Forget();
+    var content = new OnlineContent(data.Folder, options, app.Backend);
+    session.Users.CacheMediaAsset = content.Media.CacheMediaAsset;
+    Services.Register(data.Preferences, app, session, content.Media);
     content.Load(CancellationToken.None).Forget();
-    (options.Develop ? BootstrapGameServerTestController.Execute(CancellationToken.None) : AppJourney.Run(CancellationToken.None)).Forget();
+    Run(window).Forget();
     if (options.Measure)
         Measurement.Run().Forget();
     loop.FrameEnded += EndWhenAsked;
@@ -31,6 +40,15 @@ catch (DesktopException error)
 {
     Log.Error($"Zorvik cannot start. {error.Message}");
     return 1;
+}
+
+async Task Run(DesktopWindow window)
+{
+    var links = await DeepLinkingManager.Create(tell => door.Open(options.Link, tell), CancellationToken.None);
+    links.OnNewLatestDeepLink += window.Raise;
+    DI.Register(links);
+    DI.Register(door);
+    await (options.Develop ? BootstrapGameServerTestController.Execute(CancellationToken.None) : AppJourney.Run(CancellationToken.None));
 }
 
 DesktopWindow OpenWindow()

@@ -53,6 +53,14 @@ public sealed unsafe class DesktopWindow : IDisposable
         loop.Drawing += Draw;
     }
 
+    /// <summary>Brings the window before all others: somebody has asked for it elsewhere.</summary>
+    public void Raise()
+    {
+        if (hidden)
+            SDL_RestoreWindow(window);
+        SDL_RaiseWindow(window);
+    }
+
     /// <summary>Runs frames until the window is closed or the app quits, then lets the app say goodbye.</summary>
     public void Run()
     {

@@ -21,14 +21,16 @@ internal static class EventStream
             return;
         }
         var events = Channel.CreateUnbounded<ServiceEvent>();
-        using var listening = service.Listen(pushToken, context.Request.Headers["Last-Event-ID"], one => events.Writer.TryWrite(one));
+        string? last = context.Request.Headers["Last-Event-ID"];
+        using var listening = service.Listen(pushToken, last, one => events.Writer.TryWrite(one));
         using var end = CancellationTokenSource.CreateLinkedTokenSource(
             context.RequestAborted, context.RequestServices.GetRequiredService<IHostApplicationLifetime>().ApplicationStopping);
         context.Response.ContentType = "text/event-stream";
         context.Response.Headers.CacheControl = "no-store";
         try
         {
-            await Write(": hello\n\n");
+            // Also who loses the connection before the first event can ask for what was missed.
+            await Write(string.IsNullOrEmpty(last) ? $"id: {service.LastEvent}\n\n" : ": welcome back\n\n");
             while (true)
                 await Write(await Next(events.Reader, end.Token) is { } one ? $"id: {one.Uuid}\ndata: {one.ToJson()}\n\n" : ":\n\n");
         }

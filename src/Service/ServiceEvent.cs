@@ -8,6 +8,9 @@ namespace Tavorin.Zorvik.Service;
 /// <param name="Timestamp">When, in UTC.</param>
 public sealed record ServiceEvent(string Uuid, string Event, string Timestamp)
 {
-    public string ToJson() =>
-        $$"""{"uuid":"{{Uuid}}","event":"{{JsonEncodedText.Encode(Event)}}","timestamp":"{{Timestamp}}"}""";
+    /// <summary>What an app gets, whichever way.</summary>
+    public IReadOnlyDictionary<string, string> ToData() =>
+        new Dictionary<string, string> { ["uuid"] = Uuid, ["event"] = Event, ["timestamp"] = Timestamp };
+
+    public string ToJson() => JsonSerializer.Serialize(ToData());
 }

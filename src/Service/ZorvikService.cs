@@ -75,6 +75,9 @@ public sealed class ZorvikService
     public IDisposable Listen(string pushToken, string? lastUuid, Action<ServiceEvent> tell) =>
         state.Events.Listen(Devices.NameOf(pushToken), lastUuid, tell);
 
+    /// <summary>The event from which a new listener would have to go on after a lost connection.</summary>
+    public string LastEvent => state.Events.LastUuid;
+
     /// <summary>Nobody needs an empty seat to be free before somebody asks for it.</summary>
     private void Sweep(Request request)
     {

@@ -49,7 +49,10 @@ public sealed class AppServicesTests : LoopTest
         Loop.Step(60);
         Assert.Equal(["start at 0", "start at 5", "start at 10", "start at 15", "start at 20", "gave up at 20"], Told);
 
-        // From now on it gives up at once, until it was heard.
+        // From now on it gives up at once, until it was heard. Nobody hears of nobody.
+        (var somebody, user) = (user, null);
+        services.SendStartedEvent();
+        (user, _) = (somebody, Told.Remove("start at 60"));
         services.SendStartedEvent();
         Loop.Step(60);
         Assert.Equal(["start at 60", "gave up at 60"], Told[6..]);
@@ -142,6 +145,21 @@ public sealed class AppServicesTests : LoopTest
         Plan(90, "");
         Loop.Step(16);
         Assert.Equal(["started", "new True", "new True"], Told);
+    }
+
+    [Theory]
+    [InlineData(FeatureFlagsConstants.MockPlannedUpdateFiveMinutes, 299, "new True")]
+    [InlineData(FeatureFlagsConstants.MockPlannedUpdateFiveMinutes, 301, "new True, started")]
+    [InlineData(FeatureFlagsConstants.MockUpdateInProgress, 16, "started, new True")]
+    [InlineData(FeatureFlagsConstants.MockUpdateInProgress, 20, "started, new True, started, new True")]
+    [InlineData(FeatureFlagsConstants.DisablePlannedUpdate, 20, "")]
+    public void An_update_can_be_made_up(string flag, double seconds, string told)
+    {
+        FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.MockPlannedUpdateApi, flag]);
+        Watch();
+        Loop.Step(seconds);
+        Assert.Equal(told, string.Join(", ", Told));
+        Assert.Empty(backend.Requests);
     }
 
     private UpdateService Watch()

@@ -1,7 +1,9 @@
 using System.Net;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Tests;
 
 namespace Tavorin.Zorvik.App.Tests;
@@ -19,6 +21,22 @@ public sealed class StartUpTests : LoopTest
     {
         var info = Loop.RunUntilEnd(GatekeeperService.Get(new Recorder { Reply = _ => (code, reply) }.Client()));
         Assert.Equal((status, message, flags), ($"{info.Status}", info.Message, info.Flags?.Count ?? 0));
+    }
+
+    [Fact]
+    public void The_gatekeeper_switches_features_and_sends_the_app_elsewhere()
+    {
+        var backend = new Configuration { BasePath = "http://here/v1" };
+        GatekeeperService.Follow(
+            new(ApplicationInfo.ServerStatus.Ok, null, "HTTP://HERE/v1", new Dictionary<string, string> { ["logging"] = "TRUE", ["tutorial"] = "False" }),
+            backend);
+        Assert.Equal(
+            (true, false, true, "http://here/v1"),
+            (FeatureFlags.Enabled("logging"), FeatureFlags.Enabled("tutorial"), FeatureFlags.Enabled("purchase_loading_screen"), backend.BasePath));
+
+        GatekeeperService.Follow(new(ApplicationInfo.ServerStatus.Undetermined, null, "http://there/v1", null), backend);
+        Assert.Equal((false, true, "http://there/v1"), (FeatureFlags.Enabled("logging"), FeatureFlags.Enabled("tutorial"), backend.BasePath));
+        Assert.Contains("Final ApplicationInfo: ApplicationInfo - status: Undetermined, message: , basePath: http://there/v1", Logged);
     }
 
     [Fact]

@@ -178,6 +178,27 @@ public class RoomTests
             guestHears.All);
     }
 
+    [Fact]
+    public async Task Whoever_was_away_hears_how_their_room_ended_until_they_are_in_the_next()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (host, guest) = (await service.Person(), await service.Person());
+        await guest.App.Call(PushApi.SaveClientDeviceToken.With(new("guest")));
+        var room = (await CreateRoom(host)).RoomId;
+        await Invite(host, guest, room);
+        await host.App.Call(RoomApi.KickFromRoom.With(room, new() { UserId = guest.Id }));
+
+        Assert.Equal(["enewroominvites", "ekickedfromroom"], await Missed());
+        await guest.App.Call(LobbyApi.JoinLobby.With(Games.Hearts, new()));
+        Assert.Equal(["enewroominvites", "epublicroomfound"], await Missed());
+
+        async Task<List<string>> Missed()
+        {
+            await using var events = await service.Listen("guest", "unknown");
+            return [.. events.All];
+        }
+    }
+
     private static Task<RoomDTO> CreateRoom(Person host) => host.App.Call(
         RoomApi.CreateRoom.With(new() { GameId = Games.Spades, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 }));
 

@@ -1,3 +1,5 @@
+using System.Reflection;
+
 namespace Tavorin.Zorvik.App.Managers;
 
 /// <summary>Numbers that managers and screens share. Delays are in milliseconds.</summary>
@@ -16,4 +18,8 @@ public static class AppConstants
     public const int DISPLAY_NAME_MIN_CHARS = 4;
     public const int DISPLAY_NAME_MAX_CHARS = 14;
     public const string ALLOWED_SPECIAL_CHARACTERS = ".-_";
+
+    /// <summary>The app's page in a store, as given to the build: <c>-p:StorePage=https://…</c>. Empty if it is in none.</summary>
+    public static readonly string PLAYSTORE_URL =
+        typeof(AppConstants).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(one => one.Key == "StorePage").Value ?? "";
 }

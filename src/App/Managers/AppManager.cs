@@ -48,5 +48,8 @@ public static partial class AppManager
             Log.Warning($"There is no program to open {url} with.");
     }
 
+    /// <summary>Where the app can be reviewed and updated.</summary>
+    public static void OpenStorePage() => OpenUrl(AppConstants.PLAYSTORE_URL);
+
     public static void QuitApplication() => GameLoop.Current.Quit();
 }

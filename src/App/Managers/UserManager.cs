@@ -1,20 +1,35 @@
+using System.Runtime.ExceptionServices;
+using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Managers;
 
 /// <summary>Knows who is signed in, signs people in and out, and keeps on the device what signs them in again at the next start.</summary>
 /// <param name="backend">Speaks for whoever is signed in.</param>
 /// <param name="folder">Where the app keeps its files.</param>
-public sealed class UserManager(ApiClient backend, string folder)
+/// <param name="server">The address of a server, which knows its own users; null for the backend within the app.</param>
+public sealed partial class UserManager(ApiClient backend, string folder, string? server = null)
 {
-    private readonly UserPersistence userFile = new(folder, UserPersistence.UserFile);
-    private readonly UserPersistence guestFile = new(folder, UserPersistence.GuestUserFile);
+    /// <summary>The only way to sign in is the app's own.</summary>
+    private const string Method = "proprietary";
 
-    private UserCredentialsData? userCredentials, guestUserCredentials;
+    private readonly UserPersistence userFile = new(folder, UserPersistence.UserFile, server);
+    private readonly UserPersistence guestFile = new(folder, UserPersistence.GuestUserFile, server);
+
+    private UserCredentialsData? userCredentials;
+
+    /// <summary>Counts those who wanted to sign in or out. The last one gets it; what comes in for the others is of no use any more.</summary>
+    private int session;
+
+    /// <summary>What gets the next access token for whoever signed in last.</summary>
+    private string? renewing;
 
     /// <summary>Raised after each reading of the profile.</summary>
     public event Action? OnProfileUpdated;
@@ -33,17 +48,31 @@ public sealed class UserManager(ApiClient backend, string folder)
         {
             var changed = field?.UserId != value?.UserId;
             field = value;
-            if (changed)
-                OnUserChanged?.Invoke();
+            if (!changed)
+                return;
+            (UserPreferences, LoggedInUserFriendReferralLink) = (null, null);
+            OnUserChanged?.Invoke();
         }
     }
 
     public UserPreferencesData? UserPreferences { get; private set; }
 
+    /// <summary>Makes whoever follows it a friend.</summary>
+    public string? LoggedInUserFriendReferralLink { get; private set; }
+
     public bool LoggedIn => UserProfile is not null;
+
+    /// <summary>What opens the guest account of this device, if it has one.</summary>
+    public UserCredentialsData? GuestUserCredentials { get; private set; }
 
     /// <summary>Tells the backend of each sign-in.</summary>
     public AppServices? Reports { private get; set; }
+
+    /// <summary>Tells it where to find the user.</summary>
+    public PushTokenService? PushTokens { private get; set; }
+
+    /// <summary>Fetches the user's picture, so that no screen has to wait for it.</summary>
+    public Func<AssetData, Task> CacheMediaAsset { private get; set; } = _ => Task.CompletedTask;
 
     private Configuration Settings => backend.Configuration;
 
@@ -51,42 +80,60 @@ public sealed class UserManager(ApiClient backend, string folder)
     public async Task Initialize(CancellationToken ct)
     {
         ct.ThrowIfCancellationRequested();
-        await AppManager.Try(() =>
-        {
-            userCredentials = userFile.Load();
-            guestUserCredentials = guestFile.Load();
-            return Task.CompletedTask;
-        });
-        var credentials = userCredentials is { AccessToken.Length: > 0 } ? userCredentials
-            : FeatureFlags.Enabled(FeatureFlagsConstants.GuestAutoLogin) ? guestUserCredentials
-            : null;
-        if (credentials is { AccessToken.Length: > 0 })
-            await SetUserOAuth2(credentials.AccessToken, credentials.RefreshToken, ct);
+        backend.OnJwtTokensRefreshed += KeepTokens;
+        userCredentials = await Load(userFile);
+        GuestUserCredentials = await Load(guestFile);
+        await LoginAgain();
     }
 
-    /// <summary>Whether it worked is to be read from <see cref="LoggedIn"/>: a wrong password is no failure.</summary>
+    /// <summary>Signs in whom this device remembers. Without anybody there is nothing to do, and no failure.</summary>
+    public async Task<Exception?> LoginAgain() => Has(userCredentials) ? await SetUser(userCredentials!)
+        : FeatureFlags.Enabled(FeatureFlagsConstants.GuestAutoLogin) && Has(GuestUserCredentials) ? await SetUser(GuestUserCredentials!)
+        : null;
+
+    /// <summary>Whether it worked is to be read from <see cref="UserProfile"/>: a wrong password is no failure.</summary>
     public async Task Login(UserCredentialsData credentials, CancellationToken ct)
     {
-        if (credentials is not { AccessToken.Length: > 0 })
+        if (!Has(credentials))
             throw new ArgumentException("Credentials invalid");
-        if (await SetUserOAuth2(credentials.AccessToken, credentials.RefreshToken, ct) is { } error)
-            throw error;
+        var byToken = credentials is { AccessToken.Length: > 0 };
+        if (byToken)
+            ZORAnalytics.Login(Method);
+        if (await SetUser(credentials, ct) is { } error && (byToken || !IsRefusal(error)))
+            ExceptionDispatchInfo.Throw(error);
     }
 
     public Task<Exception?> UpdateProfile() => UpdateProfile(CancellationToken.None);
 
-    /// <summary>Reads anew who is signed in. A failure has been reported.</summary>
+    /// <summary>Reads anew who is signed in. A failure has been reported; what was read before it holds.</summary>
     public async Task<Exception?> UpdateProfile(CancellationToken ct)
     {
+        var current = session;
         try
         {
-            var profile = await backend.Call(UserApi.GetCurrentUser);
-            ct.ThrowIfCancellationRequested();
-            UserProfile = profile.Convert();
-            UserPreferences = (await backend.Call(UserApi.GetUserPreferences.With(UserProfile.UserId))).Convert();
-            ct.ThrowIfCancellationRequested();
+            var profile = (await backend.Call(UserApi.GetCurrentUser)).Convert();
+            Check();
+            UserProfile = profile;
+            var picture = profile.ProfileImage is { } image ? CacheMediaAsset(image) : Task.CompletedTask;
+            await Task.WhenAll(ReadPreferences(), MakeReferralLink(), picture);
+            Check();
             OnProfileUpdated?.Invoke();
             return null;
+
+            async Task ReadPreferences()
+            {
+                var preferences = (await backend.Call(UserApi.GetUserPreferences.With(profile.UserId))).Convert();
+                Check();
+                UserPreferences = preferences;
+            }
+
+            async Task MakeReferralLink()
+            {
+                var appLink = $"{LinkingConstants.AppTag}:{AppLinks.FriendReferral(profile.UserHash)}";
+                var link = await DeepLinkingManager.ConstructDeepLink(backend, ct, (LinkingConstants.AppLinkId, appLink));
+                Check();
+                LoggedInUserFriendReferralLink = link;
+            }
         }
         catch (OperationCanceledException)
         {
@@ -97,44 +144,138 @@ public sealed class UserManager(ApiClient backend, string folder)
             AppManager.LogException(error);
             return error;
         }
+
+        void Check()
+        {
+            ct.ThrowIfCancellationRequested();
+            CheckSession(current);
+        }
     }
 
-    /// <summary>Ends the session on this device, whatever the backend says.</summary>
-    public async Task<Exception?> Logout()
+    /// <summary>Ends the session on this device at once, whatever the backend says.</summary>
+    public Task<Exception?> Logout()
     {
         Log.Info("[UserManager] Logout");
-        var goodbye = backend.Call(AuthApi.AuthLogout);
+        // The request has the token by the time that this one loses it.
+        AppManager.Try(() => backend.Call(AuthApi.AuthLogout)).Forget();
+        session++;
+        StopPingingServer();
         Settings.SignOut();
-        UserPreferences = null;
-        UserProfile = null;
-        userCredentials = null;
+        (userCredentials, renewing) = (null, null);
         userFile.Delete();
+        UserProfile = null;
+        ZORAnalytics.Logout();
+        return Task.FromResult<Exception?>(null);
+    }
+
+    public Task TryLogout() => LoggedIn ? Logout() : Task.CompletedTask;
+
+    private static bool Has(UserCredentialsData? credentials) =>
+        credentials is { AccessToken.Length: > 0 } or { UserName.Length: > 0, Password.Length: > 0 };
+
+    private static bool IsRefusal(Exception error) => error is ApiException { ErrorCode: 401 or 409 };
+
+    /// <summary>What can't be read is reported, and counts as nothing.</summary>
+    private static async Task<UserCredentialsData?> Load(UserPersistence file)
+    {
+        UserCredentialsData? credentials = null;
+        await AppManager.Try(() =>
+        {
+            credentials = file.Load();
+            return Task.CompletedTask;
+        });
+        return credentials;
+    }
+
+    private Task<Exception?> SetUser(UserCredentialsData credentials, CancellationToken ct = default) =>
+        credentials is { AccessToken.Length: > 0 }
+            ? SetUserOAuth2(credentials.AccessToken, credentials.RefreshToken, ct)
+            : LoginGetOAuth2Token(credentials.UserName!, credentials.Password!, ct);
+
+    /// <summary>The failure is one of <see cref="IsRefusal"/>, and not reported, if name and password don't belong together.</summary>
+    private async Task<Exception?> LoginGetOAuth2Token(string userName, string password, CancellationToken ct)
+    {
+        var current = ++session;
+        Oauth2TokensDTO tokens;
         try
         {
-            await goodbye;
+            tokens = await backend.Call(AuthApi.AuthLoginOAuth2.With(new() { Username = userName, Password = password }));
+            CheckSession(current);
         }
         catch (Exception error)
         {
-            Log.Exception(error);
+            if (!IsRefusal(error))
+                AppManager.LogException(error);
+            return error;
         }
-        return null;
+        ZORAnalytics.Login(Method);
+        SaveUserCredentials(tokens.AccessToken, tokens.RefreshToken);
+        return await SetUserOAuth2(tokens.AccessToken, tokens.RefreshToken, ct);
     }
 
+    /// <summary>From now on the tokens speak for the user, who is signed in once the profile was read.</summary>
     private async Task<Exception?> SetUserOAuth2(string? accessToken, string? refreshToken, CancellationToken ct)
     {
+        var current = ++session;
+        var before = UserProfile;
         Settings.SignOut();
-        (Settings.AccessToken, Settings.RefreshToken) = (accessToken, refreshToken);
-        if (await UpdateProfile(ct) is { } error)
-            return error;
-        Reports?.SendStartedEvent();
+        (Settings.AccessToken, Settings.RefreshToken) = (accessToken, renewing = refreshToken);
+        var error = await UpdateProfile(ct);
         try
         {
-            await (OnUserUpdated?.Invoke(ct) ?? Task.CompletedTask);
+            CheckSession(current);
+            // The tokens of whoever was signed in before have gone.
+            if (ReferenceEquals(UserProfile, before))
+                UserProfile = null;
+            ct.ThrowIfCancellationRequested();
+            if (error is not null)
+                return error;
+            if (PushTokens is not null && await PushTokens.SaveClientDeviceToken() is { } refusal)
+                return refusal;
+            CheckSession(current);
+            Reports?.SendStartedEvent();
+            await TellUserUpdated(ct);
             return null;
         }
         catch (Exception failure)
         {
             return failure;
         }
+    }
+
+    /// <summary>All handlers begin together. What becomes of all but the last is their own business, and the log's.</summary>
+    private Task TellUserUpdated(CancellationToken ct)
+    {
+        var last = Task.CompletedTask;
+        foreach (var handler in Delegate.EnumerateInvocationList(OnUserUpdated))
+        {
+            last.Forget();
+            last = Started(handler);
+        }
+        return last;
+
+        async Task Started(Func<CancellationToken, Task> handler) => await handler(ct);
+    }
+
+    /// <summary>The backend has renewed the tokens. Of a guest these are the only key, so they are kept in the guest's own file, too.</summary>
+    private void KeepTokens(string accessToken, string? refreshToken)
+    {
+        Log.Info("[UserManager] JWT tokens were refreshed.");
+        if (GuestUserCredentials is { RefreshToken.Length: > 0 } guest && guest.RefreshToken == renewing)
+            SaveGuestCredentials(accessToken, refreshToken);
+        renewing = refreshToken;
+        SaveUserCredentials(accessToken, refreshToken);
+    }
+
+    private void SaveUserCredentials(string? accessToken, string? refreshToken) =>
+        userFile.Save(userCredentials = new(null, null, accessToken, refreshToken));
+
+    private void SaveGuestCredentials(string? accessToken, string? refreshToken) =>
+        guestFile.Save(GuestUserCredentials = new(null, null, accessToken, refreshToken));
+
+    private void CheckSession(int expected)
+    {
+        if (session != expected)
+            throw new OperationCanceledException("Somebody has signed in or out in the meantime.");
     }
 }

@@ -6,7 +6,10 @@ using Tavorin.Zorvik.Backend;
 namespace Tavorin.Zorvik.App.Managers;
 
 /// <summary>What signs this device's user in again at the next start, encrypted, in a file of the app's folder.</summary>
-public sealed class UserPersistence(string folder, string file)
+/// <param name="folder">Where the app keeps its files.</param>
+/// <param name="file">Its name.</param>
+/// <param name="server">The address of the server that knows the user; null for the backend within the app.</param>
+public sealed class UserPersistence(string folder, string file, string? server = null)
 {
     /// <summary>Of a person who has signed up.</summary>
     public const string UserFile = "user.dat";
@@ -14,7 +17,9 @@ public sealed class UserPersistence(string folder, string file)
     /// <summary>Of the guest that the device made by itself.</summary>
     public const string GuestUserFile = "guest_user.dat";
 
-    private readonly string path = Path.Combine(folder, file);
+    private readonly string path = Path.Combine(folder, server is null
+        ? file
+        : $"{Path.GetFileNameWithoutExtension(file)}.{Uri.EscapeDataString(new Uri(server).Authority)}{Path.GetExtension(file)}");
 
     private EncryptionSecret Secret => EncryptionSecret.Load(Path.Combine(folder, "encryption.json"));
 

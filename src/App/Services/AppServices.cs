@@ -65,13 +65,15 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
 
     private static bool IsExpected(Exception? error) => error is ApiException or HttpRequestException or OperationCanceledException;
 
-    private async Task Send(string name, Action<UserProfileData?>? raise, Func<long, IRequest<Nothing>> makeRequest)
+    /// <summary>Whether there was somebody to tell of.</summary>
+    private async Task<bool> Send(string name, Action<UserProfileData?>? raise, Func<long, IRequest<Nothing>> makeRequest)
     {
         Logger.Info(name);
         var user = getUser();
         raise?.Invoke(user);
         if (user is not null)
             await backend.Call(makeRequest(user.UserId));
+        return user is not null;
     }
 
     private async Task Report(string whatIsSent, string message)
@@ -103,19 +105,20 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
         /// <summary>Since the last success.</summary>
         private int tries;
 
-        public void Run(Func<Task> send, Action<Exception> report, Action<Exception> giveUp) => RunAsync(send, report, giveUp).Forget();
+        public void Run(Func<Task<bool>> send, Action<Exception> report, Action<Exception> giveUp) => RunAsync(send, report, giveUp).Forget();
 
-        private async Task RunAsync(Func<Task> send, Action<Exception> report, Action<Exception> giveUp)
+        private async Task RunAsync(Func<Task<bool>> send, Action<Exception> report, Action<Exception> giveUp)
         {
-            tries++;
             try
             {
-                await send();
+                if (!await send())
+                    return;
                 tries = 0;
                 waiting.Cancel();
             }
             catch (Exception error)
             {
+                tries++;
                 report(error);
                 waiting.Cancel();
                 if (tries >= MaxTries)

@@ -1,3 +1,5 @@
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -26,6 +28,19 @@ public static class GatekeeperService
             return new ApplicationInfo(
                 ServerStatus.Undetermined, "Server status json has invalid format or something else went wrong.", BasePath: null, Flags: null);
         }
+    }
+
+    /// <summary>Switches what the gatekeeper wants to be on, and from now on looks for the backend where it says.</summary>
+    public static void Follow(ApplicationInfo info, Configuration backend)
+    {
+        FeatureFlags.SetEnabledFlags(GatekeeperFeatureFlagsProvider.Create(info.Flags).EnabledFeatureFlags);
+        TaggedEngineLogger.Enabled = DebugBuild.IsOn || FeatureFlags.Enabled(FeatureFlagsConstants.Logging);
+        if (info.Status != ServerStatus.Ok)
+            Log.Warning($"Final ApplicationInfo: {info}");
+        if (string.IsNullOrEmpty(info.BasePath) || info.BasePath.Equals(backend.BasePath, StringComparison.OrdinalIgnoreCase))
+            return;
+        Log.Warning($"Redirecting to other base path: '{info.BasePath}'");
+        backend.BasePath = info.BasePath;
     }
 
     private static ServerStatus ParseServerState(ServerStatusEnumDTO status) =>

@@ -10,18 +10,21 @@ using static Tavorin.Nimbrel.Flags.FeatureFlagsConstants;
 namespace Tavorin.Zorvik.App.Services;
 
 /// <summary>Keeps asking for the next update that is planned, and tells when it comes.</summary>
-/// <param name="backend">Also knows whether this version of the app may still be used.</param>
-/// <param name="fetch">What is planned.</param>
-public sealed class UpdateService(ApiClient backend, Func<CancellationToken, Task<PlannedUpdateData>> fetch) : IUpdateService
+public sealed class UpdateService : IUpdateService
 {
-    private const double RefreshDelay = 15;
+    /// <summary>In milliseconds.</summary>
+    private const int RefreshDelay = 15000;
 
+    private readonly ApiClient backend;
+    private readonly Poller polling;
     private CancellationTokenSource updateTickCts = new();
+    private DateTime initCalledTime;
 
-    /// <summary>Tells what the backend has announced.</summary>
+    /// <param name="backend">Knows what is planned, and whether this version of the app may still be used.</param>
     public UpdateService(ApiClient backend)
-        : this(backend, _ => AskBackend(backend))
     {
+        this.backend = backend;
+        polling = new Poller(RefreshDelay, CheckForUpdate);
     }
 
     public event Action<PlannedUpdateData>? OnNewPlannedUpdate, OnUpdateStarted;
@@ -34,31 +37,14 @@ public sealed class UpdateService(ApiClient backend, Func<CancellationToken, Tas
 
     private bool HasStarted => PlannedUpdateInfo.IsUpdatePlanned && PlannedUpdateInfo.UpdateStartUtcTime <= Clock.UtcNow.UtcDateTime;
 
-    /// <summary>Announces what the feature flags say, to try out what people see then.</summary>
-    public static UpdateService Mock(ApiClient backend)
-    {
-        var start = Clock.UtcNow.UtcDateTime;
-        return new UpdateService(backend, async ct =>
-        {
-            await Clock.FrameDelay(2, ct);
-            return FeatureFlags.Enabled(MockPlannedUpdateFiveMinutes) ? new(true, start.AddMinutes(5), "Test planned update")
-                : FeatureFlags.Enabled(MockUpdateInProgress) ? new(true, Clock.UtcNow.UtcDateTime.AddMinutes(-5), "Test update in progress")
-                : PlannedUpdateData.None;
-        });
-    }
-
-    /// <summary>Begins to ask, until the token is cancelled.</summary>
+    /// <summary>Begins to ask, until the token is cancelled. If it has begun already, it asks at once.</summary>
     public void Initialize(CancellationToken ct)
     {
         if (FeatureFlags.Enabled(DisablePlannedUpdate))
             return;
-        AsyncUtil.Repeat(
-            async token =>
-            {
-                await AppManager.Try(() => CheckForUpdate(token));
-                await Clock.FrameDelay(RefreshDelay, token);
-            },
-            ct).Forget();
+        initCalledTime = Clock.UtcNow.UtcDateTime;
+        polling.Start();
+        ct.Register(polling.Stop);
     }
 
     public async Task<bool> CheckUpdatedNeeded(CancellationToken ct)
@@ -77,18 +63,29 @@ public sealed class UpdateService(ApiClient backend, Func<CancellationToken, Tas
         }
     }
 
-    private static async Task<PlannedUpdateData> AskBackend(ApiClient backend)
+    private async Task<PlannedUpdateData> FetchPlannedUpdateData(CancellationToken ct)
     {
+        if (FeatureFlags.Enabled(MockPlannedUpdateApi))
+            return await MakeUp(ct);
         var next = (await backend.Call(AppApi.AppActivePlannedUpdates)).MinBy(update => update.UpdateStartDateUtc);
         return next is null ? PlannedUpdateData.None : new(true, next.UpdateStartDateUtc, next.Info);
+    }
+
+    /// <summary>What the feature flags say, to try out what people see then.</summary>
+    private async Task<PlannedUpdateData> MakeUp(CancellationToken ct)
+    {
+        await Clock.FrameDelay(2, ct);
+        return FeatureFlags.Enabled(MockPlannedUpdateFiveMinutes) ? new(true, initCalledTime.AddMinutes(5), "Test planned update")
+            : FeatureFlags.Enabled(MockUpdateInProgress) ? new(true, Clock.UtcNow.UtcDateTime.AddMinutes(-5), "Test update in progress")
+            : PlannedUpdateData.None;
     }
 
     private async Task CheckForUpdate(CancellationToken ct)
     {
         // Whoever can't be asked has announced nothing.
         var announced = PlannedUpdateData.None;
-        await AppManager.Try(async () => announced = await fetch(ct));
-        if (announced with { Info = "" } == PlannedUpdateInfo with { Info = "" })
+        await AppManager.Try(async () => announced = await FetchPlannedUpdateData(ct));
+        if (ct.IsCancellationRequested || announced with { Info = "" } == PlannedUpdateInfo with { Info = "" })
             return;
 
         PlannedUpdateInfo = announced;

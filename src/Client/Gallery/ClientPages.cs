@@ -1,6 +1,8 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Zorvik.App.Managers;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers.Messages;
 using Tavorin.Zorvik.App.Services;
@@ -20,7 +22,7 @@ internal sealed class ClientPages : IGalleryPages
         new("client/start-euchre", root => Choose(root, GameMode.Euchre)),
         new("client/leave", async _ =>
         {
-            Start();
+            await Start();
             await Clock.FrameDelay(0.5);
             BackHandler.KeyReleased();
         }),
@@ -51,14 +53,15 @@ internal sealed class ClientPages : IGalleryPages
 
     private static async Task Choose(SceneObject root, GameMode game)
     {
-        Start();
+        await Start();
         await Clock.FrameDelay(0.5);
         root.Find<StartView>()!.Choose(game);
     }
 
-    private static void Start()
+    private static async Task Start()
     {
         Services.Register(new Preferences());
+        DI.Register(await DeepLinkingManager.Create(tell => tell(default, null), CancellationToken.None));
         AppJourney.Run(CancellationToken.None).Forget();
     }
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
@@ -91,6 +92,7 @@ internal sealed class GamePages : IGalleryPages
         where TView : IView
     {
         Services.Register(new Preferences());
+        FeatureFlags.SetEnabledFlags([.. FeatureFlagsConstants.DefaultFeatureFlags, FeatureFlagsConstants.SolitaireHints]);
         ViewController.Instance!.OpenBackground().SetSprite(BackgroundView.DefaultTable);
         var game = new GamesData(0, mode.GetGameCode(), Games.Of(mode).Players);
         var players = await new BotDataGenerator(_ => Task.FromResult(You), new Random(1)).GenerateVisualDataWithMyPlayer(game, default);

@@ -55,9 +55,16 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
     public void Tell(long userId, EventMessageEnumDTO what)
     {
         var devices = Devices.Of(this, userId);
-        var one = new ServiceEvent($"{Guid.NewGuid()}", $"{what}".ToLowerInvariant(), $"{Settings.Time.GetUtcNow().UtcDateTime:O}");
+        var one = new ServiceEvent($"{Guid.NewGuid()}", NameOf(what), $"{Settings.Time.GetUtcNow().UtcDateTime:O}");
         if (devices.Count > 0)
             Afterwards(() => state.Events.Send(devices, one));
+    }
+
+    /// <summary>Keeps events from a user's apps that have missed them, because they are no longer true.</summary>
+    public void Forget(long userId, params EventMessageEnumDTO[] what)
+    {
+        var devices = Devices.Of(this, userId);
+        Afterwards(() => state.Events.Forget(devices, [.. what.Select(NameOf)]));
     }
 
     public Presence Presence => state.Presence;
@@ -94,6 +101,8 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     /// <summary>The name and password sent in place of a token.</summary>
     public string? Basic => Authorization("Basic") is { } text ? Encoding.UTF8.GetString(Convert.FromBase64String(text)) : null;
+
+    private static string NameOf(EventMessageEnumDTO what) => $"{what}".ToLowerInvariant();
 
     public void Complete()
     {

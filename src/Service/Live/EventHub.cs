@@ -7,7 +7,17 @@ internal sealed class EventHub
 
     private readonly Lock access = new();
     private readonly List<Listener> listeners = [];
-    private readonly Queue<(string Device, ServiceEvent Event)> recent = new();
+    private readonly List<(string Device, ServiceEvent Event)> recent = [];
+
+    /// <summary>For a device that hears of nothing before it loses its connection.</summary>
+    public string LastUuid
+    {
+        get
+        {
+            lock (access)
+                return recent is [.., var last] ? last.Event.Uuid : "none";
+        }
+    }
 
     public bool IsListening(string device)
     {
@@ -23,12 +33,13 @@ internal sealed class EventHub
         lock (access)
         {
             listeners.Add(listener);
-            missed = [.. recent.Where(sent => sent.Device == device).Select(sent => sent.Event)];
+            // One that is no longer kept was before all of them.
+            var heard = recent.FindLastIndex(sent => sent.Event.Uuid == lastUuid);
+            missed = [.. recent.Skip(heard + 1).Where(sent => sent.Device == device).Select(sent => sent.Event)];
         }
         if (!string.IsNullOrEmpty(lastUuid))
         {
-            // One that is no longer kept was before all of them.
-            foreach (var one in missed.Skip(missed.FindIndex(one => one.Uuid == lastUuid) + 1))
+            foreach (var one in missed)
                 tell(one);
         }
         return listener;
@@ -40,13 +51,26 @@ internal sealed class EventHub
         lock (access)
         {
             foreach (var device in devices)
-                recent.Enqueue((device, one));
-            while (recent.Count > Kept)
-                recent.Dequeue();
+                recent.Add((device, one));
+            recent.RemoveRange(0, Math.Max(0, recent.Count - Kept));
             told = listeners.FindAll(listener => devices.Contains(listener.Device));
         }
         foreach (var listener in told)
             listener.Tell(one);
+    }
+
+    /// <summary>Whoever has missed these events so far will not hear of them any more.</summary>
+    public void Forget(IReadOnlyList<string> devices, IReadOnlyList<string> events)
+    {
+        lock (access)
+        {
+            foreach (var (i, sent) in recent.ToArray().Index())
+            {
+                // It keeps its place, from which somebody may go on.
+                if (devices.Contains(sent.Device) && events.Contains(sent.Event.Event))
+                    recent[i] = ("", sent.Event);
+            }
+        }
     }
 
     private sealed record Listener(EventHub Hub, string Device, Action<ServiceEvent> Tell) : IDisposable

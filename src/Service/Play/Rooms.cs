@@ -43,6 +43,8 @@ internal static class Rooms
     public static void Enter(Call call, Room room, long userId, bool ready = false)
     {
         Leave(call, userId);
+        // They name no room: whoever heard of them late would take this one to be over.
+        call.Forget(userId, EventMessageEnumDTO.EKickedFromRoom, EventMessageEnumDTO.EHostLeftRoom);
         call.Data.Execute(
             """
             INSERT INTO player (room_id, user_id, position, ready, seen_at) VALUES (@Id, @userId, @Position, @ready, @Now)

@@ -13,6 +13,8 @@ public sealed class InputFieldView : ModalScreen, IDataView<InputFieldView.Data>
     private readonly Button okButton = Button("btn.ok", ButtonStyle.Primary);
     private readonly Button cancelButton = Button("btn.cancel", ButtonStyle.Quiet);
 
+    private Func<string, bool> accepts = _ => true;
+
     public static IReadOnlyList<TestCase> TestCases =>
         [new TestCase<Data>("link", new Data("Where to?", "Paste the link that you were given.", "Go there", "Link"))];
 
@@ -24,6 +26,8 @@ public sealed class InputFieldView : ModalScreen, IDataView<InputFieldView.Data>
         message.Text = data.Message;
         input.Placeholder = data.PlaceholderText.Localise();
         okButton.SetText(data.OkButtonText);
+        accepts = data.Accepts;
+        ShowWhetherUseful(input.Text);
         GameLoop.Current.Keys.SetFocus(input);
     }
 
@@ -40,10 +44,17 @@ public sealed class InputFieldView : ModalScreen, IDataView<InputFieldView.Data>
     {
         base.Created();
         input.Submitted += okButton.Click;
+        input.Changed += ShowWhetherUseful;
     }
 
     protected override SceneObject BuildPanel() => Window(480).With(
         title, message, input, Row(padding: new Insets(0, 14, 0, 0), align: Align.Right).GrowWidth().With(cancelButton, okButton));
 
-    public sealed record Data(string Title, string Message, string OkButtonText, string PlaceholderText);
+    private void ShowWhetherUseful(string text) => okButton.ShownIf(accepts(text));
+
+    public sealed record Data(string Title, string Message, string OkButtonText, string PlaceholderText)
+    {
+        /// <summary>The OK button is there only while the text is of use.</summary>
+        public Func<string, bool> Accepts { get; init; } = _ => true;
+    }
 }

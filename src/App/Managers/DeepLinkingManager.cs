@@ -1,0 +1,165 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Logging;
+using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.App.Managers;
+
+/// <summary>Begins to tell of links: once of the one that started the app, which may be none, then of each that comes in.</summary>
+/// <param name="tell">Takes them on the main thread, and in place of a link the reason why there will be none.</param>
+public delegate void DeepLinkService(Action<DeepLinkData, string?> tell);
+
+/// <summary>A link that opens the app at some place.</summary>
+public readonly record struct DeepLinkData
+{
+    /// <summary>Its address, readable; null if it has none.</summary>
+    public string? CanonicalUrl { get; private init; }
+
+    /// <summary>What it means to the app, such as "app/store".</summary>
+    public string? AppLink { get; private init; }
+
+    public bool IsEmpty => this == default;
+
+    public static DeepLinkData Create(string? canonicalUrl, string? appLink) => new()
+    {
+        CanonicalUrl = string.IsNullOrEmpty(canonicalUrl) ? null : Uri.UnescapeDataString(canonicalUrl),
+        AppLink = string.IsNullOrEmpty(appLink) ? null : appLink,
+    };
+}
+
+/// <summary>Keeps the link that started the app, and the latest one until somebody follows it.</summary>
+public sealed class DeepLinkingManager
+{
+    /// <summary>In seconds.</summary>
+    private const double LongestStart = 10;
+
+    private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingManager>();
+
+    private DeepLinkData first, latest;
+    private bool isInitialised, hasFirst, isOff;
+    private string? latestError;
+
+    private DeepLinkingManager()
+    {
+    }
+
+    /// <summary>Raised within the call that brings the link.</summary>
+    public event Action? OnNewLatestDeepLink;
+
+    public bool WasAppStartedFromDeeplink => !first.IsEmpty;
+
+    public bool HasLatestDeepLink => !latest.IsEmpty;
+
+    /// <summary>Start-up calls this once. Without a working service, the app gets no links until it starts again.</summary>
+    public static async Task<DeepLinkingManager> Create(DeepLinkService service, CancellationToken ct)
+    {
+        var manager = new DeepLinkingManager();
+        await manager.Init(service, ct);
+        return manager;
+    }
+
+    /// <summary>Has the backend make an address that brings some data into the app of whoever follows it.</summary>
+    public static async Task<string?> ConstructDeepLink(ApiClient backend, CancellationToken ct, params (string Key, string Value)[] data)
+    {
+        ct.ThrowIfCancellationRequested();
+        var all = data.Select(one => new DeepLinkAppendableDataDTO { DataKey = one.Key, DataValue = one.Value });
+        return (await backend.Call(DeepLinkingApi.ConstructDeepLink.With(new() { DeepLinkAppendableDataList = [.. all] }))).DeepLinkUrl;
+    }
+
+    public DeepLinkData GetFirstDeepLink() => first;
+
+    public DeepLinkData GetLatestDeepLink() => latest;
+
+    public StartAppLink GetValidStartAppLink() => new(first.AppLink, first.CanonicalUrl);
+
+    public StartAppLink GetValidLatestAppLink() => new(latest.AppLink, latest.CanonicalUrl);
+
+    /// <summary>Whoever follows the latest link, or turns it down, says so.</summary>
+    public void ConsumeLatestDeepLink() => latest = default;
+
+    private async Task Init(DeepLinkService service, CancellationToken ct)
+    {
+        if (FeatureFlags.Enabled(FeatureFlagsConstants.DeepLinkingDisabled))
+        {
+            Logger.Info("Feature disabled by feature flag.");
+            return;
+        }
+        if (FeatureFlags.Enabled(FeatureFlagsConstants.DeepLinkingInputTest))
+        {
+            first = latest = await AskForLink(ct);
+            WatchInput(ct).Forget();
+            Logger.Info("Feature in test mode. Deep linking will be mocked.");
+            return;
+        }
+        try
+        {
+            service(Take);
+            await AsyncFlow.Branch()
+                .AddBranch(cancelled => AsyncUtil.WaitUntil(cancelled, () => isInitialised))
+                .AddBranch(cancelled => Clock.FrameDelay(LongestStart, cancelled))
+                .Await(ct);
+            if (!isInitialised)
+                throw new TimeoutException($"The initialisation took longer than {LongestStart} seconds and was cancelled.");
+            if (!string.IsNullOrEmpty(latestError))
+                throw new InvalidOperationException(latestError);
+            Logger.Info("The service was initialised correctly.");
+        }
+        catch (Exception error) when (!ct.IsCancellationRequested)
+        {
+            isOff = true;
+            first = latest = default;
+            AppManager.LogException(new InvalidOperationException($"Failed due to \"{error.Message}\"... deep linking feature disabled", error));
+        }
+    }
+
+    private void Take(DeepLinkData link, string? error)
+    {
+        if (isOff)
+            return;
+        isInitialised = true;
+        latestError = error;
+        if (!string.IsNullOrEmpty(error))
+        {
+            AppManager.LogErrorAndNotifyServer(error);
+            return;
+        }
+        if (!link.IsEmpty)
+        {
+            Logger.Info($"AppLink : {link.AppLink}");
+            Logger.Info($"CanonicalUrl : {link.CanonicalUrl}");
+        }
+        if (!hasFirst)
+            (hasFirst, first, latest) = (true, link, link);
+        else if (!link.IsEmpty && link != latest)
+        {
+            latest = link;
+            OnNewLatestDeepLink?.Invoke();
+        }
+    }
+
+    private static async Task<DeepLinkData> AskForLink(CancellationToken ct) =>
+        DeepLinkData.Create(null, await TestFlow.GetAppLinkFromInput(ct));
+
+    /// <summary>Whoever tests links types each of them after a press on L.</summary>
+    private async Task WatchInput(CancellationToken ct)
+    {
+        while (true)
+        {
+            await Clock.NextFrameWhen(() => GameLoop.Current.Keys.WasPressed(Key.L), ct);
+            latest = await AskForLink(ct);
+            if (HasLatestDeepLink)
+                OnNewLatestDeepLink?.Invoke();
+        }
+    }
+
+    /// <summary>What a link says. One that says nothing to the app still has an address.</summary>
+    public readonly record struct StartAppLink(string? AppLink, string? AppLinkFallback)
+    {
+        /// <summary>The link to follow; null if there is none.</summary>
+        public string? Text => AppLink ?? AppLinkFallback;
+    }
+}

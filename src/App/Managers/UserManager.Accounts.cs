@@ -1,0 +1,164 @@
+using System.Runtime.ExceptionServices;
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.App.Managers;
+
+/// <summary>Makes accounts and changes them. Unless an operation says otherwise, its failure has been reported and is its result.</summary>
+public sealed partial class UserManager
+{
+    private const int JpegQuality = 75;
+
+    private Poller? ping;
+
+    /// <summary>Agrees to the legal documents on behalf of a new user. It never fails.</summary>
+    public Func<long, Task> SignLegal { private get; set; } = _ => Task.CompletedTask;
+
+    public bool IsPingingServer => ping is { IsRunning: true };
+
+    /// <summary>Makes an account and signs it in.</summary>
+    public async Task<Exception?> Register(UserSignupData userSignupData, CancellationToken ct)
+    {
+        UserDTO? user = null;
+        var person = userSignupData.Convert();
+        if (await AppManager.Try(async () => user = await backend.Call(AuthApi.AuthSignup.With(person))) is { } failure)
+            return failure;
+        ZORAnalytics.Signup(Method, "create_account");
+        ZORAnalytics.SignupWithNewsletter(Method, person.MarketingEmails);
+        if (await LoginGetOAuth2Token(person.Email!, person.Password!, ct) is { } error && !IsRefusal(error))
+            return error;
+        await SignLegal(user!.UserId);
+        return null;
+    }
+
+    /// <summary>Signs in this device's guest. If there is none, or the backend doesn't know it any more, it gets a new one.</summary>
+    /// <exception cref="HttpRequestException">The backend can't be reached.</exception>
+    public async Task LoginGuest(CancellationToken ct)
+    {
+        try
+        {
+            if (Has(GuestUserCredentials))
+            {
+                await Login(GuestUserCredentials!, ct);
+                return;
+            }
+        }
+        catch (ApiException error) when (error.ErrorCode == 401)
+        {
+            Log.Warning("The backend doesn't know this device's guest any more, so it gets a new one.");
+        }
+        await GuestRegister(ct);
+    }
+
+    /// <summary>Makes a guest account, keeps it on this device and signs it in. A failure is thrown.</summary>
+    public Task GuestRegister(CancellationToken ct) => Throwing(async () =>
+    {
+        var current = ++session;
+        var tokens = await backend.Call(AuthApi.AuthGuestSignup);
+        ZORAnalytics.Signup(Method, "create_guest_account");
+        SaveGuestCredentials(tokens.AccessToken, tokens.RefreshToken);
+        CheckSession(current);
+        var error = await SetUserOAuth2(tokens.AccessToken, tokens.RefreshToken, ct);
+        await SignLegal(UserProfile?.UserId ?? throw error ?? new OperationCanceledException(ct));
+    });
+
+    /// <summary>Gives the guest an address and a password, by which the account can be opened from anywhere. A failure is thrown.</summary>
+    public Task UpgradeGuestUser(GuestUpgradeData data, CancellationToken ct) => Throwing(async () =>
+    {
+        if (!LoggedIn)
+            await Login(GuestUserCredentials ?? throw new InvalidOperationException("This device has no guest."), ct);
+        var tokens = await backend.Call(AuthApi.UpgradeGuestUser.With(data.Convert()));
+        SaveUserCredentials(tokens.AccessToken, tokens.RefreshToken);
+        await SetUserOAuth2(tokens.AccessToken, tokens.RefreshToken, ct);
+        await ResetGuestData(ct);
+    });
+
+    /// <summary>Forgets the guest of this device.</summary>
+    public Task ResetGuestData(CancellationToken ct)
+    {
+        GuestUserCredentials = null;
+        guestFile.Delete();
+        return ct.IsCancellationRequested ? Task.FromCanceled(ct) : Task.CompletedTask;
+    }
+
+    public Task<Exception?> ChangePassword(string currentPassword, string newPassword, string newPasswordRepeated, CancellationToken ct) =>
+        ChangePassword(
+            new() { CurrentPassword = currentPassword, NewPassword = newPassword, NewPasswordRepeated = newPasswordRepeated }, ct);
+
+    /// <summary>Also signs in anew, since a new password may end what the old one has opened.</summary>
+    public async Task<Exception?> ChangePassword(PasswordUpdateRequestDTO passwordUpdateDto, CancellationToken ct)
+    {
+        var email = UserProfile?.Email ?? "";
+        return await AppManager.Try(() => backend.Call(AuthApi.DoPasswordUpdate.With(passwordUpdateDto)))
+            ?? await LoginGetOAuth2Token(email, passwordUpdateDto.NewPassword!, ct);
+    }
+
+    public async Task<Exception?> ChangeProfilePicture(Picture texture2D)
+    {
+        Exception? unread = null;
+        var failure = await AppManager.Try(async () =>
+        {
+            var file = new MemoryStream(await Task.Run(() => texture2D.EncodeJpeg(JpegQuality)));
+            await backend.Call(UserApi.PutUserPicture.With(UserProfile!.UserId, new(file, """{"filename":"profile_picture.jpg"}""")));
+            unread = await UpdateProfile();
+            ZORAnalytics.AddProfilePicture();
+        });
+        return failure ?? unread;
+    }
+
+    public Task<Exception?> DeleteProfilePicture() => AppManager.Try(async () =>
+    {
+        await backend.Call(UserApi.DeleteUserPicture.With(UserProfile!.UserId));
+        await UpdateProfile();
+        ZORAnalytics.RemoveProfilePicture();
+    });
+
+    /// <summary>Asks the backend only if that changes anything.</summary>
+    public async Task<Exception?> SubscribeToNewsletter(bool subscribe)
+    {
+        var channels = UserPreferences!.EnabledMarketing;
+        if (channels.Contains(Marketing.Email) == subscribe)
+            return null;
+        Set(subscribe);
+        var failure = await SaveUserPreferences();
+        if (failure is not null)
+            Set(!subscribe);
+        return failure;
+
+        void Set(bool on)
+        {
+            channels.Remove(Marketing.Email);
+            if (on)
+                channels.Add(Marketing.Email);
+        }
+    }
+
+    public Task<Exception?> SaveUserPreferences() =>
+        AppManager.Try(() => backend.Call(UserApi.PutUserPreferences.With(UserProfile!.UserId, UserPreferences!.Convert())));
+
+    /// <summary>Lets the backend know, again and again, that the user is still there.</summary>
+    public void StartPingingServer()
+    {
+        if (IsPingingServer)
+            Log.Warning("StartPingingServer called, but already pinging server.");
+        else if (!LoggedIn)
+            Log.Warning("StartPingingServer called, but no user is logged in.");
+        else
+            (ping ??= new Poller(AppConstants.PING_SERVER_DELAY, _ => PingServer())).Start();
+    }
+
+    public void StopPingingServer() => ping?.Stop();
+
+    /// <summary>It never fails.</summary>
+    public Task PingServer() => AppManager.Try(() => backend.Call(UserApi.UserPing));
+
+    private static async Task Throwing(Func<Task> work)
+    {
+        if (await AppManager.Try(work) is { } error)
+            ExceptionDispatchInfo.Throw(error);
+    }
+}

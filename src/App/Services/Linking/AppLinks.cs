@@ -1,0 +1,28 @@
+using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
+using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Onboarding;
+
+namespace Tavorin.Zorvik.App.Services.Linking;
+
+/// <summary>Tells which journey a link belongs to, once its tag is gone. The journey itself reads the rest.</summary>
+public static class AppLinks
+{
+    private static readonly string[] Settings = [SettingsId, GuestSettingsId, FullAccessSettingsId];
+
+    public static bool IsStoreAppLink(string? startLink) => StartsWith(startLink, StoreId);
+
+    public static bool IsSocialAppLink(string? startLink) => StartsWith(startLink, SocialId);
+
+    public static bool IsLegalAppLink(string? startLink) => StartsWith(startLink, LegalId);
+
+    public static bool IsSettingsAppLink(string? startLink) => GetSettingsFlowId(startLink).Length > 0;
+
+    public static bool IsFriendReferralLink(string? startLink) => StartsWith(startLink, FriendReferralId);
+
+    /// <summary>Which settings are meant; empty if none are.</summary>
+    public static string GetSettingsFlowId(string? startLink) => Settings.FirstOrDefault(id => StartsWith(startLink, id), "");
+
+    /// <summary>Leads whoever follows it to a user who wants to be friends.</summary>
+    public static string FriendReferral(string? userHash) => $"{FriendReferralId}/user_hash={userHash}";
+
+    private static bool StartsWith(string? link, string id) => link?.StartsWith(id, StringComparison.OrdinalIgnoreCase) == true;
+}

@@ -1,0 +1,111 @@
+using System.Net.Sockets;
+using System.Text;
+using Tavorin.Zorvik.App.Managers;
+
+namespace Tavorin.Zorvik.App.Services.Linking;
+
+/// <summary>
+/// Where links come into the app on a desktop: from its command line, and from later starts on the same folder, each of which hands its
+/// link to the app that runs already. Only this user can knock here, and all that comes in goes through <see cref="LinkingHelper.ReadFromOutside"/>.
+/// </summary>
+/// <param name="folder">Where the app keeps its files. A socket in there is the door.</param>
+public sealed class LinkDoor(string folder) : IDisposable
+{
+    private const int LongestLink = 4000;
+    private const int PatienceInMilliseconds = 2000;
+
+    private readonly string path = Path.Combine(folder, "links");
+    private readonly CancellationTokenSource closing = new();
+    private Socket? door;
+
+    /// <summary>Hands a link to the app that runs already. False if there is none, or it doesn't answer.</summary>
+    public bool HandOver(string link)
+    {
+        try
+        {
+            using var visitor = NewSocket();
+            visitor.SendTimeout = visitor.ReceiveTimeout = PatienceInMilliseconds;
+            visitor.Connect(new UnixDomainSocketEndPoint(path));
+            visitor.Send(Encoding.UTF8.GetBytes(link));
+            visitor.Shutdown(SocketShutdown.Send);
+            return visitor.Receive(new byte[1]) == 1;
+        }
+        catch (Exception error) when (error is SocketException or ArgumentException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>Tells of the link that the app was started with, if any, and then of those that come in.</summary>
+    public void Open(string? startLink, Action<DeepLinkData, string?> tell)
+    {
+        tell(startLink is null ? default : Read(startLink), null);
+        try
+        {
+            // Nobody has answered, so whatever is there was left behind by an app that had no time to tidy up.
+            if (!HandOver(""))
+                File.Delete(path);
+            door = NewSocket();
+            door.Bind(new UnixDomainSocketEndPoint(path));
+            if (!OperatingSystem.IsWindows())
+                File.SetUnixFileMode(path, UnixFileMode.UserRead | UnixFileMode.UserWrite);
+            door.Listen();
+        }
+        catch (Exception error) when (error is SocketException or IOException or ArgumentException or UnauthorizedAccessException)
+        {
+            Log.Warning($"Links can't reach this app while it runs: {error.Message}");
+            door?.Dispose();
+            door = null;
+            return;
+        }
+        var main = SynchronizationContext.Current!;
+        Task.Run(() => Answer(door, link => main.Post(_ => tell(Read(link), null), null))).Forget();
+    }
+
+    public void Dispose()
+    {
+        closing.Cancel();
+        if (door is null)
+            return;
+        door.Dispose();
+        File.Delete(path);
+    }
+
+    private static Socket NewSocket() => new(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
+
+    private static DeepLinkData Read(string text)
+    {
+        var link = LinkingHelper.ReadFromOutside(text);
+        if (link is null && text.Length > 0)
+            Log.Warning($"This link leads to no place in the app: {text.ReplaceLineEndings(" ")}");
+        return DeepLinkData.Create(canonicalUrl: null, link);
+    }
+
+    private async Task Answer(Socket door, Action<string> take)
+    {
+        while (true)
+        {
+            using var visitor = await door.AcceptAsync(closing.Token);
+            using var patience = CancellationTokenSource.CreateLinkedTokenSource(closing.Token);
+            patience.CancelAfter(PatienceInMilliseconds);
+            try
+            {
+                take(await Listen(visitor, patience.Token));
+                await visitor.SendAsync(new byte[1], patience.Token);
+            }
+            catch (Exception error) when (error is SocketException or OperationCanceledException && !closing.IsCancellationRequested)
+            {
+                Log.Warning($"A link got lost on its way: {error.Message}");
+            }
+        }
+    }
+
+    private static async Task<string> Listen(Socket visitor, CancellationToken ct)
+    {
+        var link = new byte[LongestLink];
+        var length = 0;
+        while (length < link.Length && await visitor.ReceiveAsync(link.AsMemory(length), ct) is > 0 and var more)
+            length += more;
+        return Encoding.UTF8.GetString(link, 0, length);
+    }
+}

@@ -1,0 +1,45 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Service;
+
+namespace Tavorin.Zorvik.Client;
+
+/// <summary>The ways to the backend, whether that is within the app or on a server. All of them work on other threads.</summary>
+/// <param name="Client">Speaks for whoever is signed in.</param>
+/// <param name="Gatekeeper">Speaks for nobody.</param>
+/// <param name="Events">Tells of what happens there.</param>
+/// <param name="Web">Fetches its pictures, and those from elsewhere.</param>
+internal sealed record BackendAccess(ApiClient Client, ApiClient Gatekeeper, PushService Events, Web Web)
+{
+    /// <param name="folder">Where the app keeps its files.</param>
+    /// <param name="server">Scheme, host and port of a server; null for the backend within the app.</param>
+    public static BackendAccess To(string folder, string? server)
+    {
+        var addresses = new ZorvikRemoteConfig(server ?? InProcess.Server);
+        var settings = new Configuration { BasePath = addresses.BasePath };
+        if (server is not null)
+        {
+            var connection = new EventConnection(settings, new SocketsHttpHandler());
+            return Through(new SocketsHttpHandler { MaxConnectionsPerServer = 16 }, connection.Listen);
+        }
+        var service = new Lazy<ZorvikService>(() => new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend"))));
+        return Through(new InProcess(service), async (pushToken, tell, ct) =>
+        {
+            using var listening = service.Value.Listen(pushToken, lastUuid: null, one => tell(one.ToData()));
+            await AsyncUtil.Infinite(ct);
+        });
+
+        BackendAccess Through(HttpMessageHandler way, PushService events)
+        {
+            var web = new Web(new OtherThread(way));
+            return new BackendAccess(
+                new ApiClient(settings, web),
+                new ApiClient(new Configuration { BasePath = addresses.GatekeeperBasePath }, web),
+                (pushToken, tell, ct) => Task.Run(() => events(pushToken, tell, ct), ct),
+                web);
+        }
+    }
+}

@@ -1,0 +1,259 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards.Content;
+using static Tavorin.Nimbrel.UI.Elements;
+using Mode = Tavorin.Zorvik.App.Managers.DeepLinkingCts.Control;
+
+namespace Tavorin.Zorvik.Client.Development;
+
+/// <summary>Who is signed in, with all that can be done about it, and what a link does to the app.</summary>
+/// <param name="link">Where this pass of the page began; null if no link has led here.</param>
+internal sealed class AccountView(string? link) : Screen
+{
+    private const float PanelHeight = 470;
+
+    private static readonly (Mode Mode, string Name, string Meaning)[] Modes =
+    [
+        (Mode.None, "Turn down", "The person is busy. A notice says that the link has to wait."),
+        (Mode.RequestPermission, "Ask", "The person decides."),
+        (Mode.Force, "Follow", "What goes on here ends, and the page begins anew where the link leads."),
+    ];
+
+    private readonly UserManager users = DI.Get<UserManager>();
+    private readonly LinkDoor door = DI.Get<LinkDoor>();
+
+    private readonly Sprite face = new SceneObject("face") { Size = new(84) }.Add(new Sprite());
+    private readonly Label name = Label(TextStyle.Title).OnOneLine();
+    private readonly Label kind = Label(TextStyle.Small).OnOneLine();
+    private readonly Label id = Label(TextStyle.Note).OnOneLine();
+    private readonly Label coins = Label(TextStyle.Strong).OnOneLine();
+    private readonly Label guest = Label(TextStyle.Strong).OnOneLine();
+    private readonly Toggle news = Switch();
+    private readonly Button signOut = Button("Sign out");
+    private readonly SceneObject ofUser = Column(spacing: 14).GrowWidth();
+
+    private readonly SceneObject forGuest = Column(spacing: 10).GrowWidth();
+    private readonly SceneObject forUser = Column(spacing: 10).GrowWidth();
+    private readonly TextInput email = TextInput.Make("ada@example.org").GrowWidth();
+    private readonly TextInput password = TextInput.Make("Any will do", ContentType.Password).GrowWidth();
+    private readonly TextInput oldPassword = TextInput.Make("As it is", ContentType.Password).GrowWidth();
+    private readonly TextInput newPassword = TextInput.Make("As it should be", ContentType.Password).GrowWidth();
+    private readonly InlineLoader working = InlineLoader.Make(size: 8).Hidden();
+
+    private readonly TextField address = Field("app/store").GrowWidth();
+    private readonly SceneObject modes = Row(spacing: 4);
+    private readonly Label meaning = Label(TextStyle.Note).GrowWidth();
+
+    private readonly Button close = Button(Icons.Close);
+
+    public static async Task Show(CancellationToken ct)
+    {
+        var links = DI.Get<DeepLinkingManager>();
+        try
+        {
+            while (await ShowOnce(links, ct))
+            {
+            }
+        }
+        finally
+        {
+            DeepLinkingCts.ControlType = Mode.None;
+        }
+    }
+
+    protected override SceneObject Build()
+    {
+        users.OnProfileUpdated += ShowUser;
+        users.OnUserChanged += ShowUser;
+        news.Changed += on => Do(() => users.SubscribeToNewsletter(on));
+        signOut.Clicked += () => Do(users.Logout);
+        ShowUser();
+        ShowModes();
+        return Column(spacing: 24).Centred().With(
+            Row().Width(1184).With(
+                Column(spacing: 2).GrowWidth().With(
+                    Label(TextStyle.Page, "Account and links").OnOneLine(),
+                    Label(TextStyle.Small, "Whoever signs out here is this device’s guest again.").OnOneLine()),
+                working, close),
+            Row(spacing: 20, align: Align.Upper).With(Who(), Access(), Links()));
+    }
+
+    protected override void Destroyed()
+    {
+        users.OnProfileUpdated -= ShowUser;
+        users.OnUserChanged -= ShowUser;
+    }
+
+    /// <summary>Answers whether a link has ended it, so that it begins anew.</summary>
+    private static async Task<bool> ShowOnce(DeepLinkingManager links, CancellationToken ct)
+    {
+        using var pass = new DeepLinkingCts(links, ct);
+        pass.Subscribe();
+        var link = links.GetValidLatestAppLink().Text;
+        links.ConsumeLatestDeepLink();
+        try
+        {
+            await using var page = await ViewController.Instance!.Open(() => new AccountView(link), pass.Token);
+            await AsyncFlow.Branch()
+                .AddBranch(token => AsyncUtil.SelectButton(page.close, token))
+                .AddBranch(BackHandler.SelectBack)
+                .Await(pass.Token);
+            return false;
+        }
+        catch (OperationCanceledException) when (!ct.IsCancellationRequested)
+        {
+            return links.HasLatestDeepLink;
+        }
+    }
+
+    private static SceneObject Part(string title, params IEnumerable<SceneObject> content) =>
+        Panel(spacing: 16).Width(381).Height(PanelHeight).With(Label(TextStyle.Subtitle, title).OnOneLine()).With(content);
+
+    private static SceneObject Labelled(string name, IScenePart field) =>
+        Column(spacing: 6).GrowWidth().With(Label(TextStyle.Note, name), field.Object);
+
+    private static SceneObject Fact(string name, IScenePart value) =>
+        Row().GrowWidth().Height(28).With(Label(TextStyle.Small, name).OnOneLine(), Space(), value.Object);
+
+    private SceneObject Who() => Part(
+        "Signed in",
+        Row(spacing: 16).GrowWidth().With(face, Column(spacing: 2).GrowWidth().With(name, kind, id)),
+        Divider(),
+        Column(spacing: 6).GrowWidth().With(Fact("Coins", coins), Fact("This device’s guest", guest)),
+        ofUser.With(Fact("News by e-mail", news)),
+        Space(),
+        signOut.GrowWidth().Object);
+
+    private SceneObject Access() => Part(
+        "Account",
+        forGuest.With(
+            Labelled("E-mail", email),
+            Labelled("Password", password),
+            new SceneObject("space") { Size = new(1, 6) },
+            Do("Upgrade this guest", ButtonStyle.Primary, Upgrade).GrowWidth().Object,
+            Do("Register as somebody new", ButtonStyle.Plain, Register).GrowWidth().Object,
+            Do("Sign in", ButtonStyle.Plain, SignIn).GrowWidth().Object),
+        forUser.With(
+            Labelled("Password", oldPassword),
+            Labelled("New password", newPassword),
+            new SceneObject("space") { Size = new(1, 6) },
+            Do("Change the password", ButtonStyle.Primary, ChangePassword).GrowWidth().Object));
+
+    private SceneObject Links()
+    {
+        var from = Label(TextStyle.Strong).OnOneLine();
+        from.SetPlain(link is null ? "Its button" : LinkingHelper.GetFlowId(LinkingHelper.RemoveTag(link) ?? ""));
+        return Part(
+            "Links",
+            Fact("This page was opened by", from),
+            Divider(),
+            Labelled("A link, or an address that somebody has shared", address),
+            Column(spacing: 6).GrowWidth().With(Label(TextStyle.Note, "When it comes in"), modes),
+            meaning.Height(36).Object,
+            Space(),
+            Do("Send it", ButtonStyle.Primary, Send).GrowWidth().Object);
+    }
+
+    private void ShowUser()
+    {
+        var user = users.UserProfile;
+        var worn = user?.UserInventoryItems.FirstOrDefault(item => item.IsEquiped && item.InventoryItem?.Type == InventoryItemType.Avatar);
+        face.Artwork = PackagedContent.Avatars.GetValueOrDefault(
+            worn?.InventoryItem?.RemoteContentId ?? "", PackagedContent.Avatars[AvatarContentConstants.DefaultId]);
+        name.SetPlain(user is null ? "Nobody yet" : user.DisplayName ?? user.FirstName ?? "No name yet");
+        kind.SetPlain(user is null ? "Without a backend, games go on" : user.IsGuest ? "This device’s guest" : user.Email ?? "");
+        id.SetPlain(user is null ? "" : $"#{user.UserHash}");
+        coins.SetPlain($"{user?.UserCurrenciesDTO?.HardCoins}");
+        guest.SetPlain(user is { IsGuest: true } ? "Signed in" : users.GuestUserCredentials is null ? "None yet" : "Waits for a sign-out");
+        signOut.Interactable = user is { IsGuest: false };
+        news.SetWithoutNotify(users.UserPreferences?.EnabledMarketing.Contains(Marketing.Email) == true);
+        ofUser.ShownIf(user is { IsGuest: false });
+        forUser.ShownIf(user is { IsGuest: false });
+        forGuest.ShownIf(user is not { IsGuest: false });
+    }
+
+    private void ShowModes()
+    {
+        modes.DestroyChildren();
+        foreach (var (mode, title, explanation) in Modes)
+        {
+            var button = Button(title, mode == DeepLinkingCts.ControlType ? ButtonStyle.Accent : ButtonStyle.Quiet);
+            button.Clicked += () =>
+            {
+                DeepLinkingCts.ControlType = mode;
+                ShowModes();
+            };
+            modes.With(button);
+            if (mode == DeepLinkingCts.ControlType)
+                meaning.SetPlain(explanation);
+        }
+    }
+
+    private Task<Exception?> Register() =>
+        users.Register(new(email.Text, password.Text, null, null, null, null, MarketingMails: false, Referral: null), Lifetime);
+
+    private async Task<Exception?> Upgrade()
+    {
+        await users.UpgradeGuestUser(new(email.Text, password.Text, MarketingMails: false, Referral: null), Lifetime);
+        return null;
+    }
+
+    /// <summary>After a wrong password the guest is still there.</summary>
+    private async Task<Exception?> SignIn()
+    {
+        await users.Login(new(email.Text, password.Text), Lifetime);
+        return users.UserProfile is { IsGuest: false } ? null : new ApiException(401, "Refused", new ServiceExceptionDTO("WRONG_CREDENTIALS"));
+    }
+
+    private Task<Exception?> ChangePassword() => users.ChangePassword(oldPassword.Text, newPassword.Text, newPassword.Text, Lifetime);
+
+    /// <summary>It takes the same way as one from another program.</summary>
+    private async Task<Exception?> Send()
+    {
+        var text = address.Text.Length > 0 ? address.Text : address.Placeholder;
+        if (LinkingHelper.ReadFromOutside(text) is null)
+            Dialog.Toast("This link leads to no place in the app.");
+        else
+            await Task.Run(() => door.HandOver(text));
+        return null;
+    }
+
+    private Button Do(string title, ButtonStyle style, Func<Task<Exception?>> work)
+    {
+        var button = Button(title, style);
+        button.Clicked += () => Do(work);
+        return button;
+    }
+
+    private void Do(Func<Task<Exception?>> work) => DoAndTell(work).Forget();
+
+    /// <summary>Nothing else can be pressed meanwhile.</summary>
+    private async Task DoAndTell(Func<Task<Exception?>> work)
+    {
+        working.Shown();
+        Object.Interactive = false;
+        Exception? failure;
+        try
+        {
+            failure = await work();
+        }
+        catch (Exception error)
+        {
+            failure = error;
+        }
+        if (!IsAlive)
+            return;
+        Object.Interactive = true;
+        working.Hidden();
+        ShowUser();
+        if (failure is not (null or OperationCanceledException))
+            await Dialog.ShowException(failure, Lifetime);
+    }
+}

@@ -1,0 +1,70 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Client.Development;
+using Tavorin.Zorvik.Service;
+
+namespace Tavorin.Zorvik.Client.Gallery;
+
+/// <summary>The page for accounts and links, before a backend of its own.</summary>
+internal sealed class AccountPages : IGalleryPages
+{
+    public IEnumerable<GalleryPage> Pages =>
+    [
+        new("account/guest", _ => Show()),
+        new("account/registered", async root =>
+        {
+            await Show();
+            await Write(root, "ada@example.org");
+            await Press(root, "Upgrade this guest");
+        }) { Seconds = 2 },
+        new("account/wrong-password", async root =>
+        {
+            await Show();
+            await Write(root, "nobody@example.org");
+            await Press(root, "Sign in");
+        }) { Seconds = 2 },
+        new("account/link-turned-down", async _ => (await Show())("app/store")) { Seconds = 2 },
+        new("account/link-followed", async root =>
+        {
+            var open = await Show();
+            await Press(root, "Follow");
+            open("app/store");
+        }) { Seconds = 3 },
+    ];
+
+    /// <summary>Yields the way for links to come in.</summary>
+    private static async Task<Action<string>> Show()
+    {
+        Services.Register(new Preferences());
+        var folder = Directory.CreateTempSubdirectory("gallery-").FullName;
+        var service = new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend")));
+        var users = new UserManager(
+            new ApiClient(new() { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, new Web(new InProcess(service))), folder);
+        await users.GuestRegister(CancellationToken.None);
+        Action<DeepLinkData, string?> tell = null!;
+        DI.Register(users);
+        DI.Register(new LinkDoor(folder));
+        DI.Register(await DeepLinkingManager.Create(answer => (tell = answer)(default, null), CancellationToken.None));
+        AccountView.Show(CancellationToken.None).Forget();
+        await Clock.FrameDelay(0.5);
+        return link => tell(DeepLinkData.Create(canonicalUrl: null, link), null);
+    }
+
+    private static Task Write(SceneObject root, string email)
+    {
+        var fields = root.FindAll<TextField>().ToList();
+        (fields[0].Text, fields[1].Text) = (email, "lovelace");
+        return Clock.NextFrame();
+    }
+
+    private static Task Press(SceneObject root, string button)
+    {
+        root.FindNamed(button)!.Get<Button>()!.Click();
+        return Clock.FrameDelay(0.5);
+    }
+}

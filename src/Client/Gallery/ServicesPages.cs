@@ -1,0 +1,31 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Client.Development;
+
+namespace Tavorin.Zorvik.Client.Gallery;
+
+internal sealed class ServicesPages : IGalleryPages
+{
+    public IEnumerable<GalleryPage> Pages =>
+    [
+        new("client/services", async root =>
+        {
+            var web = new Web();
+            var backend = new ApiClient(new Configuration { BasePath = "http://localhost/v1" }, web);
+            var app = new Bootstrap(new Preferences(), new BackendAccess(backend, backend, (_, _, ct) => AsyncUtil.Infinite(ct), web));
+            new SceneObject("bootstrap", root).Add(app);
+            Services.Register(new Preferences(), app);
+            await app.PushMessages.Initialize(CancellationToken.None);
+            ServicesView.Show(CancellationToken.None).Forget();
+            foreach (var cause in new[] { "In 5 minutes", "Started", "Frozen", "publicroomfound", "newfriendinvites" })
+            {
+                await Clock.FrameDelay(0.5);
+                root.FindNamed(cause)!.Get<Button>()!.Click();
+            }
+        })
+        { Seconds = 5 },
+    ];
+}

@@ -1,0 +1,108 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.App.LiveChat;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Rooms;
+
+namespace Tavorin.Zorvik.Client;
+
+/// <summary>
+/// Sees to it that somebody is signed in: whoever was at the last start, or else this device's guest, whom the first start makes. No game
+/// waits for that. Who can't be signed in for want of a connection will be as soon as there is one.
+/// </summary>
+internal sealed class Session
+{
+    private const int MillisecondsBetweenTries = 30_000;
+
+    /// <summary>How long a game waits to know who plays, in seconds.</summary>
+    private const double LongestWait = 2;
+
+    private readonly Bootstrap app;
+    private readonly ApiClient backend;
+    private readonly Poller tries;
+    private bool isSigningIn = true;
+
+    /// <param name="folder">Where the app keeps its files.</param>
+    /// <param name="server">Scheme, host and port of a server; null for the backend within the app.</param>
+    /// <param name="app">Has the way to it.</param>
+    public Session(string folder, string? server, Bootstrap app)
+    {
+        (this.app, backend) = (app, app.Backend.Client);
+        Users = new UserManager(backend, folder, server)
+        {
+            Reports = app.Reports,
+            PushTokens = new PushTokenService(backend, app.PushMessages),
+            SignLegal = new LegalServices(backend).SignLegal,
+        };
+        Users.OnUserChanged += () => app.User = Users.UserProfile;
+        tries = new Poller(MillisecondsBetweenTries, SignIn);
+    }
+
+    public UserManager Users { get; }
+
+    public async Task Start()
+    {
+        // The first picture goes first.
+        await Clock.NextFrame();
+        await Clock.NextFrame();
+        try
+        {
+            await app.FindBackend();
+        }
+        catch (OperationCanceledException)
+        {
+            // The person would rather play without it.
+            isSigningIn = false;
+            return;
+        }
+        DI.Register(backend);
+        await AppManager.Initialize(
+            backend, Users, app.Reports, new EmptyLiveChat(), () => app.PushMessages.PushToken, CancellationToken.None);
+        Users.OnUserChanged += () =>
+        {
+            if (!Users.LoggedIn)
+                tries.Start();
+        };
+        tries.Start();
+    }
+
+    /// <summary>Null if nobody is signed in, and nobody will be soon.</summary>
+    public async Task<LocalPlayer?> FindPlayer(CancellationToken ct)
+    {
+        for (var end = Clock.Time + LongestWait; isSigningIn && !Users.LoggedIn && Clock.Time < end;)
+            await Clock.NextFrame(ct);
+        return Users.UserProfile is { } user ? PlayerOf(user) : null;
+    }
+
+    private async Task SignIn(CancellationToken ct)
+    {
+        // Whoever has just signed out may be about to sign in as somebody else.
+        await Clock.NextFrame(ct);
+        if (Users.LoggedIn)
+            return;
+        isSigningIn = true;
+        try
+        {
+            // A user who only can't be reached stays the one who is wanted here.
+            if (await Users.LoginAgain() is null or ApiException && !Users.LoggedIn)
+                await Users.LoginGuest(ct);
+        }
+        finally
+        {
+            isSigningIn = false;
+        }
+    }
+
+    private static LocalPlayer PlayerOf(UserProfileData user) => new(
+        $"{user.UserId}",
+        new AvatarData(user.DisplayName ?? "", user.UserHash ?? "", user.IsGuest, Position: 1, Worn(user, InventoryItemType.Avatar)),
+        new GameCosmeticData(
+            Worn(user, InventoryItemType.CardFront), Worn(user, InventoryItemType.CardBack), Worn(user, InventoryItemType.Table)));
+
+    private static UserInventoryItemData? Worn(UserProfileData user, InventoryItemType type) =>
+        user.UserInventoryItems.FirstOrDefault(item => item.IsEquiped && item.InventoryItem?.Type == type);
+}

@@ -1,0 +1,220 @@
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Services.Linking;
+
+namespace Tavorin.Zorvik.App.Tests;
+
+public sealed class LinkTests : LoopTest
+{
+    private readonly string folder = Directory.CreateTempSubdirectory("links-").FullName;
+    private Action<DeepLinkData, string?> tell = null!;
+
+    public LinkTests()
+    {
+        FeatureFlags.SetEnabledFlags([]);
+        ViewController.Create();
+    }
+
+    [Theory]
+    [InlineData("APP/Store", LinkType.App, "Store", "store")]
+    [InlineData("app:settings/account", LinkType.App, "settings/account", "settings")]
+    [InlineData("app/Guest_Settings", LinkType.App, "Guest_Settings", "guest_settings")]
+    [InlineData("app/legal/pp", LinkType.App, "legal/pp", "legal")]
+    [InlineData("app/socials", LinkType.App, "socials", "social")]
+    [InlineData("app/Rankings", LinkType.App, "Rankings", "rankings")]
+    [InlineData("app/inventory", LinkType.App, "inventory", "inventory")]
+    [InlineData("app/inventory/x", LinkType.App, "inventory/x", "games")]
+    [InlineData("application", LinkType.App, "ication", "games")]
+    [InlineData("app", LinkType.App, "", "games")]
+    [InlineData("web/ftp://x", LinkType.Web, "ftp://x", "games")]
+    [InlineData("test/secret_message", LinkType.Test, "secret_message", "games")]
+    [InlineData("foo", LinkType.Invalid, "foo", "games")]
+    [InlineData("", LinkType.None, null, null)]
+    public void A_link_says_where_it_leads(string link, LinkType type, string? rest, string? flow)
+    {
+        Assert.Equal((type, rest), (LinkingHelper.GetType(link), LinkingHelper.RemoveTag(link)));
+        Assert.Equal(flow, rest is null ? null : LinkingHelper.GetFlowId(rest));
+    }
+
+    [Theory]
+    [InlineData("app/store", "app/store")]
+    [InlineData("http://server/link?from=a&app_link=app:friend_referral/user_hash=A%B&c", "app:friend_referral/user_hash=A%B&c")]
+    [InlineData("app/Logout", null)]
+    [InlineData("app/play", null)]
+    [InlineData("http://server/link?app_link=web/https://example.org", null)]
+    [InlineData("test/secret_message", null)]
+    [InlineData("--version", null)]
+    public void From_outside_only_places_in_the_app_can_be_opened(string text, string? link) =>
+        Assert.Equal(link, LinkingHelper.ReadFromOutside(text));
+
+    [Fact]
+    public void The_latest_link_waits_until_it_is_followed_and_is_told_of_once()
+    {
+        var links = Start(DeepLinkData.Create("https://a.b/c%2Fd", null));
+        Assert.Equal(new(null, "https://a.b/c/d"), links.GetValidStartAppLink());
+        Assert.Equal("https://a.b/c/d", links.GetValidLatestAppLink().Text);
+
+        foreach (var link in new[] { "app/store", "app/store", "", "app/social" })
+            tell(DeepLinkData.Create("", link), null);
+        links.ConsumeLatestDeepLink();
+        Assert.False(links.HasLatestDeepLink);
+        tell(DeepLinkData.Create(null, "app/social"), null);
+        tell(default, "broken");
+        Assert.Equal(["app/store", "app/social", "app/social"], Told);
+        Assert.True(links.WasAppStartedFromDeeplink);
+    }
+
+    [Theory]
+    [InlineData(9.5, null, true)]
+    [InlineData(10.5, null, false)]
+    [InlineData(1, "no licence", false)]
+    public void A_service_that_fails_or_comes_too_late_brings_no_links(double seconds, string? error, bool works)
+    {
+        var starting = DeepLinkingManager.Create(
+            answer => Loop.After(seconds, () => (tell = answer)(DeepLinkData.Create(null, "app/store"), error)), default);
+        Loop.Step(11);
+        Assert.Equal(works, starting.Result.HasLatestDeepLink);
+        tell(DeepLinkData.Create(null, "app/social"), null);
+        Assert.Equal(works ? "app/social" : null, starting.Result.GetValidLatestAppLink().Text);
+        Assert.Equal(!works, Logged.Exists(line => line.Contains("... deep linking feature disabled")));
+    }
+
+    [Fact]
+    public void Who_tests_links_types_them_after_a_press_on_L()
+    {
+        FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.DeepLinkingInputTest]);
+        var starting = DeepLinkingManager.Create(_ => Assert.Fail("There is no service to ask."), default);
+        Loop.Step(1);
+        Assert.Null(FindButton("Ok"));
+        Type("http://a/link?app_link=test/secret_message&b=c");
+        Press("Ok");
+        Loop.Step(1);
+        var links = starting.Result;
+        links.OnNewLatestDeepLink += () => Told.Add(links.GetValidLatestAppLink().Text!);
+        Assert.Equal("test/secret_message&b=c", links.GetValidStartAppLink().Text);
+
+        Loop.Keys.Press(Key.L);
+        Loop.Step(1);
+        Type("x?app_link=app/store");
+        Loop.Keys.Press(Key.Enter);
+        Loop.Step(1);
+        Assert.Equal(["app/store"], Told);
+
+        FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.DeepLinkingInputTest, FeatureFlagsConstants.DeepLinkingDisabled]);
+        Assert.False(DeepLinkingManager.Create(answer => answer(DeepLinkData.Create(null, "app/store"), null), default).Result.HasLatestDeepLink);
+    }
+
+    [Fact]
+    public void A_link_ends_the_pass_or_is_turned_down_as_the_journeys_say()
+    {
+        var links = Start();
+        using (var pass = Pass())
+        {
+            tell(DeepLinkData.Create(null, "app/store"), null);
+            Assert.False(pass.Token.IsCancellationRequested || links.HasLatestDeepLink);
+            Loop.Step(2);
+            Assert.True(AchievementsNotifications.IsDisplaying);
+            Assert.Contains("That link has to wait", Texts);
+            Loop.Step(2);
+            Assert.False(AchievementsNotifications.IsDisplaying);
+
+            DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
+            tell(DeepLinkData.Create(null, "app/store"), null);
+            Assert.True(pass.Token.IsCancellationRequested);
+            // Where the pass is ending already, the newest link is for the next one.
+            tell(DeepLinkData.Create(null, "app/social"), null);
+        }
+        Assert.Equal("app/social", links.GetValidLatestAppLink().Text);
+
+        DeepLinkingCts.ControlType = DeepLinkingCts.Control.RequestPermission;
+        using var next = Pass();
+        foreach (var (answer, follows) in new[] { ("No", false), ("Yes", true) })
+        {
+            tell(DeepLinkData.Create(null, $"app/store/{answer}"), null);
+            Loop.Step(1);
+            Press(answer);
+            Loop.Step(1);
+            Assert.Equal((follows, follows), (next.Token.IsCancellationRequested, links.HasLatestDeepLink));
+        }
+
+        using var last = Pass();
+        Dialog.ShowMessage("Wait", "", default).Forget();
+        tell(DeepLinkData.Create(null, "app/store"), null);
+        Assert.False(last.Token.IsCancellationRequested || links.HasLatestDeepLink);
+
+        DeepLinkingCts Pass()
+        {
+            var pass = new DeepLinkingCts(links, default);
+            pass.Subscribe();
+            return pass;
+        }
+    }
+
+    [Fact]
+    public void A_notice_ends_by_itself_by_a_tap_or_by_the_next_one_but_never_ends_that()
+    {
+        var first = AchievementsNotifications.ShowNotification("First", "", 5, hideOnPress: true, icon: null, default);
+        Loop.Step(1);
+        Assert.False(AchievementsNotifications.HasPriorityOverCurrent(AchievementsNotifications.Priority.Achievement));
+        Assert.True(AchievementsNotifications.HasPriorityOverCurrent(AchievementsNotifications.Priority.SystemUpdate));
+
+        AchievementsNotifications.ShowNotification("Update", "in 2", hideOnPress: false, icon: null);
+        AchievementsNotifications.UpdateText("Update", "in 1");
+        Loop.Step(10);
+        Assert.True(first.IsCompletedSuccessfully);
+        Assert.Equal(["Update", "in 1"], Texts);
+        AchievementsNotifications.HideAllNotifications();
+        Loop.Step(1);
+
+        var last = AchievementsNotifications.ShowNotification("Last", "", 5, hideOnPress: true, icon: null, default);
+        Loop.Step(1);
+        Loop.Pointer.Tap(Seen<Button>().Single());
+        Loop.Step(1);
+        Assert.True(last.IsCompletedSuccessfully);
+        Assert.Empty(Texts);
+    }
+
+    [Fact]
+    public void A_later_start_hands_its_link_to_the_app_that_runs()
+    {
+        File.WriteAllText(Path.Combine(folder, "links"), "left behind");
+        using var later = new LinkDoor(folder);
+        Assert.False(later.HandOver("app/store"));
+        using (var running = new LinkDoor(folder))
+        {
+            running.Open("app/social", (link, _) => Told.Add($"{link.AppLink}"));
+            Assert.True(later.HandOver("http://a/link?app_link=app/store"));
+            Assert.True(later.HandOver("app/logout"));
+            SpinWait.SpinUntil(() =>
+            {
+                Loop.Step();
+                return Told.Count == 3;
+            });
+        }
+        Assert.Equal(["app/social", "app/store", ""], Told);
+        Assert.False(later.HandOver("app/store"));
+    }
+
+    private DeepLinkingManager Start(DeepLinkData first = default)
+    {
+        var links = DeepLinkingManager.Create(
+            answer =>
+            {
+                tell = answer;
+                answer(first, null);
+            },
+            default).Result;
+        links.OnNewLatestDeepLink += () => Told.Add(links.GetValidLatestAppLink().Text!);
+        return links;
+    }
+
+    private void Type(string text)
+    {
+        Loop.Keys.EnterText(text);
+        Loop.Step();
+    }
+}

@@ -1,0 +1,311 @@
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+
+namespace Tavorin.Zorvik.App.Tests;
+
+/// <summary>People on one device, and the backend that knows them.</summary>
+public sealed class SessionTests : LoopTest
+{
+    private const string Ada = "ada@example.org";
+
+    private readonly string folder = Directory.CreateTempSubdirectory("session-").FullName;
+    private readonly Network network = new();
+    private ApiClient client = null!;
+    private UserManager users = null!;
+
+    public SessionTests()
+    {
+        FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.GuestAutoLogin]);
+        Restart();
+    }
+
+    /// <summary>What was reported and what was asked for, in its order.</summary>
+    private IEnumerable<string> Steps => Logged
+        .Where(line => line.StartsWith("[ZOR-ANALYTICS]") || line.StartsWith("[ServiceInvoker]"))
+        .Select(line => line.Split(' ')[^1].Trim('\'').Split("/v1")[^1]);
+
+    private string[] Files => [.. Directory.GetFiles(folder, "*.dat").Select(file => Path.GetFileName(file)!).Order()];
+
+    private UserCredentialsData Stored => new UserPersistence(folder, UserPersistence.UserFile).Load()!;
+
+    [Fact]
+    public void Whoever_registers_is_signed_in_again_at_the_next_start_until_they_sign_out()
+    {
+        Run(users.GuestRegister(default));
+        var guest = users.UserProfile!.UserId;
+        Logged.Clear();
+
+        Register();
+        Assert.Equal(
+            [
+                "/auth/signup", "step=create_account", "value=yes", "/auth/login_oauth2", "method=proprietary", "/user/me",
+                "/user/{userId}/preferences", "/deeplink/construct", "/message/token", "/app/{userId}/started",
+                "/legal/{userId}/signEula", "/legal/{userId}/signPrivacy",
+            ],
+            Steps);
+        Assert.Equal((Ada, false), (users.UserProfile!.Email, users.UserProfile.IsGuest));
+        Assert.EndsWith($"app_link=app:friend_referral/user_hash={users.UserProfile.UserHash}", users.LoggedInUserFriendReferralLink);
+        Assert.Equal(("", ""), (Stored.UserName, Stored.Password));
+
+        Restart();
+        Run(users.Initialize(default));
+        Assert.Equal(Ada, users.UserProfile!.Email);
+
+        Assert.Null(Run(users.Logout()));
+        Assert.Equal((false, null, null), (users.LoggedIn, users.UserPreferences, users.LoggedInUserFriendReferralLink));
+        Assert.Equal((null, null), (client.Configuration.AccessToken, client.Configuration.RefreshToken));
+        Assert.Equal(["guest_user.dat"], Files);
+
+        Run(users.LoginGuest(default));
+        Assert.Equal(guest, users.UserProfile!.UserId);
+    }
+
+    [Fact]
+    public void A_wrong_password_is_no_failure_but_a_lost_reply_and_refused_tokens_are()
+    {
+        Register();
+        Run(users.Logout());
+        network.Requests.Clear();
+        Assert.Throws<ArgumentException>(() => Run(users.Login(new(Ada, ""), default)));
+        Assert.Empty(network.Requests);
+
+        Run(users.Login(new(Ada, "wrong"), default));
+        Assert.False(users.LoggedIn);
+        network.Lost = "POST /auth/login_oauth2";
+        Assert.Throws<HttpRequestException>(() => Run(users.Login(new(Ada, "pw"), default)));
+        Assert.IsType<HttpRequestException>(Run(users.Register(Person("eve@example.org"), default)));
+        Assert.Equal(401, Assert.Throws<ApiException>(() => Run(users.Login(new(null, null, "old", "old"), default))).ErrorCode);
+        Assert.False(users.LoggedIn);
+
+        network.Lost = null;
+        Run(users.Login(new(Ada, "pw"), default));
+        Assert.True(users.LoggedIn);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_stored_guest_comes_back_only_if_that_is_switched_on_but_a_renewed_one_always(bool guestLogin)
+    {
+        Run(users.GuestRegister(default));
+        Assert.Equal(["guest_user.dat"], Files);
+        FeatureFlags.SetEnabledFlags(guestLogin ? [FeatureFlagsConstants.GuestAutoLogin] : []);
+        Restart();
+        Run(users.Initialize(default));
+        Assert.Equal(guestLogin, users.LoggedIn);
+
+        Run(users.LoginGuest(default));
+        var before = users.GuestUserCredentials!.AccessToken;
+        network.Time.Advance(2 * 3600);
+        Run(users.UpdateProfile());
+        Assert.NotEqual(before, new UserPersistence(folder, UserPersistence.GuestUserFile).Load()!.AccessToken);
+        Restart();
+        Run(users.Initialize(default));
+        Assert.True(users.UserProfile!.IsGuest);
+    }
+
+    [Fact]
+    public void A_guest_who_signs_up_keeps_the_account_and_the_device_forgets_the_guest()
+    {
+        Run(users.GuestRegister(default));
+        var id = users.UserProfile!.UserId;
+        Run(users.Logout());
+
+        Run(users.UpgradeGuestUser(new(Ada, "pw", MarketingMails: false, Referral: null), default));
+        Assert.Equal((id, Ada, false), (users.UserProfile!.UserId, users.UserProfile.Email, users.UserProfile.IsGuest));
+        Assert.Equal(["user.dat"], Files);
+        Assert.Null(users.GuestUserCredentials);
+    }
+
+    [Fact]
+    public void A_new_password_keeps_its_user_signed_in_and_is_not_stored()
+    {
+        Register();
+        Assert.IsType<ApiException>(Run(users.ChangePassword("wrong", "new", "new", default)));
+        var before = Stored.RefreshToken;
+        Assert.Null(Run(users.ChangePassword("pw", "new", "new", default)));
+        Assert.NotEqual(before, Stored.RefreshToken);
+        Assert.Equal(("", "", Ada), (Stored.UserName, Stored.Password, users.UserProfile!.Email));
+
+        network.Refused = "POST /auth/login_oauth2";
+        Assert.IsType<ApiException>(Run(users.ChangePassword("new", "newer", "newer", default)));
+    }
+
+    [Fact]
+    public void A_choice_that_could_not_be_saved_is_undone_and_nobody_gets_that_of_another()
+    {
+        Register();
+        network.Requests.Clear();
+        Assert.Null(Run(users.SubscribeToNewsletter(true)));
+        Assert.Empty(network.Requests);
+
+        network.Lost = "PUT";
+        Assert.NotNull(Run(users.SubscribeToNewsletter(false)));
+        Assert.Equal([Marketing.Email], users.UserPreferences!.EnabledMarketing);
+        network.Lost = null;
+        Assert.Null(Run(users.SubscribeToNewsletter(false)));
+        Assert.Null(Run(users.SubscribeToNewsletter(false)));
+        Assert.Equal(2, network.Requests.Count);
+
+        network.Lost = "/preferences";
+        Run(users.GuestRegister(default));
+        Assert.True(users.UserProfile!.IsGuest);
+        Assert.Null(users.UserPreferences);
+    }
+
+    [Fact]
+    public void What_comes_in_for_a_session_that_has_ended_changes_nothing()
+    {
+        Register();
+        network.Held = "GET /user/me";
+        var reading = users.UpdateProfile();
+        Run(users.Logout());
+        network.LetGo();
+        Assert.Null(Run(reading));
+        Assert.False(users.LoggedIn);
+
+        Run(users.Login(new(Ada, "pw"), default));
+        network.Time.Advance(2 * 3600);
+        network.Held = "POST /auth/jwt/refresh";
+        reading = users.UpdateProfile();
+        Run(users.Logout());
+        network.LetGo();
+        Run(reading);
+        Assert.Empty(Files);
+
+        // The guest's sign-up dawdles, and the person signs in meanwhile.
+        network.Held = "POST /auth/guest_signup";
+        var guest = users.GuestRegister(default);
+        Run(users.Login(new(Ada, "pw"), default));
+        network.LetGo();
+        Assert.Throws<OperationCanceledException>(() => Run(guest));
+        Assert.Equal(Ada, users.UserProfile!.Email);
+        Assert.Equal(["guest_user.dat", "user.dat"], Files);
+    }
+
+    [Fact]
+    public void A_sign_in_that_ends_halfway_leaves_nobody_with_the_tokens_of_another()
+    {
+        Run(users.GuestRegister(default));
+        network.Lost = "GET /user/me";
+        Assert.IsType<HttpRequestException>(Run(users.Register(Person(Ada), default)));
+        Assert.False(users.LoggedIn);
+
+        network.Lost = null;
+        Assert.Null(Run(users.LoginAgain()));
+        Assert.Equal(Ada, users.UserProfile!.Email);
+    }
+
+    [Fact]
+    public void A_sign_in_waits_for_the_last_who_wants_to_know_and_logs_the_failures_of_the_others()
+    {
+        users.OnUserUpdated += _ => throw new InvalidOperationException("first");
+        users.OnUserUpdated += async ct =>
+        {
+            await Clock.Delay(1, ct);
+            Told.Add($"{users.LoggedIn}");
+        };
+        Run(users.GuestRegister(default));
+        Assert.Equal(["True"], Told);
+        Assert.Contains(Logged, line => line.Contains("first"));
+    }
+
+    [Theory]
+    [InlineData(true, "token", true)]
+    [InlineData(true, null, false)]
+    [InlineData(false, null, true)]
+    public void Without_its_push_token_a_sign_in_fails_unless_there_is_no_push(bool available, string? token, bool works)
+    {
+        users.PushTokens = new PushTokenService(client, new Device(available, token));
+        var tokens = Run(network.App().Call(AuthApi.AuthGuestSignup));
+        var failure = Record.Exception(() => Run(users.Login(new(null, null, tokens.AccessToken, tokens.RefreshToken), default)));
+        Assert.Equal(works, failure is null);
+        Assert.Equal(works, network.Requests.Exists(request => request.EndsWith("/started")));
+        Assert.True(users.LoggedIn);
+    }
+
+    [Fact]
+    public void A_picture_is_stored_and_taken_away()
+    {
+        Register();
+        Assert.Null(Change());
+        Assert.NotNull(users.UserProfile!.ProfileImage);
+        network.Lost = "GET /user/me";
+        Assert.Null(Run(users.DeleteProfilePicture()));
+        Assert.NotNull(Change());
+
+        // Pictures are made smaller on another thread, in real time.
+        Exception? Change()
+        {
+            var change = users.ChangeProfilePicture(Picture.Draw(64, 64, _ => { }));
+            SpinWait.SpinUntil(() =>
+            {
+                Loop.Step();
+                return change.IsCompleted;
+            });
+            return change.Result;
+        }
+    }
+
+    [Fact]
+    public void The_backend_is_pinged_for_as_long_as_somebody_is_signed_in()
+    {
+        users.StartPingingServer();
+        Assert.Contains("StartPingingServer called, but no user is logged in.", Logged);
+        Register();
+        network.Requests.Clear();
+        users.StartPingingServer();
+        users.StartPingingServer();
+        Assert.Contains("StartPingingServer called, but already pinging server.", Logged);
+        Loop.Step(31);
+        Run(users.Logout());
+        Loop.Step(60);
+        Assert.Equal(3, network.Requests.Count(request => request == "PUT /user/ping"));
+    }
+
+    [Fact]
+    public void A_damaged_file_costs_its_user_a_sign_in_and_the_guest_nothing()
+    {
+        Run(users.GuestRegister(default));
+        File.WriteAllText(Path.Combine(folder, "user.dat"), "damaged!");
+        Restart();
+        Run(users.Initialize(default));
+        Assert.True(users.UserProfile!.IsGuest);
+    }
+
+    /// <summary>The app ends and starts again.</summary>
+    private void Restart()
+    {
+        client = network.App();
+        users = new UserManager(client, folder)
+        {
+            PushTokens = new PushTokenService(client, new Device(true, "token")),
+            SignLegal = async userId =>
+            {
+                await client.Call(LegalApi.LegalSignEula.With(userId));
+                await client.Call(LegalApi.LegalSignPrivacy.With(userId));
+            },
+        };
+        var manager = users;
+        users.Reports = new AppServices(client, () => manager.UserProfile, () => "token");
+    }
+
+    private void Register() => Assert.Null(Run(users.Register(Person(Ada), default)));
+
+    private static UserSignupData Person(string email) => new(email, "pw", "Ada", "", "", null, MarketingMails: true, Referral: null);
+
+    private void Run(Task task) => Loop.RunUntilEnd(task, atMostSeconds: 60);
+
+    private T Run<T>(Task<T> task) => Loop.RunUntilEnd(task, atMostSeconds: 60);
+
+    private sealed record Device(bool PushMessagingAvailable, string? PushToken) : IPushDevice
+    {
+        public Task UpdatePushToken() => Task.CompletedTask;
+    }
+}
