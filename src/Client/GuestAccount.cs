@@ -7,9 +7,6 @@ using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
-using Tavorin.Zorvik.Backend.Model;
-using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Client;
@@ -27,25 +24,27 @@ internal sealed class GuestAccount(string folder, string? server)
         folder, server is null ? UserPersistence.GuestUserFile : $"guest_user.{Uri.EscapeDataString(new Uri(server).Authority)}.dat");
 
     /// <summary>Also lets the backend know of this app, until it ends. Fails if the backend can't be reached.</summary>
-    public async Task<LocalPlayer> SignIn()
+    public async Task<UserServices> SignIn()
     {
         // The first picture goes first. All that follows, compiling included, happens on other threads.
         await Clock.NextFrame();
         await Clock.NextFrame();
-        var (client, profile, credentials) = await Task.Run(FindProfile);
+        var (client, credentials) = await Task.Run(FindProfile);
         if (credentials is not null)
             file.Save(credentials);
 
-        var user = profile.Convert();
-        var app = new AppServices(client, () => user, () => null);
+        var users = new UserManager(client, folder);
+        var app = new AppServices(client, () => users.UserProfile, () => null);
         AppManager.Start(app);
+        if (await users.UpdateProfile() is { } error)
+            throw error;
         app.SendStartedEvent();
         GameLoop.Current.SayingGoodbye += app.SendExitedEvent;
-        return PlayerOf(profile);
+        return await UserServices.Create(client, users, folder, CancellationToken.None);
     }
 
     /// <summary>The credentials are those of a new guest.</summary>
-    private async Task<(ApiClient Client, UserProfileDTO Profile, UserCredentialsData? Credentials)> FindProfile()
+    private async Task<(ApiClient Client, UserCredentialsData? Credentials)> FindProfile()
     {
         HttpMessageHandler way = server is null
             ? new InProcess(new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend"))))
@@ -56,7 +55,10 @@ internal sealed class GuestAccount(string folder, string? server)
         try
         {
             if (settings.RefreshToken is not null)
-                return (client, await client.Call(UserApi.GetCurrentUser), null);
+            {
+                await client.Call(UserApi.GetCurrentUser);
+                return (client, null);
+            }
         }
         catch (ApiException error) when (error.ErrorCode == 401)
         {
@@ -65,20 +67,8 @@ internal sealed class GuestAccount(string folder, string? server)
         }
         var tokens = await client.Call(AuthApi.AuthGuestSignup);
         (settings.AccessToken, settings.RefreshToken) = (tokens.AccessToken, tokens.RefreshToken);
-        return (client, await client.Call(UserApi.GetCurrentUser), new(null, null, tokens.AccessToken, tokens.RefreshToken));
+        return (client, new(null, null, tokens.AccessToken, tokens.RefreshToken));
     }
-
-    private static LocalPlayer PlayerOf(UserProfileDTO profile) => new(
-        $"{profile.UserId}",
-        new AvatarData(
-            profile.DisplayName ?? "", profile.UserHash ?? "", profile.Guest, Position: 1, Worn(profile, InventoryItemTypeDTO.Avatar)),
-        new GameCosmeticData(
-            Worn(profile, InventoryItemTypeDTO.Carddeck),
-            Worn(profile, InventoryItemTypeDTO.Cardback),
-            Worn(profile, InventoryItemTypeDTO.Table)));
-
-    private static UserInventoryItemData? Worn(UserProfileDTO profile, InventoryItemTypeDTO type) =>
-        profile.UserInventoryItems?.Find(owned => owned.Active && owned.InventoryItem?.Type == type)?.Convert();
 
     /// <summary>What opens this device's guest, if it has one.</summary>
     private UserCredentialsData? Load()

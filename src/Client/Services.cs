@@ -5,6 +5,7 @@ using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
@@ -28,8 +29,8 @@ internal static class Services
 
     /// <summary>Start-up calls this once, before the first screen.</summary>
     /// <param name="preferences">What the person has set.</param>
-    /// <param name="player">Who will play, as soon as the backend has told. Without a backend that is nobody in particular.</param>
-    public static void Register(Preferences preferences, Task<LocalPlayer>? player = null)
+    /// <param name="user">What belongs to whoever will play, as soon as the backend has told. Without a backend that is nobody in particular.</param>
+    public static void Register(Preferences preferences, Task<UserServices>? user = null)
     {
         GameContent.Register();
         LanguageManager.Init(preferences);
@@ -54,18 +55,20 @@ internal static class Services
         var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport())));
         DI.Register<IMatchNetworkManager>(network);
         DI.Register<INetworkManager>(network);
-        DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
+        DI.Register(user ?? Task.FromException<UserServices>(new InvalidOperationException("There is no backend")));
+        DI.Register<ISoloGameResults>(new OfflineGameResultHelper(
+            user is null ? new SoloGameApiInMemory() : new SoloGameApi(async () => (await user).Backend)));
         DI.Register<IInAppReview>(new GamesPlayed(preferences));
-        DI.Register(new BotDataGenerator(ct => Await(player ?? Task.FromResult(Nobody), ct)));
+        DI.Register(new BotDataGenerator(ct => Await(DI.Get<Task<UserServices>>(), ct)));
     }
 
     /// <summary>No game waits long for the backend: this one can be played without.</summary>
-    private static async Task<LocalPlayer> Await(Task<LocalPlayer> player, CancellationToken ct)
+    private static async Task<LocalPlayer> Await(Task<UserServices> user, CancellationToken ct)
     {
         var end = Clock.Time + LongestWait;
-        while (!player.IsCompleted && Clock.Time < end)
+        while (!user.IsCompleted && Clock.Time < end)
             await Clock.NextFrame(ct);
-        return player.IsCompletedSuccessfully ? player.Result : Nobody;
+        return user.IsCompletedSuccessfully && user.Result.Users.LoggedIn ? user.Result.Inventory.GetLocalPlayer() : Nobody;
     }
 
     /// <summary>Who plays while the backend can't be reached.</summary>
