@@ -12,8 +12,8 @@ public sealed class Checkout(IWallet wallet, Inventory inventory)
     /// </summary>
     public async Task<PurchaseResult> Buy(StoreItem item, CancellationToken ct)
     {
-        if (item.IsExpired)
-            return PurchaseResult.Fail("cost.expired.description");
+        if (item.Owned || item.IsExpired)
+            return PurchaseResult.Fail(item.Owned ? "cost.owned.description" : "cost.expired.description");
         var wasOwned = IsOwned(item);
         var result = PurchaseResult.Fail(ProcessResult.Failed);
         await AppManager.Try(async () => result = await StoreService.Purchase(item, wallet, ct));

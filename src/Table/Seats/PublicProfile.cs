@@ -38,7 +38,7 @@ public sealed class PublicProfile
     };
 
     private readonly Button background = Veil();
-    private readonly Button closeButton = Button(Icons.Close);
+    private readonly Button closeButton = Button(Icons.Close).Named("close");
     private readonly Button addFriendButton = Button($"{Texts}add_friend", ButtonStyle.Primary, Icons.Plus);
     private readonly Label nameLabel = Label(TextStyle.Title).OnOneLine();
     private readonly Label friendStatusLabel = Label(TextStyle.Small).OnOneLine();

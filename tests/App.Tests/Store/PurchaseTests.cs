@@ -33,7 +33,7 @@ public sealed class PurchaseTests : StoreTest
         Assert.Equal((true, 170), (ada.Offer("Ruby").Owned, ada.Wallet.HardCurrency));
 
         Lost = null;
-        Assert.False(Buy(ada, "Ruby").Succeeded);
+        Assert.Equal(PurchaseResult.Fail("cost.owned.description"), Buy(ada, "Ruby"));
         ada = Start(tokens, folder);
         Assert.Equal((true, 170), (ada.Offer("Ruby").Owned, ada.Wallet.HardCurrency));
     }
@@ -84,7 +84,7 @@ public sealed class PurchaseTests : StoreTest
         Choose("8");
         Assert.Contains("\nRuby (Back) <i>Already owned</i>\n", Read());
         Choose("21");
-        Assert.StartsWith("<color=black><b>storeexception.insufficient_hard_currency</b>\n\nWallet content: 170 pips\n", Read());
+        Assert.Matches("^<color=black><b>You don’t have enough coins .*</b>\n\nWallet content: 170 pips\n", Read());
 
         string Read()
         {

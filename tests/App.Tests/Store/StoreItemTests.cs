@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Localisation;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
@@ -23,6 +24,7 @@ public sealed class StoreItemTests : LoopTest
     {
         var end = days is null ? default : Clock.UtcNow.UtcDateTime.AddDays(days.Value);
         var item = Offer(ItemType.Back, CardBack) with { End = end, Owned = owned, Equipped = equipped };
+        shown = shown.Localise();
         Assert.Equal((limited, shown), (item.IsLimitedOffer, item.Cost.Display));
         // A copy costs what its model cost then, even if it can be had for longer.
         Assert.Equal(shown, (item.Copy() with { End = default, Owned = false }).Cost.Display);
