@@ -12,14 +12,14 @@ internal sealed record UserServices(
     UserManager Users,
     Inventory Inventory,
     StoreManager Listing,
-    StoreService Store,
+    SeenItemsPersistence<string> SeenOffers,
     Wallet Wallet,
     Checkout Checkout,
     EventManager Events,
     LeaderboardRankingHelper Rankings,
     IReadOnlyList<GamesData> Games)
 {
-    private const string SeenOffers = "SeenStoreItems.json";
+    private const string SeenOffersFile = "SeenStoreItems.json";
 
     /// <param name="backend">Speaks for the user.</param>
     /// <param name="users">Knows who that is.</param>
@@ -27,24 +27,22 @@ internal sealed record UserServices(
     /// <param name="ct">Ends the preparation.</param>
     public static async Task<UserServices> Create(ApiClient backend, UserManager users, string folder, CancellationToken ct)
     {
-        IReadOnlyList<GamesData> games = [.. (await backend.Call(GameApi.GetGamesList)).Select(DtoExtensions.Convert)];
+        var games = backend.Call(GameApi.GetGamesList);
         var inventory = await Inventory.Create(backend, users, folder, ct);
-        var listing = await StoreManager.Create(backend, ct);
+        IReadOnlyList<GamesData> offered = [.. (await games).Select(DtoExtensions.Convert)];
         var wallet = new Wallet(users);
+        var purse = new CombinedWallet(new Dictionary<CostType, IWallet> { [CostType.HardCoin] = new HardcoinWallet(backend, wallet) });
         return new UserServices(
             backend,
             users,
             inventory,
-            listing,
-            new StoreService(listing.StoreItems, new SeenItemsPersistence<string>(Path.Combine(folder, SeenOffers), users)),
+            new StoreManager(backend),
+            new SeenItemsPersistence<string>(Path.Combine(folder, SeenOffersFile), users),
             wallet,
-            new Checkout(new CombinedWallet(new Dictionary<CostType, IWallet>
-            {
-                [CostType.HardCoin] = new HardcoinWallet(backend, wallet),
-            }), inventory),
+            new Checkout(purse, inventory),
             new EventManager(backend, users, Icons.Trophy.Name),
-            new LeaderboardRankingHelper(backend, users, () => games),
-            games);
+            new LeaderboardRankingHelper(backend, users, () => offered),
+            offered);
     }
 
     /// <summary>The backend's number of a game; 0 if it doesn't know the game.</summary>

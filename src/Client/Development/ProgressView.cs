@@ -14,10 +14,13 @@ internal sealed class ProgressView(Wallet wallet) : Screen
 {
     private const float Margin = 32;
 
+    /// <summary>A list leaves room for the line that shows where one is in it.</summary>
+    private static readonly Insets ListPadding = new(0, 0, 14, 0);
+
     private readonly Button close = Button(Icons.Close);
-    private readonly SceneObject goals = Column(spacing: 0).GrowWidth();
+    private readonly SceneObject goals = Column(spacing: 0, ListPadding).GrowWidth();
     private readonly SceneObject tabs = Row(spacing: 4).GrowWidth();
-    private readonly SceneObject players = Column(spacing: 0).GrowWidth();
+    private readonly SceneObject players = Column(spacing: 0, ListPadding).GrowWidth();
     private readonly Label season = Label(TextStyle.Note).OnOneLine();
 
     private event Action<EventReward>? RewardPressed;

@@ -16,8 +16,7 @@ internal static class StorePage
         {
             var user = await DI.Get<Task<UserServices>>();
             await Task.WhenAll(user.Listing.Refresh(ct), user.Inventory.RefreshInventoryItems(ct));
-            user.Store.Refresh(user.Listing.StoreItems);
-            await Visit(user, ct);
+            await Visit(user, new StoreService(user.Listing.StoreItems, user.SeenOffers), ct);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {
@@ -26,7 +25,7 @@ internal static class StorePage
         }
     }
 
-    private static async Task Visit(UserServices user, CancellationToken ct)
+    private static async Task Visit(UserServices user, StoreService store, CancellationToken ct)
     {
         var screens = ViewController.Instance!;
         using var text = screens.OpenView<TextView>();
@@ -34,22 +33,22 @@ internal static class StorePage
         text.SetGround(Theme.Paper);
         await using var wardrobe = await screens.Open(() => new WardrobeView(user), ct);
         await AsyncFlow.Branch()
-            .AddBranch(token => Sell(user, new DemoStoreView(text, user.Wallet), token))
+            .AddBranch(token => Sell(user.Checkout, store, new DemoStoreView(text, user.Wallet), token))
             .AddBranch(wardrobe.SelectClose)
             .AddBranch(BackHandler.SelectBack)
             .Await(ct);
         // All of it was there to be read.
-        user.Store.MarkAsSeen([.. user.Store.GetItems().Select(item => item.Id)]);
+        store.MarkAsSeen([.. store.GetItems().Select(item => item.Id)]);
     }
 
-    private static async Task Sell(UserServices user, IStoreView store, CancellationToken ct)
+    private static async Task Sell(Checkout checkout, StoreService store, IStoreView view, CancellationToken ct)
     {
         while (true)
         {
-            store.SetData(user.Checkout.Mark(user.Store.GetItems()));
-            var choice = await store.SelectBuy(startItemId: null, ct);
-            var result = await user.Checkout.Buy(user.Store.GetItem(choice.PurchasedItemId!), ct);
-            await store.ProcessPurchaseResult(result, ct);
+            view.SetData(checkout.Mark(store.GetItems()));
+            var choice = await view.SelectBuy(startItemId: null, ct);
+            var result = await checkout.Buy(store.GetItem(choice.PurchasedItemId!), ct);
+            await view.ProcessPurchaseResult(result, ct);
         }
     }
 }

@@ -26,7 +26,8 @@ internal sealed class DeveloperPages : IGalleryPages
         new("develop/store-bought", async root =>
         {
             var user = await SignUp();
-            var back = user.Store.GetItems().First();
+            await user.Listing.Initialize(default);
+            var back = user.Listing.StoreItems.First();
             await user.Checkout.Buy(back, default);
             await user.Inventory.EquipItem(back.InventoryItems[0].InventoryItem.Id, default);
             StorePage.Show(default).Forget();
