@@ -21,15 +21,24 @@ public sealed class ProgressTests : StoreTest
         Assert.Empty(Told);
 
         var results = new OfflineGameResultHelper(new SoloGameApi(() => Task.FromResult(ada.Backend)));
-        var start = Clock.UtcNow.UtcDateTime;
-        Loop.RunUntilEnd(results.CreateOfflineGameResult(12, default));
-        Loop.RunUntilEnd(results.UpdateOfflineGameResult(new GamePlayedInfo("HEARTS", "finished", "win", start, start), default));
+        Win();
         Claim("first_hearts");
         Assert.Equal(["25 make 275"], Told);
-        // Two of three are none.
+        Win();
+        // Two of three wins bring nothing, and neither does a second claim.
         Claim("daily_wins");
         Claim("first_hearts");
         Assert.Single(Told);
+        Win();
+        Claim("daily_wins");
+        Assert.Equal("30 make 305", Told[1]);
+
+        void Win()
+        {
+            var start = Clock.UtcNow.UtcDateTime;
+            Loop.RunUntilEnd(results.CreateOfflineGameResult(12, default));
+            Loop.RunUntilEnd(results.UpdateOfflineGameResult(new GamePlayedInfo("HEARTS", "finished", "win", start, start), default));
+        }
 
         void Claim(string goal)
         {
