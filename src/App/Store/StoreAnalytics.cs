@@ -37,7 +37,8 @@ public static class StoreAnalytics
     /// <summary>The kind of what is in an offer. Things of no kind before the first of any don't count.</summary>
     private static string GetInnerType(StoreItem item)
     {
-        var types = item.InventoryItems.Select(entry => entry.InventoryItem.Type).SkipWhile(type => type == InventoryItemType.None).Distinct().ToList();
+        var types = item.InventoryItems.Select(entry => entry.InventoryItem.Type)
+            .SkipWhile(type => type == InventoryItemType.None).Distinct().ToList();
         return types.Count switch { 0 => $"{InventoryItemType.None}", 1 => $"{types[0]}", _ => "Mixed" };
     }
 

@@ -22,7 +22,7 @@ public enum FriendInviteStatus
     Self,
 }
 
-/// <summary>A panel over the table that tells of one player: the face, what lies before the player, the ratings, and whether it is a friend.</summary>
+/// <summary>A panel over the table that tells of one player: face, cards and table, the ratings, and whether it is a friend.</summary>
 public sealed class PublicProfile
 {
     private const string Texts = "view.games.public_profile.";
