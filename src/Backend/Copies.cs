@@ -55,14 +55,8 @@ public sealed record GuestSignupData(long AvatarInventoryItemId);
 /// <summary>What a guest has typed to keep the account.</summary>
 public sealed record GuestUpgradeData(string Email, string Password, bool MarketingMails, UserProfilePublicData? Referral);
 
-/// <summary>The items that each user has seen, by the user's hash. Kept on the device.</summary>
-public sealed class SeenInventoryItems
+/// <summary>The ids of the items or store offers that each user has seen, by the user's hash. Kept on the device.</summary>
+public sealed class SeenItems<TId>
 {
-    public Dictionary<string, List<long>>? SeenIdsPerUserHash { get; set; }
-}
-
-/// <summary>The store offers that each user has seen, by the user's hash. Kept on the device.</summary>
-public sealed class SeenStoreItems
-{
-    public Dictionary<string, List<string>>? SeenIdsPerUserHash { get; set; }
+    public Dictionary<string, List<TId>>? SeenIdsPerUserHash { get; set; }
 }

@@ -51,7 +51,9 @@ internal static class AppJourney
         {
             var room = await new BotGameController(
                 new GamesData(0, chosen.Game.Code, chosen.Game.Players), DI.Get<BotDataGenerator>()).WaitForReady(ct);
-            await new GameLauncher(room.ClientData with { GameRuleSettings = chosen.Rules }, room.IsOffline).Play(ct);
+            var user = DI.Get<Task<UserServices>>();
+            var gameId = user.IsCompletedSuccessfully ? user.Result.GetGameId(chosen.Game.Code) : 0;
+            await new GameLauncher(room.ClientData with { GameRuleSettings = chosen.Rules }, room.IsOffline, gameId).Play(ct);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {

@@ -28,7 +28,13 @@ internal static class Services
     /// <param name="app">What runs beside the screens. Pictures of them can do without.</param>
     /// <param name="session">Knows who plays. Without it that is nobody in particular.</param>
     /// <param name="media">Fetches pictures. Without it, only what is on this device can be seen.</param>
-    public static void Register(Preferences preferences, Bootstrap? app = null, Session? session = null, MediaAssetManager? media = null)
+    /// <param name="user">What belongs to whoever plays, as soon as the backend has told; what the session knows, unless told otherwise.</param>
+    public static void Register(
+        Preferences preferences,
+        Bootstrap? app = null,
+        Session? session = null,
+        MediaAssetManager? media = null,
+        Task<UserServices>? user = null)
     {
         GameContent.Register();
         LanguageManager.Init(preferences);
@@ -56,7 +62,10 @@ internal static class Services
         var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport())));
         DI.Register<IMatchNetworkManager>(network);
         DI.Register<INetworkManager>(network);
-        DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
+        user ??= session?.Services;
+        DI.Register(user ?? Task.FromException<UserServices>(new InvalidOperationException("There is no backend")));
+        DI.Register<ISoloGameResults>(new OfflineGameResultHelper(
+            user is null ? new SoloGameApiInMemory() : new SoloGameApi(async () => (await user).Backend)));
         DI.Register<IInAppReview>(new InAppReviewManager(preferences, AppConstants.PLAYSTORE_URL));
         DI.Register(new BotDataGenerator(async ct => (session is null ? null : await session.FindPlayer(ct)) ?? Nobody));
     }

@@ -3,9 +3,7 @@ using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.App.LiveChat;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Client;
-using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Client;
@@ -24,6 +22,8 @@ internal sealed class Session
     private readonly Bootstrap app;
     private readonly ApiClient backend;
     private readonly Poller tries;
+    private readonly string folder;
+    private readonly TaskCompletionSource<UserServices> services = new();
     private bool isSigningIn = true;
 
     /// <param name="folder">Where the app keeps its files.</param>
@@ -31,7 +31,7 @@ internal sealed class Session
     /// <param name="app">Has the way to it.</param>
     public Session(string folder, string? server, Bootstrap app)
     {
-        (this.app, backend) = (app, app.Backend.Client);
+        (this.app, this.folder, backend) = (app, folder, app.Backend.Client);
         Users = new UserManager(backend, folder, server)
         {
             Reports = app.Reports,
@@ -43,6 +43,9 @@ internal sealed class Session
     }
 
     public UserManager Users { get; }
+
+    /// <summary>What belongs to whoever is signed in, as soon as somebody is.</summary>
+    public Task<UserServices> Services => services.Task;
 
     public async Task Start()
     {
@@ -73,36 +76,27 @@ internal sealed class Session
     /// <summary>Null if nobody is signed in, and nobody will be soon.</summary>
     public async Task<LocalPlayer?> FindPlayer(CancellationToken ct)
     {
-        for (var end = Clock.Time + LongestWait; isSigningIn && !Users.LoggedIn && Clock.Time < end;)
+        for (var end = Clock.Time + LongestWait; isSigningIn && !(Users.LoggedIn && Services.IsCompleted) && Clock.Time < end;)
             await Clock.NextFrame(ct);
-        return Users.UserProfile is { } user ? PlayerOf(user) : null;
+        return Users.LoggedIn && Services.IsCompletedSuccessfully ? Services.Result.Inventory.GetLocalPlayer() : null;
     }
 
     private async Task SignIn(CancellationToken ct)
     {
         // Whoever has just signed out may be about to sign in as somebody else.
         await Clock.NextFrame(ct);
-        if (Users.LoggedIn)
-            return;
         isSigningIn = true;
         try
         {
             // A user who only can't be reached stays the one who is wanted here.
-            if (await Users.LoginAgain() is null or ApiException && !Users.LoggedIn)
+            if (!Users.LoggedIn && await Users.LoginAgain() is null or ApiException && !Users.LoggedIn)
                 await Users.LoginGuest(ct);
+            if (Users.LoggedIn && !Services.IsCompleted)
+                services.TrySetResult(await UserServices.Create(backend, Users, folder, ct));
         }
         finally
         {
             isSigningIn = false;
         }
     }
-
-    private static LocalPlayer PlayerOf(UserProfileData user) => new(
-        $"{user.UserId}",
-        new AvatarData(user.DisplayName ?? "", user.UserHash ?? "", user.IsGuest, Position: 1, Worn(user, InventoryItemType.Avatar)),
-        new GameCosmeticData(
-            Worn(user, InventoryItemType.CardFront), Worn(user, InventoryItemType.CardBack), Worn(user, InventoryItemType.Table)));
-
-    private static UserInventoryItemData? Worn(UserProfileData user, InventoryItemType type) =>
-        user.UserInventoryItems.FirstOrDefault(item => item.IsEquiped && item.InventoryItem?.Type == type);
 }

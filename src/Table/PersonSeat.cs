@@ -1,4 +1,5 @@
 using System.Collections.Immutable;
+using System.Globalization;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Online;
@@ -89,6 +90,9 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
             ChatContent = (services.Emotes, services.Phrases),
             Online = Status is null ? null : new OnlineSeats(
                 (IDeviceNetwork)services.Network, Status, services.Friends, services.Voice, GetPeople(), setup.IsPrivate),
+            Profiles = Status is not null && services.Profiles is { } profiles
+                ? new PublicProfileController(profiles.People, await GetProfiles(decks, images, profiles.Tables, ct), game.Mode, player)
+                : null,
             IsBotsGame = setup.IsOffline && avatars.Count > 1,
             IsPublic = !setup.IsOffline && !setup.IsPrivate,
             HasWon = data => game.HasWon(data, player),
@@ -97,6 +101,27 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
 
     private Dictionary<uint, string> GetPeople() => setup.Match.UserIds
         .Where(user => setup.Bots.All(bot => bot.UserID != user.Value)).ToDictionary();
+
+    private async Task<IReadOnlyDictionary<uint, PublicProfileData>> GetProfiles(
+        Dictionary<uint, CardDeck> decks, IReadOnlyDictionary<uint, PublicProfileAvatar> images, ITableLoader tables, CancellationToken ct)
+    {
+        var (avatars, looks) = (setup.Match.ByPlayer(setup.Avatars), setup.Match.ByPlayer(setup.Cosmetics));
+        var profiles = new Dictionary<uint, PublicProfileData>();
+        foreach (var (id, userId) in GetPeople())
+        {
+            // Whoever a developer has typed in may have no account.
+            if (!long.TryParse(userId, CultureInfo.InvariantCulture, out var account))
+                continue;
+            var (person, look, deck) = (avatars[id], looks[id], decks[id]);
+            var table = look.Table?.InventoryItem?.RemoteContentId ?? TableContentConstants.DefaultTableId;
+            profiles.Add(id, new PublicProfileData(
+                new PublicProfileUser(account, person.UserName, person.UserHash, person.IsGuest, IsBot: false),
+                images[id],
+                new PublicProfileCards(look.Front, deck.Fronts, look.Back, deck.Back),
+                new PublicProfileTable(look.Table, await tables.LoadTable(table, ct))));
+        }
+        return profiles;
+    }
 
     private IGameAnalytics CreateAnalytics() => DebugBuild.IsOn
         ? new EditorClientAnalytics(setup.IsOffline, setup.GameId, services.Review)

@@ -118,6 +118,8 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
             Players.Avatars, Players.Images, Local, GetHandRegion, Game.Chat, Game.Online);
         foreach (var (player, seat) in playersUi)
             seat.SetTeamColors(GetTeamColors(player));
+        if (Game.Profiles is not null)
+            Front.Add(Game.Profiles).Sit(playersUi);
         Show(Data);
         Tell(NameHint("view.maingame.general.waiting_to_connect", Local));
     }

@@ -24,6 +24,9 @@ public sealed record TableServices(
     /// <summary>Lets online players hear each other.</summary>
     public ISeatVoice Voice { get; init; } = new NobodyKnown();
 
+    /// <summary>Lets online players look at each other. Without it nobody can.</summary>
+    public (IPublicProfiles People, ITableLoader Tables)? Profiles { get; init; }
+
     public static TableServices Find() => new(
         DI.Get<ViewController>(),
         DI.Get<INetworkManager>(),

@@ -28,6 +28,9 @@ public sealed record TableSetup<TData>(
     /// <summary>The chat, the connections and the friends of an online game.</summary>
     public OnlineSeats? Online { get; init; }
 
+    /// <summary>Shows the players of an online game to each other.</summary>
+    public PublicProfileController? Profiles { get; init; }
+
     /// <summary>Strangers play together, for a number of rounds.</summary>
     public bool IsPublic { get; init; }
 

@@ -43,10 +43,10 @@ public sealed class StartUpTests : LoopTest
     public void A_value_is_found_again_under_its_version()
     {
         var path = Path.Combine(folder, "seen.json");
-        new Persistence<SeenStoreItems>(path, "1").Save(new SeenStoreItems { SeenIdsPerUserHash = new() { ["AB\"C"] = ["é", "7"] } });
+        new Persistence<SeenItems<string>>(path, "1").Save(new SeenItems<string> { SeenIdsPerUserHash = new() { ["AB\"C"] = ["é", "7"] } });
         Assert.Equal("""{"Version":"1","Json":"{\"SeenIdsPerUserHash\":{\"AB\\\"C\":[\"é\",\"7\"]}}"}""", File.ReadAllText(path));
-        Assert.Equal(["é", "7"], new Persistence<SeenStoreItems>(path, "1").Load()!.SeenIdsPerUserHash!["AB\"C"]);
-        Assert.Null(new Persistence<SeenStoreItems>(path, "2").Load());
+        Assert.Equal(["é", "7"], new Persistence<SeenItems<string>>(path, "1").Load()!.SeenIdsPerUserHash!["AB\"C"]);
+        Assert.Null(new Persistence<SeenItems<string>>(path, "2").Load());
     }
 
     [Theory]
@@ -61,7 +61,7 @@ public sealed class StartUpTests : LoopTest
         var path = Path.Combine(folder, "seen.json");
         if (content is not null)
             File.WriteAllText(path, content);
-        Assert.Null(new Persistence<SeenStoreItems>(path, "1").Load());
+        Assert.Null(new Persistence<SeenItems<string>>(path, "1").Load());
         Assert.Contains(Logged, line => line.StartsWith(told));
     }
 

@@ -1,7 +1,7 @@
 namespace Tavorin.Zorvik.App.Managers;
 
 /// <summary>A list that the backend keeps for the signed-in user. It is always the same object, so a screen may hold on to it.</summary>
-public sealed class RefreshedList<T>
+public sealed class RefreshedList<T> : IDisposable
 {
     private readonly UserManager users;
     private readonly string name;
@@ -14,7 +14,7 @@ public sealed class RefreshedList<T>
     public RefreshedList(UserManager users, string name, Func<long, Task<IEnumerable<T>>> fetch)
     {
         (this.users, this.name, this.fetch) = (users, name, fetch);
-        users.OnUserChanged += () => Change(list => list.Clear());
+        users.OnUserChanged += Clear;
     }
 
     /// <summary>Raised after each change, and after each refresh.</summary>
@@ -23,7 +23,10 @@ public sealed class RefreshedList<T>
     public IReadOnlyList<T> Items => items;
 
     /// <summary>Its failure is reported, and leaves the list as it was. Without a user there is nothing to ask for.</summary>
-    public Task<Exception?> Update() => AppManager.Try(async () =>
+    public Task<Exception?> Update() => AppManager.Try(Refresh);
+
+    /// <summary>As <see cref="Update"/>, but its failure is the task's.</summary>
+    public async Task Refresh()
     {
         if (users.UserProfile is not { } user)
             return;
@@ -36,11 +39,16 @@ public sealed class RefreshedList<T>
             list.Clear();
             list.AddRange(fetched);
         });
-    });
+    }
 
     public void Change(Action<List<T>> change)
     {
         change(items);
         OnUpdated?.Invoke();
     }
+
+    /// <summary>For a list that ends before the app does.</summary>
+    public void Dispose() => users.OnUserChanged -= Clear;
+
+    private void Clear() => Change(list => list.Clear());
 }

@@ -17,5 +17,7 @@ internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
         new("Account", AccountView.Show),
         new("Rooms and friends", CompanyView.Show),
         new("Services", ServicesView.Show),
+        new("Store", StorePage.Show),
+        new("Progress", ProgressPage.Show),
     ];
 }

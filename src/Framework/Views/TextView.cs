@@ -20,6 +20,9 @@ public sealed class TextView : Screen, IDisposable
     /// <summary>Leaves room above the text.</summary>
     public void SetTopPadding(float padding) => page.Get<LayoutGroup>()!.Padding = new Insets(0, padding, 0, 0);
 
+    /// <summary>For a text that isn't white.</summary>
+    public void SetGround(Fill fill) => page.Get<Box>()!.Fill = fill;
+
     /// <summary>The id of the next link that is tapped; null when the wait was cancelled before.</summary>
     public async Task<string?> SelectLink(CancellationToken ct)
     {

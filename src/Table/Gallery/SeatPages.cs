@@ -1,7 +1,10 @@
 using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Chat;
+using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Table.Chat;
 using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Widgets;
@@ -83,6 +86,15 @@ internal sealed class SeatPages : IGalleryPages
             seat.RadialMenu.AddButton(RoundImageButton.Make(Icon(Icons.Sound), () => { }), position: 7);
             seat.RadialMenu.ToggleMenu();
         }),
+        new("seats/profile", async root =>
+        {
+            var (page, seats) = Table(root);
+            FeatureFlags.SetEnabledFlags([]);
+            var profiles = Layer().Add(new PublicProfileController(new Acquaintances(), People(), GameMode.Hearts, localPlayerId: 1));
+            page.With(profiles);
+            profiles.Sit(seats.ToDictionary(seat => seat.PlayerID));
+            await profiles.DisplayForPlayer(2);
+        }),
         new("seats/exclamation", root =>
         {
             var page = Table(root).Page;
@@ -139,6 +151,14 @@ internal sealed class SeatPages : IGalleryPages
         return (page, [.. seats.Values]);
     }
 
+    private static Dictionary<uint, PublicProfileData> People() => Enumerable.Range(0, 4).ToDictionary(i => (uint)i + 1, i => new PublicProfileData(
+        new PublicProfileUser(i, Names[i], Names[i], IsGuest: false, IsBot: false),
+        Image(i) with { Item = Items.Equipped(InventoryItemType.Avatar, Names[i]) },
+        new PublicProfileCards(
+            Items.Equipped(InventoryItemType.CardFront, "Classic"), PackagedContent.Fronts.Values.First(),
+            Items.Equipped(InventoryItemType.CardBack, "Ruby"), PackagedContent.Backs.Values.ElementAt(1)),
+        new PublicProfileTable(Items.Equipped(InventoryItemType.Table, "Walnut"), PackagedContent.Tables.Values.Last())));
+
     private static PublicProfileAvatar Image(int i) => new(null, PackagedContent.Avatars.Values.ElementAt(i));
 
     private static PlayerUIData Data(int i) => new(Names[i], Names[i], false, PlayerColorManager.GetColorFromPosition(i + 1), Image(i));
@@ -156,5 +176,22 @@ internal sealed class SeatPages : IGalleryPages
     {
         foreach (var (i, seat) in Table(root).Seats.Index())
             say(seat.Object.Find<FloatingChatBubbleControl>()!, i);
+    }
+
+    /// <summary>Everybody is good at several games, and nobody's friend yet.</summary>
+    private sealed class Acquaintances : IPublicProfiles
+    {
+        public Task<UserRatingData> GetUserRating(long userId, CancellationToken ct) => Task.FromResult(new UserRatingData(
+            new[] { (GameMode.Hearts, 1200), (GameMode.Spades, 1500), (GameMode.Euchre, 1300) }.ToDictionary(
+                one => one.Item1,
+                one => (GameRatingData?)new GameRatingData(new UserProfilePublicData(new()), one.Item2, Ranking: 1, ShowRating: true))));
+
+        public bool IsValidOtherHash(string? userHash) => true;
+
+        public bool IsInFriendsList(string userHash) => false;
+
+        public bool IsInvitePending(long userId) => false;
+
+        public Task InviteFriend(long userId) => Task.CompletedTask;
     }
 }

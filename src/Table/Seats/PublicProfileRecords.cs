@@ -17,6 +17,9 @@ public sealed record PublicProfileCards(UserInventoryItemData? Front, CardFronts
 
 public sealed record PublicProfileTable(UserInventoryItemData? Item, Artwork Image);
 
+/// <summary>All that a profile tells of somebody at the table, but for the ratings.</summary>
+public sealed record PublicProfileData(PublicProfileUser User, PublicProfileAvatar Avatar, PublicProfileCards Cards, PublicProfileTable Table);
+
 /// <summary>A player's badges, with their pictures by content id.</summary>
 public sealed record PublicProfileAchievement(
     IReadOnlyList<UserInventoryItemData> Badges, IReadOnlyDictionary<string, Artwork> BadgeImages);

@@ -1,0 +1,78 @@
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.App.Managers;
+
+/// <summary>Who is how good at which game. It keeps what was asked for last; failures are those of the tasks.</summary>
+public sealed class LeaderboardRankingHelper
+{
+    private readonly ApiClient backend;
+    private readonly UserManager users;
+    private readonly Func<IReadOnlyList<GamesData>> getGames;
+
+    private IReadOnlyList<MyLeaderBoardDTO>? userLeaderBoardList;
+    private List<LeaderBoardDTO>? topXLeaderboards;
+
+    /// <param name="backend">Rates the players.</param>
+    /// <param name="users">Who asks.</param>
+    /// <param name="getGames">The games that the backend offers.</param>
+    public LeaderboardRankingHelper(ApiClient backend, UserManager users, Func<IReadOnlyList<GamesData>> getGames)
+    {
+        (this.backend, this.users, this.getGames) = (backend, users, getGames);
+        users.OnUserChanged += () => userLeaderBoardList = null;
+    }
+
+    /// <summary>Reads the boards of all games that the signed-in user has played.</summary>
+    public async Task RefreshMyLeaderboards()
+    {
+        var user = users.UserProfile?.UserId ?? throw new InvalidOperationException("Only signed-in users have leaderboards of their own");
+        var boards = await backend.Call(LeaderboardApi.GetUserLeaderboards.With(user));
+        if (users.UserProfile?.UserId == user)
+            userLeaderBoardList = boards;
+    }
+
+    /// <summary>Reads the best players of each game that can be played, one game after the other.</summary>
+    public async Task RefreshLeaderboardTopX()
+    {
+        var boards = topXLeaderboards = [];
+        foreach (var game in getGames().Where(game => game.Playable))
+            boards.Add(await backend.Call(LeaderboardApi.GetLeaderboardTopX.With(game.GameId)));
+    }
+
+    public async Task<IReadOnlyList<MyLeaderBoardDTO>> GetMyLeaderboards()
+    {
+        if (userLeaderBoardList is null)
+            await RefreshMyLeaderboards();
+        return userLeaderBoardList ?? [];
+    }
+
+    /// <summary>Null for a game that isn't among those read last.</summary>
+    public async Task<LeaderBoardDTO?> GetLeaderboardTopX(long gameId)
+    {
+        if (topXLeaderboards is null)
+            await RefreshLeaderboardTopX();
+        return topXLeaderboards!.Find(board => board.Game?.GameId == gameId);
+    }
+
+    public async Task<bool> HasUserPlayedGame(string gameCode) => await GetMyLeaderboard(gameCode) is not null;
+
+    /// <summary>Null if the two aren't friends, or one of them hasn't played the game.</summary>
+    public async Task<GameRatingDTO?> GetFriendLeaderboard(long userId, string gameCode) =>
+        (await GetMyLeaderboard(gameCode))?.FriendScores?.Find(score => score?.UserProfilePublic?.UserId == userId);
+
+    /// <summary>Null if the user has never played the game.</summary>
+    public Task<GameRatingDTO?> GetOtherUserLeaderboard(long userId, long gameId) =>
+        backend.Call(LeaderboardApi.GetLeaderboardUserGameRating.With(gameId, userId));
+
+    public async Task<UserRatingData> GetUserRating(long userId, CancellationToken ct)
+    {
+        var ratings = await backend.Call(LeaderboardApi.GetLeaderboardUserRating.With(userId));
+        ct.ThrowIfCancellationRequested();
+        return new UserRatingData(ratings);
+    }
+
+    private async Task<MyLeaderBoardDTO?> GetMyLeaderboard(string gameCode) =>
+        (await GetMyLeaderboards()).FirstOrDefault(board => board.Game?.GameCode == gameCode);
+}

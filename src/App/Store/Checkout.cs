@@ -1,0 +1,48 @@
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.App.Managers;
+
+namespace Tavorin.Zorvik.App.Store;
+
+/// <summary>Sells to the signed-in user, and knows what is theirs already.</summary>
+public sealed class Checkout(IWallet wallet, Inventory inventory)
+{
+    /// <summary>
+    /// Buys an offer. However that ends, the coins and the items are read anew before anybody hears of it: they tell whether the
+    /// purchase was made, even if the answer got lost.
+    /// </summary>
+    public async Task<PurchaseResult> Buy(StoreItem item, CancellationToken ct)
+    {
+        if (item.Owned || item.IsExpired)
+            return PurchaseResult.Fail(item.Owned ? "cost.owned.description" : "cost.expired.description");
+        var wasOwned = IsOwned(item);
+        var result = PurchaseResult.Fail(ProcessResult.Failed);
+        await AppManager.Try(async () => result = await StoreService.Purchase(item, wallet, ct));
+        await AppManager.Try(() => inventory.RefreshInventoryItems(ct));
+        ct.ThrowIfCancellationRequested();
+        if (result.Succeeded || wasOwned || !IsOwned(item))
+            return result;
+        item.Purchase();
+        return PurchaseResult.Ok();
+    }
+
+    /// <summary>Copies of the offers that show which of them the user owns and plays with. The backend's list never tells.</summary>
+    public IReadOnlyList<StoreItem> Mark(IEnumerable<StoreItem> items)
+    {
+        var ownedStay = FeatureFlags.Enabled(FeatureFlagsConstants.FrontendAllowOwnedItemsInShop);
+        return
+        [
+            .. items.Select(item => item.Copy() with
+            {
+                Owned = item.Owned || (!ownedStay && IsOwned(item)),
+                Equipped = StoreService.CanBeEquipped(item.Type) && Holds(item, onlyEquipped: true).Any(),
+            }),
+        ];
+    }
+
+    private bool IsOwned(StoreItem item) => Holds(item).Count() == item.InventoryItems.Count;
+
+    /// <summary>What the user has of the things in an offer.</summary>
+    private IEnumerable<long> Holds(StoreItem item, bool onlyEquipped = false) => item.InventoryItems
+        .Select(entry => entry.InventoryItem.Id)
+        .Where(id => inventory.Items.Any(own => own.InventoryItem?.Id == id && (own.IsEquiped || !onlyEquipped)));
+}

@@ -1,0 +1,73 @@
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.App.Store;
+
+/// <summary>Knows what the backend sells. A failure to ask it is that of the task.</summary>
+public sealed class StoreManager(ApiClient backend)
+{
+    /// <summary>What made-up deals are about, and when they end.</summary>
+    private static readonly (ItemType Type, TimeSpan Time)[] Deals =
+    [
+        (ItemType.Front, Seconds(30)), (ItemType.Front, Seconds(30, days: 1)),
+        (ItemType.Back, Seconds(30)), (ItemType.Back, Seconds(30, days: 1)),
+        (ItemType.Table, Seconds(30)), (ItemType.Table, Seconds(30, days: 1)),
+        (ItemType.HardCoin, Seconds(30)), (ItemType.HardCoin, Seconds(30, days: 1)),
+        (ItemType.Back, Seconds(30, hours: 1)),
+    ];
+
+    /// <summary>Null until the backend has answered.</summary>
+    private IReadOnlyList<StoreItem>? offers;
+
+    /// <summary>In the backend's order; none until it has answered.</summary>
+    public IEnumerable<StoreItem> StoreItems =>
+        FeatureFlags.Enabled(FeatureFlagsConstants.StoreFakeLimitedOfferDeals) ? FakeLimitedOfferDeals() : offers ?? [];
+
+    public static async Task<StoreManager> Create(ApiClient backend, CancellationToken ct)
+    {
+        var manager = new StoreManager(backend);
+        await manager.Initialize(ct);
+        return manager;
+    }
+
+    /// <summary>Asks unless it knows already.</summary>
+    public Task Initialize(CancellationToken ct) => offers is null ? Refresh(ct) : Task.CompletedTask;
+
+    public async Task Refresh(CancellationToken ct)
+    {
+        offers = null;
+        ct.ThrowIfCancellationRequested();
+        offers = [.. (await backend.Call(StoreApi.GetStoreItems)).Select(ToStoreItem)];
+    }
+
+    private static StoreItem ToStoreItem(StoreItemDTO item) => new(
+        $"{item.Id}",
+        item.ImageUrl,
+        item.Name ?? "",
+        ItemTypeHelper.ToItemType(item.Type),
+        CostGenerator.CreateCost(item),
+        (item.InventoryItems ?? []).Convert(),
+        item.Index,
+        item.End);
+
+    private static TimeSpan Seconds(int seconds, int days = 0, int hours = 0) => new(days, hours, 0, seconds);
+
+    /// <summary>Puts some of the offers under pressure of time, to see what the store makes of it. The deals stand last.</summary>
+    private List<StoreItem> FakeLimitedOfferDeals()
+    {
+        var rest = (offers ?? []).ToList();
+        var deals = new List<StoreItem>();
+        foreach (var (type, time) in Deals)
+        {
+            var place = rest.FindIndex(item => item.Type == type);
+            if (place < 0)
+                continue;
+            deals.Add(rest[place].Copy() with { Name = $"{rest[place].Name} (LOD)", End = Clock.UtcNow.UtcDateTime + time });
+            rest.RemoveAt(place);
+        }
+        return [.. rest, .. deals];
+    }
+}

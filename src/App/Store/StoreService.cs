@@ -1,0 +1,67 @@
+using Tavorin.Zorvik.App.Managers;
+
+namespace Tavorin.Zorvik.App.Store;
+
+/// <summary>The offers as one visit of the app works with them: copies, which know what the user has seen and bought meanwhile.</summary>
+public sealed class StoreService
+{
+    private readonly SeenItemsPersistence<string> persistence;
+    private List<StoreItem> storeItems = [];
+
+    public StoreService(IEnumerable<StoreItem> items, SeenItemsPersistence<string> persistence)
+    {
+        this.persistence = persistence;
+        Refresh(items);
+    }
+
+    public static bool CanBeEquipped(ItemType type) => type is ItemType.Back or ItemType.Front or ItemType.Table or ItemType.Avatar;
+
+    /// <summary>Buys an offer, as it costs now. A refusal is a result, and changes nothing.</summary>
+    public static async Task<PurchaseResult> Purchase(StoreItem storeItem, IWallet wallet, CancellationToken ct)
+    {
+        var result = await wallet.Charge(storeItem.Cost, ct);
+        if (result.Succeeded)
+            storeItem.Purchase();
+        return result;
+    }
+
+    /// <summary>Begins anew with what the backend sells now.</summary>
+    public void Refresh(IEnumerable<StoreItem> items)
+    {
+        var listed = items.ToList();
+        persistence.KeepOnly([.. listed.Select(item => item.Id)]);
+        storeItems = [.. listed.Select(item => item.Copy() with { IsNew = persistence.IsNew(item.Id) })];
+    }
+
+    /// <summary>The list itself, which changes with the store.</summary>
+    public IReadOnlyList<StoreItem> GetItems() => storeItems;
+
+    /// <exception cref="InvalidOperationException">There is no such offer.</exception>
+    public StoreItem GetItem(string itemId) => storeItems.First(item => item.Id == itemId);
+
+    public void ClearOwnedItems() => storeItems.RemoveAll(item => item.Owned);
+
+    public void ClearExpiredItems() => storeItems.RemoveAll(item => item.IsExpired);
+
+    /// <summary>Offers that the backend doesn't know of.</summary>
+    public void AddCustomItems(IEnumerable<StoreItem> items) => storeItems.AddRange(items);
+
+    public void MarkAllAsUnequipped(ItemType type) => storeItems.FindAll(item => item.Type == type).ForEach(item => item.UnEquip());
+
+    public void MarkAsSeen(params IReadOnlyCollection<string> itemIds)
+    {
+        var fresh = itemIds.Select(GetItem).Where(item => item.IsNew).ToList();
+        persistence.MarkAsSeen(fresh.Select(item => item.Id));
+        foreach (var item in fresh)
+            storeItems[storeItems.FindIndex(other => other.Id == item.Id)] = item.Copy() with { IsNew = false };
+    }
+
+    /// <summary>Notes what was bought elsewhere.</summary>
+    public void ApplyPurchase(StoreItem storeItem)
+    {
+        if (storeItem.Type == ItemType.HardCoin)
+            return;
+        var item = GetItem(storeItem.Id);
+        (item.Owned, item.Equipped) = (true, false);
+    }
+}

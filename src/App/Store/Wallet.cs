@@ -1,0 +1,35 @@
+using Tavorin.Zorvik.App.Managers;
+
+namespace Tavorin.Zorvik.App.Store;
+
+/// <summary>The coins of the signed-in user, as of the last reading of the profile.</summary>
+public sealed class Wallet : IDisposable
+{
+    private readonly UserManager users;
+
+    public Wallet(UserManager users)
+    {
+        this.users = users;
+        users.OnProfileUpdated += UpdateCurrency;
+        users.OnUserChanged += UpdateCurrency;
+        UpdateCurrency();
+    }
+
+    /// <summary>Raised after each reading, whether or not it has brought anything new.</summary>
+    public event Action<Wallet>? OnUpdated;
+
+    public int HardCurrency { get; private set; }
+
+    /// <summary>For whoever shows it no more.</summary>
+    public void Dispose()
+    {
+        users.OnProfileUpdated -= UpdateCurrency;
+        users.OnUserChanged -= UpdateCurrency;
+    }
+
+    private void UpdateCurrency()
+    {
+        HardCurrency = users.UserProfile?.UserCurrenciesDTO?.HardCoins ?? 0;
+        OnUpdated?.Invoke(this);
+    }
+}

@@ -1,0 +1,50 @@
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+
+namespace Tavorin.Zorvik.Client;
+
+/// <summary>What there is once somebody is signed in: coins, things to own, goals and rankings.</summary>
+internal sealed record UserServices(
+    ApiClient Backend,
+    UserManager Users,
+    Inventory Inventory,
+    StoreManager Listing,
+    SeenItemsPersistence<string> SeenOffers,
+    Wallet Wallet,
+    Checkout Checkout,
+    EventManager Events,
+    LeaderboardRankingHelper Rankings,
+    IReadOnlyList<GamesData> Games)
+{
+    private const string SeenOffersFile = "SeenStoreItems.json";
+
+    /// <param name="backend">Speaks for the user.</param>
+    /// <param name="users">Knows who that is.</param>
+    /// <param name="folder">Where the app keeps its files.</param>
+    /// <param name="ct">Ends the preparation.</param>
+    public static async Task<UserServices> Create(ApiClient backend, UserManager users, string folder, CancellationToken ct)
+    {
+        var games = backend.Call(GameApi.GetGamesList);
+        var inventory = await Inventory.Create(backend, users, folder, ct);
+        IReadOnlyList<GamesData> offered = [.. (await games).Select(DtoExtensions.Convert)];
+        var wallet = new Wallet(users);
+        var purse = new CombinedWallet(new Dictionary<CostType, IWallet> { [CostType.HardCoin] = new HardcoinWallet(backend, wallet) });
+        return new UserServices(
+            backend,
+            users,
+            inventory,
+            new StoreManager(backend),
+            new SeenItemsPersistence<string>(Path.Combine(folder, SeenOffersFile), users),
+            wallet,
+            new Checkout(purse, inventory),
+            new EventManager(backend, users, Icons.Trophy.Name),
+            new LeaderboardRankingHelper(backend, users, () => offered),
+            offered);
+    }
+
+    /// <summary>The backend's number of a game; 0 if it doesn't know the game.</summary>
+    public long GetGameId(string gameCode) => Games.FirstOrDefault(game => game.GameCode == gameCode)?.GameId ?? 0;
+}

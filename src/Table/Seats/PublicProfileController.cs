@@ -1,0 +1,98 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Zorvik.Backend;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Seats;
+
+/// <summary>Lets the people at an online table look at each other. A button in the ring of each seat opens the player's profile.</summary>
+/// <param name="services">Knows the ratings and the friends.</param>
+/// <param name="players">The people at the table.</param>
+/// <param name="currentGameMode">What they play.</param>
+/// <param name="localPlayerId">Who sits at this device.</param>
+public sealed class PublicProfileController(
+    IPublicProfiles services, IReadOnlyDictionary<uint, PublicProfileData> players, GameMode currentGameMode, uint localPlayerId) : Component
+{
+    private readonly Dictionary<uint, UserRatingData> playersRating = [];
+    private readonly PublicProfile publicProfile = new();
+    private IReadOnlyDictionary<uint, PlayerUI> seats = new Dictionary<uint, PlayerUI>();
+    private uint? displayed;
+
+    /// <summary>Puts the buttons into the seats, and begins to ask for the ratings. The game waits for none of them.</summary>
+    public void Sit(IReadOnlyDictionary<uint, PlayerUI> seats)
+    {
+        this.seats = seats;
+        foreach (var (id, player) in players)
+        {
+            var seat = seats[id];
+            var button = RoundImageButton.Make(Icon(Icons.Person).Named("profile"), () => Open(seat).Forget());
+            button.SetBackgroundColor(seat.Color);
+            seat.RadialMenu.AddButton(button, position: 0);
+            if (!player.User.IsGuest)
+                FetchRating(id).Forget();
+        }
+    }
+
+    /// <summary>Shows a profile until it is closed. Another one has to wait for that.</summary>
+    public async Task DisplayForPlayer(uint playerId)
+    {
+        if (displayed is not null)
+            return;
+        displayed = playerId;
+        try
+        {
+            publicProfile.SetData(players[playerId], GetStatus(playerId));
+            ShowRating(playerId);
+            await publicProfile.Show(Lifetime);
+            var isOpen = true;
+            while (isOpen)
+            {
+                await AsyncFlow.Branch()
+                    .AddBranch(publicProfile.SelectAddFriend, () => AddFriend(playerId).Forget())
+                    .AddBranch(publicProfile.SelectClose, () => isOpen = false)
+                    .AddBranch(BackHandler.SelectBack, () => isOpen = false)
+                    .Await(Lifetime);
+            }
+            await publicProfile.Hide(Lifetime);
+        }
+        finally
+        {
+            displayed = null;
+        }
+    }
+
+    public FriendInviteStatus GetStatus(uint playerId)
+    {
+        var user = players[playerId].User;
+        return user.IsGuest || players.GetValueOrDefault(localPlayerId)?.User.IsGuest != false ? FriendInviteStatus.Guest
+            : !services.IsValidOtherHash(user.UserHash) ? FriendInviteStatus.Self
+            : services.IsInFriendsList(user.UserHash) ? FriendInviteStatus.Accepted
+            : services.IsInvitePending(user.UserId) ? FriendInviteStatus.Pending
+            : FriendInviteStatus.None;
+    }
+
+    protected override void Created() => Object.With(publicProfile.Make());
+
+    private async Task Open(PlayerUI seat)
+    {
+        await seat.RadialMenu.Hide(Lifetime);
+        await DisplayForPlayer(seat.PlayerID);
+    }
+
+    /// <summary>Whoever was asked is not asked again, even if the request got lost.</summary>
+    private async Task AddFriend(uint playerId)
+    {
+        publicProfile.SetFriendInviteStatus(FriendInviteStatus.Pending);
+        PlayerUI.InviteSent(seats, playerId);
+        await services.InviteFriend(players[playerId].User.UserId);
+    }
+
+    private async Task FetchRating(uint playerId)
+    {
+        playersRating[playerId] = await services.GetUserRating(players[playerId].User.UserId, Lifetime);
+        if (displayed == playerId)
+            ShowRating(playerId);
+    }
+
+    private void ShowRating(uint playerId) =>
+        publicProfile.SetRating(players[playerId].User, playersRating.GetValueOrDefault(playerId), currentGameMode);
+}

@@ -1,0 +1,109 @@
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Net.Play;
+
+namespace Tavorin.Zorvik.App.Tests.Store;
+
+public sealed class ProgressTests : StoreTest
+{
+    private const long GinRummy = 14;
+
+    [Fact]
+    public void A_game_won_offline_brings_coins_once_they_are_claimed()
+    {
+        var ada = Start(SignUp());
+        var events = new EventManager(ada.Backend, ada.Users, "trophy");
+        events.OnRewardClaimed += reward => Told.Add($"{reward.Diamonds} make {ada.Wallet.HardCurrency}");
+        Claim("first_hearts");
+        Assert.Empty(Told);
+
+        var results = new OfflineGameResultHelper(new SoloGameApi(() => Task.FromResult(ada.Backend)));
+        Win();
+        Claim("first_hearts");
+        Assert.Equal(["25 make 275"], Told);
+        Win();
+        // Two of three wins bring nothing, and neither does a second claim.
+        Claim("daily_wins");
+        Claim("first_hearts");
+        Assert.Single(Told);
+        Win();
+        Claim("daily_wins");
+        Assert.Equal("30 make 305", Told[1]);
+
+        void Win()
+        {
+            var start = Clock.UtcNow.UtcDateTime;
+            Loop.RunUntilEnd(results.CreateOfflineGameResult(12, default));
+            Loop.RunUntilEnd(results.UpdateOfflineGameResult(new GamePlayedInfo("HEARTS", "finished", "win", start, start), default));
+        }
+
+        void Claim(string goal)
+        {
+            var all = Loop.RunUntilEnd(events.GetAchievements(ada.Users.UserProfile!.UserId, default));
+            Loop.RunUntilEnd(events.ClaimReward(all.Single(one => one.Goal.Name == $"achievement.{goal}.name").Reward, default));
+        }
+    }
+
+    [Fact]
+    public void Coins_are_there_even_if_nobody_heard_that_they_came()
+    {
+        var ada = Start(SignUp());
+        var events = new EventManager(ada.Backend, ada.Users, null);
+        var user = ada.Users.UserProfile!.UserId;
+        var welcome = Loop.RunUntilEnd(events.GetAchievements(user, default)).First().Reward;
+        Lost = $"PUT /progression/rewards/event-goal/{welcome.EventGoalId}/users/{user}/claim";
+        Assert.Throws<HttpRequestException>(() => Loop.RunUntilEnd(events.ClaimReward(welcome, default)));
+        Assert.Equal(300, ada.Wallet.HardCurrency);
+    }
+
+    [Fact]
+    public void Rankings_tell_how_good_people_are_and_are_asked_for_once()
+    {
+        var (ada, bob) = (Start(SignUp()), Start(SignUp()));
+        var (adaId, bobId) = (ada.Users.UserProfile!.UserId, bob.Users.UserProfile!.UserId);
+        PlayOnline(ada, bob);
+        List<GamesData> games = [.. Loop.RunUntilEnd(ada.Backend.Call(GameApi.GetGamesList)).Select(DtoExtensions.Convert)];
+        var rankings = new LeaderboardRankingHelper(ada.Backend, ada.Users, () => games);
+        Requests.Clear();
+
+        Assert.Equal([410, 390], Loop.RunUntilEnd(rankings.GetLeaderboardTopX(GinRummy))!.Scores!.Select(score => score.Rating));
+        Assert.Empty(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(12))!.Scores!);
+        Assert.Null(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(99)));
+        Assert.True(Loop.RunUntilEnd(rankings.HasUserPlayedGame("GIN_RUMMY")));
+        Assert.False(Loop.RunUntilEnd(rankings.HasUserPlayedGame("gin_rummy")));
+        Assert.Null(Loop.RunUntilEnd(rankings.GetFriendLeaderboard(bobId, "GIN_RUMMY")));
+        Assert.Equal([.. games.Select(game => $"GET /leaderboard/{game.GameId}/top"), $"GET /leaderboard/{adaId}/all"], Requests);
+
+        Assert.Equal(390, Loop.RunUntilEnd(rankings.GetOtherUserLeaderboard(bobId, GinRummy))!.Rating);
+        Assert.Equal(390, Loop.RunUntilEnd(rankings.GetUserRating(bobId, default)).Ratings[GameMode.GinRummy]!.Rating);
+
+        // The list of the first two games stays when the third can't be read, and nobody asks again by themselves.
+        Lost = $"GET /leaderboard/{games[2].GameId}/top";
+        Assert.Throws<HttpRequestException>(() => Loop.RunUntilEnd(rankings.RefreshLeaderboardTopX()));
+        Assert.NotNull(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(games[1].GameId)));
+        Assert.Null(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(GinRummy)));
+
+        var carl = SignUp();
+        Loop.RunUntilEnd(ada.Users.Login(new UserCredentialsData(null, null, carl.AccessToken, carl.RefreshToken), default));
+        Assert.Empty(Loop.RunUntilEnd(rankings.GetMyLeaderboards()));
+    }
+
+    /// <summary>The first one wins.</summary>
+    private void PlayOnline(params Customer[] players)
+    {
+        foreach (var player in players)
+            Loop.RunUntilEnd(player.Backend.Call(LobbyApi.JoinLobby.With(GinRummy, new())));
+        var room = Loop.RunUntilEnd(players[0].Backend.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        var server = Connect(new Oauth2TokensDTO { AccessToken = "none yet" });
+        (server.Configuration.Username, server.Configuration.Password) = ("games", "secret");
+        Loop.RunUntilEnd(server.Call(GameserverApi.EventStartedGame.With(room)));
+        Loop.RunUntilEnd(server.Call(GameserverApi.EventEndedGame.With(room, new()
+        {
+            EndMethod = RoomEndMethodEnumDTO.Gamefinished,
+            PlayerPositions = players.Index().ToDictionary(one => $"{one.Item.Users.UserProfile!.UserId}", one => one.Index + 1),
+        })));
+    }
+}

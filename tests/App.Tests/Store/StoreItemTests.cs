@@ -1,0 +1,76 @@
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Localisation;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Model;
+using static Tavorin.Zorvik.Backend.InventoryItemType;
+
+namespace Tavorin.Zorvik.App.Tests.Store;
+
+public sealed class StoreItemTests : LoopTest
+{
+    public StoreItemTests() => FeatureFlags.SetEnabledFlags([]);
+
+    /// <summary>The days from now until an offer ends.</summary>
+    [Theory]
+    [InlineData(31.0, false, false, false, "80")]
+    [InlineData(29.9, true, false, false, "80")]
+    [InlineData(-1.0, true, false, false, "cost.expired.description")]
+    [InlineData(-1.0, true, true, false, "cost.owned.description")]
+    [InlineData(-1.0, true, true, true, "cost.equipped.description")]
+    [InlineData(null, false, false, false, "80")]
+    public void What_is_owned_shows_no_price_and_what_has_ended_neither(double? days, bool limited, bool owned, bool equipped, string shown)
+    {
+        var end = days is null ? default : Clock.UtcNow.UtcDateTime.AddDays(days.Value);
+        var item = Offer(ItemType.Back, CardBack) with { End = end, Owned = owned, Equipped = equipped };
+        shown = shown.Localise();
+        Assert.Equal((limited, shown), (item.IsLimitedOffer, item.Cost.Display));
+        // A copy costs what its model cost then, even if it can be had for longer.
+        Assert.Equal(shown, (item.Copy() with { End = default, Owned = false }).Cost.Display);
+    }
+
+    [Theory]
+    [InlineData(ItemType.Pack, ItemType.Back, "CardBack", CardBack, CardBack)]
+    [InlineData(ItemType.Pack, ItemType.Pack, "Mixed", CardBack, InventoryItemType.Table)]
+    [InlineData(ItemType.Pack, ItemType.Pack, "Emote", Emote, Emote)]
+    [InlineData(ItemType.Pack, ItemType.Pack, "None")]
+    [InlineData(ItemType.Avatar, ItemType.Avatar, "Avatar", None, Avatar)]
+    [InlineData(ItemType.Table, ItemType.Table, "Mixed", InventoryItemType.Table, None)]
+    public void A_pack_of_one_kind_stands_among_its_like(ItemType type, ItemType heading, string told, params InventoryItemType[] content)
+    {
+        var item = Offer(type, content);
+        ZORAnalytics.BuyCancelled(item, isGuest: true, wasNative: false);
+        Assert.Equal(heading, ItemTypeHelper.GetReoccurringType(item));
+        Assert.Contains(
+            "[ZOR-ANALYTICS] store_item_buy_cancelled store_item_id=8, name=Ruby, store_item_type=HardCoin, " +
+            $"store_inner_item_type={told}, is_guest=yes, step=custom",
+            Logged);
+    }
+
+    [Theory]
+    [InlineData(ItemType.Back, 1, true)]
+    [InlineData(ItemType.Back, 2, false)]
+    [InlineData(ItemType.Pack, 1, false)]
+    [InlineData(ItemType.HardCoin, 1, false)]
+    public void Single_things_to_play_with_can_go_on_the_table(ItemType type, int content, bool expected)
+    {
+        var item = Offer(type, [.. Enumerable.Repeat(CardBack, content)]);
+        Assert.False(item.CanBeEquipped);
+        item.Purchase();
+        Assert.Equal(expected, item.CanBeEquipped);
+        FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.StoreEquipNowDisabled]);
+        Assert.False(item.CanBeEquipped);
+    }
+
+    [Fact]
+    public void What_cannot_be_paid_with_coins_has_no_price()
+    {
+        var cost = CostGenerator.CreateCost(new StoreItemDTO { PaymentType = PaymentTypeDTO.Softcoin, SoftCoins = 7 });
+        Assert.Equal(CostType.Invalid, cost.Type);
+    }
+
+    private static StoreItem Offer(ItemType type, params InventoryItemType[] content) => new(
+        "8", null, "Ruby", type, CostGenerator.CreateHardCoin(8, 80),
+        [.. content.Select(kind => new StoreInventoryItemData(new InventoryItemData(1, "", "", null, kind), 1))]);
+}

@@ -1,0 +1,89 @@
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Table.Seats;
+
+namespace Tavorin.Zorvik.Table.Tests.Seats;
+
+/// <summary>Player 1 sits at this device, 3 is a friend, 4 a guest, and 5 was asked already.</summary>
+public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
+{
+    private static readonly PublicProfileCards Cards =
+        new(Items.CreateDefaultItem(InventoryItemType.CardFront), PackagedContent.Fronts.Values.First(), null, PackagedContent.Backs.Values.First());
+
+    [Fact]
+    public void A_profile_opens_from_the_ring_and_can_ask_its_player_to_be_friends()
+    {
+        var seats = Sit();
+        Create(people: 4).Sit(seats);
+        Open(seats[2]);
+        // What they play comes first, then where the player is best.
+        Assert.Equal("Hearts 1200 Spades 1500 Euchre 1300", string.Join(' ', Texts.SkipWhile(text => text != "Hearts")));
+        Assert.Contains("Default CardFront", Texts);
+
+        Press("Add friend");
+        Loop.Step();
+        Assert.Contains("Invited", Texts);
+        Assert.Equal(["asked 2"], Told);
+        Press("close");
+        Loop.Step(1);
+        Assert.DoesNotContain("Invited", Texts);
+
+        Open(seats[4]);
+        Assert.Equal("Hearts - Spades - Euchre - Gin Rummy - Solitaire -", string.Join(' ', Texts.SkipWhile(text => text != "Hearts")));
+    }
+
+    [Theory]
+    [InlineData(1u, FriendInviteStatus.Self)]
+    [InlineData(2u, FriendInviteStatus.None)]
+    [InlineData(3u, FriendInviteStatus.Accepted)]
+    [InlineData(4u, FriendInviteStatus.Guest)]
+    [InlineData(5u, FriendInviteStatus.Pending)]
+    public void Everybody_is_known_by_how_they_stand_to_the_local_player(uint player, FriendInviteStatus expected)
+    {
+        Assert.Equal(expected, Create(people: 5).GetStatus(player));
+        Assert.Equal(FriendInviteStatus.Guest, Create(people: 5, local: 4).GetStatus(player));
+    }
+
+    public Task<UserRatingData> GetUserRating(long userId, CancellationToken ct) => Task.FromResult(new UserRatingData(
+        new Dictionary<GameMode, GameRatingData?>
+        {
+            [GameMode.Euchre] = Rate(1300),
+            [GameMode.Hearts] = Rate(1200),
+            [GameMode.Spades] = Rate(1500),
+        }));
+
+    public bool IsValidOtherHash(string? userHash) => userHash != "#1";
+
+    public bool IsInFriendsList(string userHash) => userHash == "#3";
+
+    public bool IsInvitePending(long userId) => userId == 5;
+
+    Task IPublicProfiles.InviteFriend(long userId)
+    {
+        Told.Add($"asked {userId}");
+        return Task.FromException(new IOException("the backend is down"));
+    }
+
+    private static GameRatingData Rate(int rating) => new(new UserProfilePublicData(new()), rating, Ranking: 1, ShowRating: true);
+
+    private PublicProfileController Create(int people, uint local = 1)
+    {
+        FeatureFlags.SetEnabledFlags([]);
+        var players = Enumerable.Range(1, people).ToDictionary(id => (uint)id, id => new PublicProfileData(
+            new PublicProfileUser(id, $"Player {id}", $"#{id}", IsGuest: id == 4, IsBot: false),
+            new PublicProfileAvatar(null, null),
+            Cards,
+            new PublicProfileTable(null, PackagedContent.Tables.Values.First())));
+        return new SceneObject("profiles", Loop.Scene.Root).Fill().Add(new PublicProfileController(this, players, GameMode.Hearts, local));
+    }
+
+    private void Open(PlayerUI seat)
+    {
+        seat.RadialMenu.ToggleMenu();
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(ButtonsOf(seat).First(button => button.Object.Name == "profile"));
+        Loop.Step(1);
+    }
+}
