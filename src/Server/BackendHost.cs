@@ -44,17 +44,20 @@ public static class BackendHost
         builder.WebHost.ConfigureKestrel(server => server.Limits.MaxRequestBodySize = LargestRequest);
         // Its notes on each request would hold e-mail addresses.
         builder.Logging.AddFilter("Microsoft.AspNetCore", LogLevel.Warning);
+        // Whoever starts it tells in a line why it cannot start.
+        builder.Logging.AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
 
         var only = options["only"];
         if (only is not (null or "backend" or "games"))
             throw new ArgumentException($"--only can be \"backend\" or \"games\", and not \"{only}\".");
         // The two halves of one process need no password that anybody knows.
         var account = options["ZORVIK_GAMESERVER"] ?? (only is null ? $"games:{Guid.NewGuid()}" : null);
-        var service = only == "games" ? null : new ZorvikService(settings ?? new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server"))
+        settings ??= new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server"))
         {
             GameServer = account,
             GameServerAddress = options["games"],
-        });
+        };
+        var service = only == "games" ? null : new ZorvikService(settings);
         service?.CheckDatabase();
         if (only != "backend")
         {

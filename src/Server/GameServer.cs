@@ -36,11 +36,9 @@ public sealed class GameServer(ushort port, ApiClient? backend) : IHostedService
         thread.Join();
     }
 
-    private void Run()
+    /// <summary>Puts a game server into the scene.</summary>
+    public static MatchNetworkManager AddTo(SceneObject place, ushort port, ApiClient? backend)
     {
-        using var loop = new GameLoop();
-        started.SetResult(loop);
-        var place = new SceneObject("game server", loop.Scene.Root);
         var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport { Port = port }), backend));
         if (backend is not null)
         {
@@ -48,6 +46,14 @@ public sealed class GameServer(ushort port, ApiClient? backend) : IHostedService
             network.FindRecord = async id => Read((await account.Call(RoomApi.GetRoom.With(id)))!);
         }
         place.Add(new BootstrapGameServer(network));
+        return network;
+    }
+
+    private void Run()
+    {
+        using var loop = new GameLoop();
+        started.SetResult(loop);
+        AddTo(new SceneObject("game server", loop.Scene.Root), port, backend);
         loop.Run();
     }
 

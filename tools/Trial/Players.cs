@@ -27,14 +27,16 @@ internal static class Players
     {
         var place = new SceneObject(room.UserData.UserID, GameLoop.Current.Scene.Root);
         var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport { Network = cable })));
-        return new ComputerDevice(network, room, options.Thinks ? new EngineDelay() : new InstantDelay(), options.RandomOf).Play(CancellationToken.None);
+        IDelay delay = options.Thinks ? new EngineDelay() : new InstantDelay();
+        return new ComputerDevice(network, room, delay, options.RandomOf).Play(CancellationToken.None);
     }
 
     private static ClientData Room(GameDefinition game, TrialOptions options, int number, int seat) => ClientData.Empty with
     {
         RoomData = new RoomConnectionData(
             "127.0.0.1", OnlineTrial.MatchOf(number), options.Port, IsPrivateRoom: !options.Capped, game.Mode, game.Players, number, game.Code),
-        UserData = new UserConnectionData($"{seat + 1}", 21, seat < 2 ? "Team1" : "Team2", AllowOfflineIfNoConnection: false, IsHost: seat == 0 && !options.Capped),
+        UserData = new UserConnectionData(
+            $"{seat + 1}", 21, seat < 2 ? "Team1" : "Team2", AllowOfflineIfNoConnection: false, IsHost: seat == 0 && !options.Capped),
         GameRuleSettings = options.Rules,
     };
 }

@@ -33,8 +33,9 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = f
     /// <summary>What the players have to know.</summary>
     public IEnumerable<string> ToWords()
     {
-        var words = string.Create(CultureInfo.InvariantCulture, $"--seed {Seed} --games {Games} --first {First} --loss {Loss} --delay {Delay}").Split(' ');
-        return words
+        var words = string.Create(
+            CultureInfo.InvariantCulture, $"--seed {Seed} --games {Games} --first {First} --loss {Loss} --delay {Delay}");
+        return words.Split(' ')
             .Concat(Capped ? ["--capped"] : [])
             .Concat(Thinks ? ["--thinks"] : [])
             .Concat(Rules.SelectMany(rule => new[] { "--rule", $"{rule.SettingKey}={rule.SettingValue}" }));
@@ -64,7 +65,8 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = f
                     options = options with { Rules = options.Rules.Add(new GameRuleSetting(key, choice)) };
                     rest = rest[1..];
                     break;
-                case "--loss" when rest is [var value, ..] && double.TryParse(value, CultureInfo.InvariantCulture, out var loss) && loss is >= 0 and < 1:
+                case "--loss" when rest is [var value, ..] && double.TryParse(value, CultureInfo.InvariantCulture, out var loss)
+                    && loss is >= 0 and < 1:
                     options = options with { Loss = loss };
                     rest = rest[1..];
                     break;

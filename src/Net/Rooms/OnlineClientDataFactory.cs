@@ -31,21 +31,22 @@ public sealed class OnlineClientDataFactory(Func<long, CancellationToken, Task<E
         {
             var equipped = await getEquipped(player.UserId, ct);
             var user = player.User;
-            var showsPhoto = player.UserId == userId || isFriend(user.UserHash ?? "");
+            var photo = player.UserId == userId || isFriend(user.UserHash ?? "") ? user.ProfileImage?.Url : null;
             Add(player.UserId, equipped.Cosmetics, new AvatarData(
-                user.DisplayName ?? "", user.UserHash ?? "", user.IsGuest, player.Position, equipped.Avatar, showsPhoto ? user.ProfileImage?.Url : null));
+                user.DisplayName ?? "", user.UserHash ?? "", user.IsGuest, player.Position, equipped.Avatar, photo));
         }
         foreach (var bot in room.Players.Bots)
         {
             Add(
                 bot.FakeUserId,
-                new GameCosmeticData(Wear(InventoryItemType.CardFront), Wear(InventoryItemType.CardBack), Items.CreateDefaultItem(InventoryItemType.Table)),
+                Items.DefaultCosmetics with { Front = Wear(InventoryItemType.CardFront), Back = Wear(InventoryItemType.CardBack) },
                 new AvatarData(
                     bot.Nickname ?? "", UserHash: "", IsGuest: false, bot.Position, Wear(InventoryItemType.Avatar), bot.Image?.Url));
 
-            UserInventoryItemData Wear(InventoryItemType type) => bot.InventoryItems.Where(item => item.Type == type).ToList() is { Count: > 0 } choice
-                ? new UserInventoryItemData(choice.GetRandom(), IsEquiped: true, Amount: 1, IsNew: false)
-                : Items.CreateDefaultItem(type);
+            UserInventoryItemData Wear(InventoryItemType type) =>
+                bot.InventoryItems.Where(item => item.Type == type).ToList() is { Count: > 0 } choice
+                    ? new UserInventoryItemData(choice.GetRandom(), IsEquiped: true, Amount: 1, IsNew: false)
+                    : Items.CreateDefaultItem(type);
         }
 
         var (host, port) = ReadAddress(room.MatchServerInstanceURL ?? "");

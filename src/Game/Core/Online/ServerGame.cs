@@ -45,7 +45,8 @@ public sealed class ServerGame(IServerNetwork network, GameSetup setup, Cancella
         var pauser = new MatchPauser(network, matchId, [timer, .. turns.Values, .. new[] { host.Delay }.OfType<IPausable>()]);
         try
         {
-            var seats = start.PlayerIds.Select(player => people.Contains(player) ? SeatPerson(player) : game.CreateComputerSeat(start, player, host, ct));
+            var seats = start.PlayerIds.Select(player =>
+                people.Contains(player) ? SeatPerson(player) : game.CreateComputerSeat(start, player, host, ct));
             if (Watching.Count > 0)
                 seats = seats.Append(new Seat<TData>(new GameClient<TData>(GameData.NoPlayer, (_, _) => false, Watching, ct), []));
             var flow = await GameAssembly.Assemble(
