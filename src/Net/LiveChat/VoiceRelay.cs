@@ -2,6 +2,7 @@ using System.Net.Sockets;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Transport;
+using Tavorin.Zorvik.Net.Transport.Links;
 
 namespace Tavorin.Zorvik.Net.LiveChat;
 
@@ -9,19 +10,23 @@ namespace Tavorin.Zorvik.Net.LiveChat;
 /// Lets the people in a channel hear each other. Whom the backend has given a token is in the channel once: who comes in again,
 /// perhaps after a lost connection, takes the place of the older one.
 /// </summary>
-/// <param name="transport">Its server is the relay's alone.</param>
+/// <param name="port">Where the devices come in.</param>
 /// <param name="password">The one that tokens are made with.</param>
-public sealed class VoiceRelay(ZorvikKcpPeerTransport transport, string password) : Component
+/// <param name="network">What lies between the relay and the devices.</param>
+public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork network) : Component
 {
     private const double SecondsToNextStart = 5;
 
     private readonly Dictionary<int, Speaker> speakers = [];
     private readonly Dictionary<string, List<Speaker>> channels = [];
-    private readonly MessageHub hub = new(transport.Server);
-    private GameLoop? loop;
+    private readonly ZorvikKcpPeerTransport transport = new() { Port = port, Network = network };
+    private GameLoop loop = null!;
+    private MessageHub hub = null!;
 
     protected override void Created()
     {
+        Object.Add(transport);
+        hub = new MessageHub(transport.Server);
         hub.Disconnected += Leave;
         hub.Register<VoiceJoinMessage>(Join);
         hub.Register<VoiceStateMessage>((from, message) =>
@@ -41,7 +46,7 @@ public sealed class VoiceRelay(ZorvikKcpPeerTransport transport, string password
         Listen(isFirst: true);
     }
 
-    protected override void Destroyed() => loop?.Sending -= hub.Flush;
+    protected override void Destroyed() => loop.Sending -= hub.Flush;
 
     private void Listen(bool isFirst)
     {
@@ -52,7 +57,7 @@ public sealed class VoiceRelay(ZorvikKcpPeerTransport transport, string password
         catch (SocketException error)
         {
             if (isFirst)
-                Log.Error($"Nobody can talk at the tables until port {transport.Port} (UDP) is free: {error.Message}");
+                Log.Error($"Nobody can talk at the tables until port {port} (UDP) is free: {error.Message}");
             After(SecondsToNextStart, () => Listen(isFirst: false));
         }
     }

@@ -4,7 +4,6 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Tests.Transport;
-using Tavorin.Zorvik.Net.Transport;
 
 namespace Tavorin.Zorvik.Net.Tests.LiveChat;
 
@@ -188,7 +187,7 @@ public sealed class VoiceTests : LoopTest
     private SceneObject StartRelay()
     {
         var place = new SceneObject("relay", Loop.Scene.Root);
-        place.Add(new VoiceRelay(place.Add(new ZorvikKcpPeerTransport { Port = 7778, Network = network }), Password));
+        place.Add(new VoiceRelay(7778, Password, network));
         return place;
     }
 
