@@ -2,6 +2,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Table.Chat;
 using Tavorin.Zorvik.Table.Seats;
 
@@ -32,5 +33,8 @@ public sealed record TableServices(
         DI.Get<IEmoteLoader>(),
         DI.Get<IPhraseLoader>(),
         DI.Get<ISoloGameResults>(),
-        DI.Get<IInAppReview>());
+        DI.Get<IInAppReview>())
+    {
+        Voice = new SeatVoice(DI.Get<ILiveChat>()),
+    };
 }

@@ -26,9 +26,14 @@ public static class ZORAnalytics
     public static void GamePlayed(string game, string endingMethod, string endingState, long duration) => Send(
         "game_played", ("game", game), ("game_ending_method", endingMethod), ("game_ending_state", endingState), ("duration", duration));
 
+    public static void MuteAudio(string game, string environment, bool mute, bool self) => Mute("mute_audio", game, environment, mute, self);
+
     public static void UseEmote(string id) => Send("send_emote", ("id", id));
 
     public static void UsePhrase(string id) => Send("send_phrase", ("id", id));
+
+    private static void Mute(string name, string game, string environment, bool mute, bool self) => Send(
+        name, ("game", game), ("environment", environment), ("state", mute ? "muted" : "unmuted"), ("is_self", self ? "yes" : "no"));
 
     /// <summary>A failing report is no reason to bother who plays.</summary>
     private static void Send(string name, params (string Name, object Value)[] parameters)
