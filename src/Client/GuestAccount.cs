@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Text.Json;
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.App.Managers;
@@ -9,6 +10,7 @@ using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Service;
 
@@ -36,12 +38,23 @@ internal sealed class GuestAccount(string folder, string? server)
         if (credentials is not null)
             file.Save(credentials);
 
-        var user = profile.Convert();
-        var app = new AppServices(client, () => user, () => null);
+        var users = new UserManager(client, folder);
+        var app = new AppServices(client, () => users.UserProfile, () => null);
+        users.Reports = app;
         AppManager.Start(app);
-        app.SendStartedEvent();
         GameLoop.Current.SayingGoodbye += app.SendExitedEvent;
+        DI.Register(client);
+        StartManagers(client, users, app).Forget();
         return PlayerOf(profile);
+    }
+
+    /// <summary>No game waits for them.</summary>
+    private static async Task StartManagers(ApiClient client, UserManager users, AppServices app)
+    {
+        var (access, refresh) = (client.Configuration.AccessToken, client.Configuration.RefreshToken);
+        await AppManager.Initialize(client, users, app, LiveChatManager.Create(), () => null, CancellationToken.None);
+        if (!users.LoggedIn)
+            await users.Login(new(null, null, access, refresh), CancellationToken.None);
     }
 
     /// <summary>The credentials are those of a new guest.</summary>

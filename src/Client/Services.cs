@@ -9,7 +9,6 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
@@ -57,7 +56,6 @@ internal static class Services
         DI.Register<INetworkManager>(network);
         DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
         DI.Register<IInAppReview>(new GamesPlayed(preferences));
-        DI.Register(LiveChatManager.Create());
         DI.Register(new BotDataGenerator(ct => Await(player ?? Task.FromResult(Nobody), ct)));
     }
 

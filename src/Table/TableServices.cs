@@ -35,6 +35,6 @@ public sealed record TableServices(
         DI.Get<ISoloGameResults>(),
         DI.Get<IInAppReview>())
     {
-        Voice = new SeatVoice(DI.Get<ILiveChat>()),
+        Voice = new SeatVoice(DI.Get<ILiveChat>),
     };
 }

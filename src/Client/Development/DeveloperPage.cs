@@ -8,5 +8,5 @@ namespace Tavorin.Zorvik.Client.Development;
 internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
 {
     /// <summary>In the order of their buttons.</summary>
-    public static readonly IReadOnlyList<DeveloperPage> All = [];
+    public static readonly IReadOnlyList<DeveloperPage> All = [new("Rooms and friends", CompanyView.Show)];
 }

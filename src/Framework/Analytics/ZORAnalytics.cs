@@ -26,14 +26,21 @@ public static class ZORAnalytics
     public static void GamePlayed(string game, string endingMethod, string endingState, long duration) => Send(
         "game_played", ("game", game), ("game_ending_method", endingMethod), ("game_ending_state", endingState), ("duration", duration));
 
-    public static void MuteAudio(string game, string environment, bool mute, bool self) => Mute("mute_audio", game, environment, mute, self);
+    public static void MuteAudio(string game, string environment, bool mute, bool self) => Send(
+        "mute_audio",
+        ("game", game), ("environment", environment), ("state", mute ? "muted" : "unmuted"), ("is_self", self ? "yes" : "no"));
 
     public static void UseEmote(string id) => Send("send_emote", ("id", id));
 
     public static void UsePhrase(string id) => Send("send_phrase", ("id", id));
 
-    private static void Mute(string name, string game, string environment, bool mute, bool self) => Send(
-        name, ("game", game), ("environment", environment), ("state", mute ? "muted" : "unmuted"), ("is_self", self ? "yes" : "no"));
+    public static void SendFriendRequest() => Send("send_friend_request");
+
+    public static void CancelFriendRequest() => Send("cancel_friend_request");
+
+    public static void RespondFriendRequest(bool accept) => Send("respond_friend_request", ("value", accept ? "accepted" : "declined"));
+
+    public static void RemoveFriend() => Send("remove_friend");
 
     /// <summary>A failing report is no reason to bother who plays.</summary>
     private static void Send(string name, params (string Name, object Value)[] parameters)

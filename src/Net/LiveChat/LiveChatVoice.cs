@@ -41,6 +41,7 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
 
     public bool Unload()
     {
+        engine?.Leave();
         engine?.Object.Destroy();
         engine = null;
         return false;

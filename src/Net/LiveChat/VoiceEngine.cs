@@ -102,6 +102,9 @@ internal sealed class VoiceEngine(IDatagramNetwork network) : Component, IUpdate
         transport.Client.Disconnected += _ => Disconnected();
     }
 
+    /// <summary>The microphone is closed while there is still a machine to tell.</summary>
+    protected override void AppQuitting() => Leave();
+
     protected override void Destroyed()
     {
         Leave();

@@ -7,7 +7,6 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Chat;
-using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
@@ -40,7 +39,6 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         DI.Register<IPhraseLoader>(chat);
         DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
         DI.Register<IInAppReview>(this);
-        DI.Register(LiveChatManager.Create());
 
         var (server, mine) = (Connect("server"), Connect("device"));
         friend = Connect("friend");

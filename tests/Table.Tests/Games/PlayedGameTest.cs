@@ -7,7 +7,6 @@ using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Chat;
 using Tavorin.Zorvik.Game.Tests;
-using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Chat;
 using Tavorin.Zorvik.Table.Widgets;
@@ -29,7 +28,6 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
         DI.Register<INetworkManager>(Network);
         DI.Register<ISoloGameResults>(this);
         DI.Register<IInAppReview>(this);
-        DI.Register(LiveChatManager.Create());
         DI.Register<ICardLoader>(new ContentLoader());
         DI.Register<IAvatarLoader>(new ContentLoader());
         DI.Register<IEmoteLoader>(new PackagedChatContent());

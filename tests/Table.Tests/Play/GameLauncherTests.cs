@@ -6,7 +6,6 @@ using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Online;
 using Tavorin.Zorvik.Game.Spades;
-using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Tests;
@@ -140,7 +139,6 @@ public sealed class GameLauncherTests : LoopTest
         DI.Register<IPhraseLoader>(chat);
         DI.Register<ISoloGameResults>(new OfflineGameResultHelper(backend));
         DI.Register<IInAppReview>(new NoReview());
-        DI.Register(LiveChatManager.Create());
 
         var playing = new GameLauncher(Room("SPADES"), isOffline: true, gameId: 7).Play(default);
         Loop.Step(8);
