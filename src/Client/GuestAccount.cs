@@ -22,7 +22,8 @@ namespace Tavorin.Zorvik.Client;
 /// </summary>
 /// <param name="folder">Where the app keeps its files.</param>
 /// <param name="server">Scheme, host and port of a server; null for the backend within the app.</param>
-internal sealed class GuestAccount(string folder, string? server)
+/// <param name="web">The way there.</param>
+internal sealed class GuestAccount(string folder, string? server, Web web)
 {
     /// <summary>Each server knows its own guests.</summary>
     private readonly UserPersistence file = new(
@@ -60,12 +61,9 @@ internal sealed class GuestAccount(string folder, string? server)
     /// <summary>The credentials are those of a new guest.</summary>
     private async Task<(ApiClient Client, UserProfileDTO Profile, UserCredentialsData? Credentials)> FindProfile()
     {
-        HttpMessageHandler way = server is null
-            ? new InProcess(new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend"))))
-            : new SocketsHttpHandler();
         var address = new ZorvikRemoteConfig(server ?? InProcess.Server).BasePath;
         var settings = new Configuration { BasePath = address, RefreshToken = Load()?.RefreshToken };
-        var client = new ApiClient(settings, new Web(new OtherThread(way)));
+        var client = new ApiClient(settings, web);
         try
         {
             if (settings.RefreshToken is not null)

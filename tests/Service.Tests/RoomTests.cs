@@ -55,7 +55,7 @@ public class RoomTests
             ("udp://games.example:7778", (int)host.Id, $"{room.MatchMatchId}", LiveStreamStartStateEnumDTO.Voiceonlystartmuted),
             (channel.AppId, channel.Uuid, channel.ChannelName, channel.StreamingStartState));
         Assert.True(VoiceToken.IsValid(
-            channel.ChannelToken, "secret", $"{room.MatchMatchId}", (uint)host.Id, service.Time.GetUtcNow().AddHours(11)));
+            channel.ChannelToken!, "secret", $"{room.MatchMatchId}", (uint)host.Id, service.Time.GetUtcNow().AddHours(11)));
 
         await host.App.Call(RoomApi.MakeRoomPublic.With(room.RoomId));
         Assert.Equal(LiveStreamStartStateEnumDTO.Nostreaming, (await host.App.Call(LiveApi.JoinStreamingChannel)).StreamingStartState);

@@ -6,6 +6,8 @@ using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Table.Play;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Client.Development;
@@ -24,8 +26,17 @@ internal sealed class CompanyView(IReadOnlyList<GamesData> games) : Screen
             var games = await DI.Get<ApiClient>().Call(GameApi.GetGamesList);
             await using var page = await ViewController.Instance!.Open(
                 () => new CompanyView([.. games.Select(DtoExtensions.Convert).Where(game => game.PlayersMax > 1)]), ct);
-            await AsyncFlow.Branch().AddBranch(token => AsyncUtil.SelectButton(page.close, token)).AddBranch(BackHandler.SelectBack).Await(ct);
-            await DI.Get<RoomManager>().CleanUp();
+            var rooms = DI.Get<RoomManager>();
+            for (var isOpen = true; isOpen;)
+            {
+                await AsyncFlow.Branch()
+                    .AddBranch(token => AsyncUtil.SelectButton(page.close, token), () => isOpen = false)
+                    .AddBranch(BackHandler.SelectBack, () => isOpen = false)
+                    .AddBranch(page.SelectGame, Play)
+                    .Await(ct);
+                // A game that is over, or a page that is closed: nobody stays in the room.
+                await rooms.CleanUp();
+            }
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {
@@ -33,6 +44,18 @@ internal sealed class CompanyView(IReadOnlyList<GamesData> games) : Screen
             await Dialog.ShowMessage("There is no backend", "Start one with src/Server, then this app with --server.", ct);
         }
     }
+
+    /// <summary>Waits until all seats of the room are taken by people who are ready, and by computer players.</summary>
+    private async Task<ClientData> SelectGame(CancellationToken ct)
+    {
+        var rooms = DI.Get<RoomManager>();
+        await AsyncUtil.WaitUntil(ct, () => rooms.RoomDto is { } room
+            && room.Players.Joined.Count + room.Players.Bots.Count == room.NumberOfPlayers
+            && room.Players.Joined.All(player => player.IsReadyToPlay));
+        return await rooms.GetClientData(isHost: rooms.RoomDto!.IsPrivateGame && rooms.RoomDto.UserId == users.UserProfile!.UserId, ct);
+    }
+
+    private static Task Play(ClientData match, CancellationToken ct) => new GameLauncher(match, isOffline: false).Play(ct);
 
     protected override SceneObject Build()
     {

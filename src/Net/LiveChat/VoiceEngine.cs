@@ -70,10 +70,12 @@ internal sealed class VoiceEngine(IDatagramNetwork network) : Component, IUpdate
     {
         recorder?.Dispose();
         recorder = on && channel is not null && loop.Machine.Record() is { } microphone ? new VoiceRecorder(microphone) : null;
-        if (channel is not { } own)
+        if (channel is not { } joined)
             return;
-        channel = own = own with { State = recorder is null ? VoiceState.Muted : VoiceState.Open };
-        Connection?.Send(new VoiceStateMessage(own.Uid, own.State));
+        var state = recorder is null ? VoiceState.Muted : VoiceState.Open;
+        // Whoever comes back after a lost connection comes back like this.
+        channel = joined with { State = state };
+        Connection?.Send(new VoiceStateMessage(joined.Uid, state));
     }
 
     /// <summary>Hears somebody no longer, or again.</summary>

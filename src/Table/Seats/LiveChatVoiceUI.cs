@@ -16,11 +16,12 @@ public interface ILiveChatUI
 }
 
 /// <summary>
-/// A button that is on while its player is muted, and a badge that says so: for the own player the microphone, for any other what
-/// this device hears of them. Neither is there where nobody may talk. It belongs on the middle of the player's picture.
+/// A button that is on while its player is muted: for the own player the microphone, for any other what this device hears of them.
+/// It stands at the corner of the player's picture, or in the ring around it, where a badge tells of it while the ring is closed.
+/// Nothing is there where nobody may talk.
 /// </summary>
 /// <param name="chat">The voices.</param>
-/// <param name="playerRadialMenu">The ring that the button belongs into, at the table. Without one it stands below the picture.</param>
+/// <param name="playerRadialMenu">The ring, at the table.</param>
 public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu = null) : Component, ILiveChatUI
 {
     private const int PlaceInRing = 6;
@@ -53,10 +54,9 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu
     protected override void Created()
     {
         badge.Add(new Box { Fill = Theme.Warn, Radius = BadgeSize / 2, Shadow = Shadow.Soft });
-        Object.With(badge.With(badgeIcon));
-        if (playerRadialMenu is null)
-            Object.With(toggleMuteAudio);
-        (toggleMuteAudio.Object.Offset, toggleMuteAudio.Object.Active) = (new(0, -68), false);
+        badge.With(badgeIcon);
+        Object.With(playerRadialMenu is null ? toggleMuteAudio : badge);
+        (toggleMuteAudio.Object.Offset, toggleMuteAudio.Object.Active) = (new(36, -24), false);
         toggleMuteAudio.Toggle.Changed += OnMuteAudio;
         chat.OnJoinedChannel += Refresh;
         chat.OnUserMutedAudio += OnUserMutedAudio;
