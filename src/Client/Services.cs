@@ -16,6 +16,7 @@ using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
 using Tavorin.Zorvik.Table;
+using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Chat;
 
 namespace Tavorin.Zorvik.Client;
@@ -64,6 +65,7 @@ internal static class Services
         DI.Register<INetworkManager>(network);
         user ??= session?.Services;
         DI.Register(user ?? Task.FromException<UserServices>(new InvalidOperationException("There is no backend")));
+        DI.Register<Func<TableCompany>>(() => session?.Company ?? TableCompany.None);
         DI.Register<ISoloGameResults>(new OfflineGameResultHelper(
             user is null ? new SoloGameApiInMemory() : new SoloGameApi(async () => (await user).Backend)));
         DI.Register<IInAppReview>(new InAppReviewManager(preferences, AppConstants.PLAYSTORE_URL));

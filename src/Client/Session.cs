@@ -1,10 +1,12 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Services;
-using Tavorin.Zorvik.App.LiveChat;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -47,6 +49,9 @@ internal sealed class Session
     /// <summary>What belongs to whoever is signed in, as soon as somebody is.</summary>
     public Task<UserServices> Services => services.Task;
 
+    /// <summary>What this device knows of the people at an online table.</summary>
+    public TableCompany Company { get; private set; } = TableCompany.None;
+
     public async Task Start()
     {
         // The first picture goes first.
@@ -64,7 +69,7 @@ internal sealed class Session
         }
         DI.Register(backend);
         await AppManager.Initialize(
-            backend, Users, app.Reports, new EmptyLiveChat(), () => app.PushMessages.PushToken, CancellationToken.None);
+            backend, Users, app.Reports, LiveChatManager.Create(), () => app.PushMessages.PushToken, CancellationToken.None);
         Users.OnUserChanged += () =>
         {
             if (!Users.LoggedIn)
@@ -92,11 +97,30 @@ internal sealed class Session
             if (!Users.LoggedIn && await Users.LoginAgain() is null or ApiException && !Users.LoggedIn)
                 await Users.LoginGuest(ct);
             if (Users.LoggedIn && !Services.IsCompleted)
-                services.TrySetResult(await UserServices.Create(backend, Users, folder, ct));
+                Welcome(await UserServices.Create(backend, Users, folder, ct));
         }
         finally
         {
             isSigningIn = false;
+        }
+    }
+
+    private void Welcome(UserServices user)
+    {
+        var (voice, network) = (DI.Get<ILiveChat>(), DI.Get<IMatchNetworkManager>());
+        // A match that breaks takes the talk along.
+        network.OnDisconnected += EndTalk;
+        network.OnNetworkError += _ => EndTalk();
+        network.OnAnyClientDisconnected += (_, _) => EndTalk();
+
+        var people = new PeopleAtTable(DI.Get<FriendManager>(), user.Rankings);
+        Company = new TableCompany(people, new SeatVoice(() => voice), (people, DI.Get<ITableLoader>()));
+        services.TrySetResult(user);
+
+        void EndTalk()
+        {
+            voice.LeaveChannel();
+            voice.Unload();
         }
     }
 }

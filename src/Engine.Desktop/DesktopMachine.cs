@@ -1,17 +1,23 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using SDL;
+using Tavorin.Nimbrel.Engine.Sound;
 using static SDL.SDL3;
 
 namespace Tavorin.Nimbrel.Engine.Desktop;
 
 internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine
 {
+    /// <summary>The system may have refused what is there.</summary>
+    private bool microphoneFailed;
+
     public string Clipboard
     {
         get => SDL_GetClipboardText() ?? "";
         set => SDL_SetClipboardText(value);
     }
+
+    public bool HasMicrophone => !microphoneFailed && Microphone.Exists();
 
     /// <summary>Links come from messages and the network, so only web pages and letters are opened, never a program or a file.</summary>
     public bool OpenLink(string link)
@@ -33,6 +39,13 @@ internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine
         var question = new Question(kind, string.Join(';', endings));
         SDL_ShowOpenFileDialog(&Answered, question.Handle, window, question.Filter, 1, (byte*)null, false);
         return question.Answer.Task;
+    }
+
+    public IRecording? Record()
+    {
+        var microphone = Microphone.Open();
+        microphoneFailed = microphone is null;
+        return microphone;
     }
 
     // Called on whatever thread the dialog runs.

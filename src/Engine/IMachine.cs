@@ -1,3 +1,5 @@
+using Tavorin.Nimbrel.Engine.Sound;
+
 namespace Tavorin.Nimbrel.Engine;
 
 /// <summary>What the person's machine offers beside the picture, the pointer, the keys and the sound.</summary>
@@ -10,6 +12,12 @@ public interface IMachine
 
     /// <summary>Lets the person choose a file with one of the given endings ("png"); null when they did not.</summary>
     Task<string?> ChooseFile(string kind, params string[] endings);
+
+    /// <summary>Whether there is a microphone that can be opened.</summary>
+    bool HasMicrophone { get; }
+
+    /// <summary>Opens the microphone until the recording is disposed; null without one.</summary>
+    IRecording? Record();
 }
 
 /// <summary>A machine that only notes what it was asked for: that of tests, pictures and the game server.</summary>
@@ -22,6 +30,11 @@ public sealed class ManualMachine : IMachine
     /// <summary>The file that will be chosen.</summary>
     public string? File { get; set; }
 
+    /// <summary>What the person says.</summary>
+    public IRecording? Microphone { get; set; }
+
+    public bool HasMicrophone => Microphone is not null;
+
     public bool OpenLink(string link)
     {
         OpenedLinks.Add(link);
@@ -29,4 +42,6 @@ public sealed class ManualMachine : IMachine
     }
 
     public Task<string?> ChooseFile(string kind, params string[] endings) => Task.FromResult(File);
+
+    public IRecording? Record() => Microphone;
 }

@@ -19,6 +19,7 @@ public static class BackendHost
 {
     private const int LargestRequest = 8 * 1024 * 1024;
     private const ushort GamePort = 7777;
+    private const ushort VoicePort = 7778;
 
     /// <summary>Where apps look for more art than they bring along.</summary>
     private const string ContentPath = "/content";
@@ -27,7 +28,8 @@ public static class BackendHost
         --port 8080          where apps and game servers reach the backend, on all addresses of this machine
         --data FOLDER        where it keeps everything
         --content FOLDER     decks, tables and more for all apps, as tools/Content writes them
-        --games HOST:PORT    where games are played (port 7777 of this machine, over UDP); ":7778" is another port of it
+        --games HOST:PORT    where games are played (port 7777 of this machine, over UDP); ":7779" is another port of it
+        --voices 7778        where friends talk: a port of the same machine, over UDP
         --only backend       plays no games: that is up to a server at the address above
         --only games         plays games for the backend of another server
         --backend ADDRESS    of that other server, such as http://192.168.1.5:8080; without it anybody may play anything there
@@ -60,10 +62,12 @@ public static class BackendHost
             throw new ArgumentException($"--only can be \"backend\" or \"games\", and not \"{only}\".");
         // The two halves of one process need no password that anybody knows.
         var account = options["ZORVIK_GAMESERVER"] ?? (only is null ? $"games:{Guid.NewGuid()}" : null);
+        var voicePort = options.GetValue("voices", VoicePort);
         settings ??= new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server"))
         {
             GameServer = account,
             GameServerAddress = options["games"],
+            VoicePort = voicePort,
         };
         var service = only == "games" ? null : new ZorvikService(settings);
         service?.CheckDatabase();
@@ -71,7 +75,8 @@ public static class BackendHost
         {
             var port = options["games"]?.Split(':')[^1];
             builder.Services.AddHostedService(_ => new GameServer(
-                port is null ? GamePort : ushort.Parse(port, CultureInfo.InvariantCulture), Connect(service, options["backend"], account)));
+                port is null ? GamePort : ushort.Parse(port, CultureInfo.InvariantCulture), voicePort,
+                Connect(service, options["backend"], account)));
         }
 
         var app = builder.Build();

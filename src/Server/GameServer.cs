@@ -4,16 +4,19 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
+using Tavorin.Zorvik.Net.Transport.Links;
 
 namespace Tavorin.Zorvik.Server;
 
-/// <summary>Plays the games of all rooms, on a thread of its own.</summary>
+/// <summary>Plays the games of all rooms, and lets friends talk there, on a thread of its own.</summary>
 /// <param name="port">Where the devices come in.</param>
+/// <param name="voicePort">Where they come in to talk.</param>
 /// <param name="backend">Knows the rooms and hears of their games. Without it anybody may join anything, and nobody hears of it.</param>
-public sealed class GameServer(ushort port, ApiClient? backend) : IHostedService, IDisposable
+public sealed class GameServer(ushort port, ushort voicePort, ApiClient? backend) : IHostedService, IDisposable
 {
     private readonly TaskCompletionSource<GameLoop> started = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private Thread? thread;
@@ -54,6 +57,8 @@ public sealed class GameServer(ushort port, ApiClient? backend) : IHostedService
         using var loop = new GameLoop();
         started.SetResult(loop);
         AddTo(new SceneObject("game server", loop.Scene.Root), port, backend);
+        if (backend?.Configuration.Password is { } password)
+            new SceneObject("voices", loop.Scene.Root).Add(new VoiceRelay(voicePort, password, new UdpNetwork()));
         loop.Run();
     }
 

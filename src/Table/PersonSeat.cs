@@ -82,6 +82,7 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
                 ct));
         }
         var avatars = setup.Match.ByPlayer(setup.Avatars);
+        var company = Status is null ? TableCompany.None : services.FindCompany();
         // Among strangers nobody shows a photo.
         var images = await pictures.LoadAvatarOrProfileImages(avatars, tryUseProfileImage: setup.IsOffline || setup.IsPrivate, ct);
         return new TableSetup<TData>(start, new TablePlayers(player, avatars, images, setup.Match.UserIds), decks, setup.Rules)
@@ -89,8 +90,8 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
             Chat = setup.Chat,
             ChatContent = (services.Emotes, services.Phrases),
             Online = Status is null ? null : new OnlineSeats(
-                (IDeviceNetwork)services.Network, Status, services.Friends, services.Voice, GetPeople(), setup.IsPrivate),
-            Profiles = Status is not null && services.Profiles is { } profiles
+                (IDeviceNetwork)services.Network, Status, company.Friends, company.Voice, GetPeople(), setup.IsPrivate),
+            Profiles = company.Profiles is { } profiles
                 ? new PublicProfileController(profiles.People, await GetProfiles(decks, images, profiles.Tables, ct), game.Mode, player)
                 : null,
             IsBotsGame = setup.IsOffline && avatars.Count > 1,

@@ -18,14 +18,8 @@ public sealed record TableServices(
     ISoloGameResults Results,
     IInAppReview Review)
 {
-    /// <summary>What online tables know of the friends of the local player.</summary>
-    public ISeatFriends Friends { get; init; } = new NobodyKnown();
-
-    /// <summary>Lets online players hear each other.</summary>
-    public ISeatVoice Voice { get; init; } = new NobodyKnown();
-
-    /// <summary>Lets online players look at each other. Without it nobody can.</summary>
-    public (IPublicProfiles People, ITableLoader Tables)? Profiles { get; init; }
+    /// <summary>Finds the people that this device knows. Only an online table asks.</summary>
+    public Func<TableCompany> FindCompany { get; init; } = () => TableCompany.None;
 
     public static TableServices Find() => new(
         DI.Get<ViewController>(),
@@ -35,5 +29,8 @@ public sealed record TableServices(
         DI.Get<IEmoteLoader>(),
         DI.Get<IPhraseLoader>(),
         DI.Get<ISoloGameResults>(),
-        DI.Get<IInAppReview>());
+        DI.Get<IInAppReview>())
+    {
+        FindCompany = () => DI.Get<Func<TableCompany>>()(),
+    };
 }

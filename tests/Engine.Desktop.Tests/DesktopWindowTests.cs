@@ -125,6 +125,18 @@ public sealed unsafe class DesktopWindowTests : IDisposable
     public void Links_open_nothing_but_pages_and_letters(string link) => Assert.False(loop.Machine.OpenLink(link));
 
     [Fact]
+    public void A_microphone_records_as_long_as_somebody_listens()
+    {
+        Assert.True(loop.Machine.HasMicrophone);
+        using var microphone = loop.Machine.Record()!;
+        var samples = new float[Clip.SampleRate];
+        var count = 0;
+        for (var start = Stopwatch.StartNew(); count < Clip.SampleRate / 10 && start.Elapsed.TotalSeconds < 10;)
+            count += microphone.Read(samples);
+        Assert.InRange(count, Clip.SampleRate / 10, Clip.SampleRate);
+    }
+
+    [Fact]
     public void The_sound_device_plays_what_the_mixer_has()
     {
         loop.Sound.Play(Tones.Press);

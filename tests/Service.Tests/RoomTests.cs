@@ -1,3 +1,4 @@
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using static Tavorin.Zorvik.Service.Tests.TestService;
@@ -38,6 +39,26 @@ public class RoomTests
         await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
         await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
         Assert.Null((await host.App.Call(RoomApi.CheckForLobbyRoom)).Room);
+    }
+
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task People_in_a_private_room_can_talk_on_its_game_server(Door door)
+    {
+        await using var service = await Start(door, settings => settings with { GameServerAddress = "games.example:7777", VoicePort = 7778 });
+        var host = await service.Person();
+        Assert.Equal("NOT_IN_ROOM", await Refusal(host.App.Call(LiveApi.JoinStreamingChannel)));
+        var room = await CreateRoom(host);
+        var channel = await host.App.Call(LiveApi.JoinStreamingChannel);
+        Assert.Equal(
+            ("udp://games.example:7778", (int)host.Id, $"{room.MatchMatchId}", LiveStreamStartStateEnumDTO.Voiceonlystartmuted),
+            (channel.AppId, channel.Uuid, channel.ChannelName, channel.StreamingStartState));
+        Assert.True(VoiceToken.IsValid(
+            channel.ChannelToken!, "secret", $"{room.MatchMatchId}", (uint)host.Id, service.Time.GetUtcNow().AddHours(11)));
+
+        await host.App.Call(RoomApi.MakeRoomPublic.With(room.RoomId));
+        Assert.Equal(LiveStreamStartStateEnumDTO.Nostreaming, (await host.App.Call(LiveApi.JoinStreamingChannel)).StreamingStartState);
     }
 
     [Theory]

@@ -1,9 +1,9 @@
 using System.Runtime.ExceptionServices;
 using Tavorin.Nimbrel;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Zorvik.App.LiveChat;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Net.LiveChat;
 
 namespace Tavorin.Zorvik.App.Managers;
 

@@ -1,9 +1,9 @@
 using Tavorin.Nimbrel.Events;
-using Tavorin.Zorvik.App.LiveChat;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.App.Managers;

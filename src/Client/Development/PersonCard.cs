@@ -1,5 +1,8 @@
+using Tavorin.Nimbrel.Container;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Net.LiveChat;
+using Tavorin.Zorvik.Table.Seats;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Client.Development;
@@ -17,8 +20,11 @@ internal sealed record PersonCard(string Name, string Note, string? Face)
 
     public IReadOnlyList<Choice> Choices { get; init; } = [];
 
+    /// <summary>Who can be heard, and whether that is the person at this device.</summary>
+    public (long UserId, bool IsMe)? Voice { get; init; }
+
     /// <summary>Two cards with the same look are the same: whoever is about to press a button shouldn't lose it.</summary>
-    public string Look => $"{Name}\n{Note}\n{Face}\n{IsReady}\n{string.Join('\n', Choices.Select(choice => choice.Text))}";
+    public string Look => $"{Name}\n{Note}\n{Face}\n{IsReady}\n{Voice}\n{string.Join('\n', Choices.Select(choice => choice.Text))}";
 
     public static PersonCard Of(UserProfilePublicData user, string note, params IReadOnlyList<Choice> choices) =>
         new(user.DisplayName ?? "", note, FaceAmong(user.EquippedItems.Select(owned => owned.InventoryItem))) { Choices = choices };
@@ -39,9 +45,12 @@ internal sealed record PersonCard(string Name, string Note, string? Face)
     /// <summary>As a seat in a room.</summary>
     public SceneObject AsSeat()
     {
+        var portrait = Portrait(84);
+        if (Voice is { } voice)
+            ((ILiveChatUI)portrait.Add(new LiveChatVoiceUI(DI.Get<ILiveChat>()))).SetUserID(voice.UserId, voice.IsMe);
         var seat = Panel(padding: new Insets(12, 20), spacing: 10).Width(SeatWidth).With(
         [
-            Portrait(84),
+            portrait,
             Column(spacing: 2, align: Align.Upper).GrowWidth().With(
                 Label(TextStyle.Strong, Name).OnOneLine().Centred().GrowWidth(),
                 Label(TextStyle.Note, Note).OnOneLine().Centred().GrowWidth()),

@@ -100,7 +100,11 @@ internal sealed class RoomPanel(UserManager users, RoomManager rooms, RoomInvite
         if (room.Players.Joined.FirstOrDefault(player => player.Position == seat) is { } player)
         {
             var isMe = player.UserId == users.UserProfile?.UserId;
-            var card = PersonCard.Of(player.User, player.IsReadyToPlay ? "ready" : "not ready yet") with { IsReady = player.IsReadyToPlay };
+            var card = PersonCard.Of(player.User, player.IsReadyToPlay ? "ready" : "not ready yet") with
+            {
+                IsReady = player.IsReadyToPlay,
+                Voice = room.IsPrivateGame ? (player.UserId, isMe) : null,
+            };
             return IsHost && !isMe ? card with { Choices = [new("Send away", () => SendAway(player))] }
                 : isMe ? card with { Name = "You" }
                 : card;

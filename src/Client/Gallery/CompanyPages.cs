@@ -2,13 +2,13 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Zorvik.App.LiveChat;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Client.Development;
+using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Client.Gallery;
@@ -65,7 +65,8 @@ internal sealed class CompanyPages : IGalleryPages
     {
         Services.Register(new Preferences());
         var folder = Directory.CreateTempSubdirectory("gallery-").FullName;
-        var backend = new InProcess(new ZorvikService(new ServiceSettings(folder)));
+        var backend = new InProcess(new ZorvikService(
+            new ServiceSettings(folder) { GameServer = "games:gallery", VoicePort = 7778 }));
         network?.InnerHandler = backend;
         var web = new Web((HttpMessageHandler?)network ?? backend);
         var me = await SignUp(web, "Rowan");
@@ -74,7 +75,7 @@ internal sealed class CompanyPages : IGalleryPages
         DI.Register(me);
         var users = new UserManager(me, folder);
         var app = new AppServices(me, () => users.UserProfile, () => null);
-        await AppManager.Initialize(me, users, app, new EmptyLiveChat(), () => null, CancellationToken.None);
+        await AppManager.Initialize(me, users, app, LiveChatManager.Create(), () => null, CancellationToken.None);
         await users.Login(new(null, null, me.Configuration.AccessToken, me.Configuration.RefreshToken), CancellationToken.None);
         CompanyView.Show(CancellationToken.None).Forget();
         await Clock.FrameDelay(0.5);

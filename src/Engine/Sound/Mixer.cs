@@ -1,7 +1,7 @@
 namespace Tavorin.Nimbrel.Engine.Sound;
 
 /// <summary>
-/// Plays many clips together. The sound device's thread takes what they come to with <see cref="Read"/>;
+/// Plays many clips and streams together. The sound device's thread takes what they come to with <see cref="Read"/>;
 /// without a device nothing is heard and nothing else changes.
 /// </summary>
 public sealed class Mixer
@@ -17,6 +17,7 @@ public sealed class Mixer
 
     private readonly Lock gate = new();
     private readonly List<Voice> voices = [];
+    private readonly List<ISoundStream> streams = [];
     private long played;
 
     public int VoiceCount
@@ -46,6 +47,19 @@ public sealed class Mixer
         }
     }
 
+    /// <summary>Plays a stream, beside all clips, until it is removed.</summary>
+    public void Add(ISoundStream stream)
+    {
+        lock (gate)
+            streams.Add(stream);
+    }
+
+    public void Remove(ISoundStream stream)
+    {
+        lock (gate)
+            streams.Remove(stream);
+    }
+
     /// <summary>Fills a buffer with the next samples, left and right in turn. May be called from any thread.</summary>
     public void Read(Span<float> stereo)
     {
@@ -57,6 +71,8 @@ public sealed class Mixer
                 if (!voices[i].AddTo(stereo))
                     voices.RemoveAt(i);
             }
+            foreach (var stream in streams)
+                stream.AddTo(stereo);
             played += stereo.Length / 2;
         }
         foreach (ref var sample in stereo)

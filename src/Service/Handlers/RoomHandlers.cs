@@ -1,4 +1,5 @@
 using Dapper;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Service.Play;
 
@@ -7,6 +8,9 @@ namespace Tavorin.Zorvik.Service.Handlers;
 /// <summary>How people come together for a game.</summary>
 internal static class RoomHandlers
 {
+    /// <summary>Longer than people sit at one table.</summary>
+    private const int HoursToTalk = 12;
+
     public static void AddTo(HandlerTable table)
     {
         table.Add(LobbyApi.JoinLobby, JoinLobby);
@@ -95,11 +99,25 @@ internal static class RoomHandlers
             ? room
             : throw new Refusal("NOT_HOST", "Only the host can change a room, and only before the game.");
 
-    private static RoomChannelDTO Talk(Call call) => Rooms.Of(call, call.UserId) is null
-        ? throw new Refusal("NOT_IN_ROOM", "People talk in rooms.")
-        : new RoomChannelDTO
+    /// <summary>Friends talk; among strangers, or without a game server that the backend shares a password with, nobody does.</summary>
+    private static RoomChannelDTO Talk(Call call)
+    {
+        var room = Rooms.Of(call, call.UserId) ?? throw new Refusal("NOT_IN_ROOM", "People talk in rooms.");
+        var quality = new LiveStreamQualityDTO { Dimensions = new LiveStreamQualityDimensionsDTO() };
+        if (room.Public || call.Settings.VoicePort is not { } port || call.Settings.GameServer?.Split(':', 2) is not [_, var password])
+            return new RoomChannelDTO { StreamingStartState = LiveStreamStartStateEnumDTO.Nostreaming, StreamingQuality = quality };
+
+        var address = RoomRecords.GameServerAddress(call);
+        var uid = unchecked((uint)call.UserId);
+        return new RoomChannelDTO
         {
-            StreamingStartState = LiveStreamStartStateEnumDTO.Nostreaming,
-            StreamingQuality = new LiveStreamQualityDTO { Dimensions = new LiveStreamQualityDimensionsDTO() },
+            AppId = $"udp://{address[..address.LastIndexOf(':')]}:{port}",
+            Uuid = unchecked((int)uid),
+            ChannelName = room.MatchId,
+            ChannelToken = VoiceToken.Create(password, room.MatchId, uid, call.Settings.Time.GetUtcNow().AddHours(HoursToTalk)),
+            // Nobody is heard unasked.
+            StreamingStartState = LiveStreamStartStateEnumDTO.Voiceonlystartmuted,
+            StreamingQuality = quality,
         };
+    }
 }

@@ -46,7 +46,7 @@ internal static class RoomRecords
     }
 
     /// <summary>A port alone is one of the machine that the backend runs on, by the name that the app knows.</summary>
-    private static string GameServerAddress(Call call)
+    public static string GameServerAddress(Call call)
     {
         var address = call.Settings.GameServerAddress ?? ":7777";
         return address.StartsWith(':') ? new Uri(call.Request.Server).Host + address : address;

@@ -1,9 +1,11 @@
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
-using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Chat;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Table.Chat;
 using Tavorin.Zorvik.Table.Seats;
@@ -95,6 +97,29 @@ internal sealed class SeatPages : IGalleryPages
             profiles.Sit(seats.ToDictionary(seat => seat.PlayerID));
             await profiles.DisplayForPlayer(2);
         }),
+        new("seats/voices", root =>
+        {
+            var seats = Table(root).Seats;
+            var chat = Talk();
+            chat.MuteAudio(2, true);
+            chat.MuteAudio(4, true);
+            var voices = new SeatVoice(() => chat);
+            foreach (var (i, seat) in seats.Index())
+                voices.SetUserID(seat, i + 1, isLocal: i == 0);
+            seats[0].RadialMenu.ToggleMenu();
+        }),
+        new("seats/voices-lobby", root =>
+        {
+            var chat = Talk();
+            chat.MuteAudio(3, true);
+            Felt(root).With(Row(spacing: 80).Centred().With(Enumerable.Range(1, 3).Select(id =>
+            {
+                var seat = new SceneObject("seat").Add(new PlayerAvatar(PlayerUI.PictureSize));
+                seat.UpdateImage(Image(id - 1));
+                seat.Object.Add(new LiveChatVoiceUI(chat)).SetUserID((uint)id, isMe: id == 1);
+                return seat.Object;
+            })));
+        }),
         new("seats/exclamation", root =>
         {
             var page = Table(root).Page;
@@ -107,6 +132,20 @@ internal sealed class SeatPages : IGalleryPages
             new SceneObject("partners") { Size = new(300, 60) }.Add(Partners()),
             Loading()))),
     ];
+
+    /// <summary>A room where people may talk, though nobody else is there.</summary>
+    private static ILiveChat Talk()
+    {
+        var chat = LiveChatManager.Create();
+        chat.Load("udp://127.0.0.1:7778");
+        chat.JoinChannel(new RoomChannelDTO
+        {
+            Uuid = 1,
+            ChannelName = "gallery",
+            StreamingStartState = LiveStreamStartStateEnumDTO.Voiceonlystartmuted,
+        });
+        return chat;
+    }
 
     private static SceneObject BidButtonOf(int bid)
     {

@@ -41,8 +41,8 @@ public interface ISeatFriends
 
 public interface ISeatVoice
 {
-    /// <summary>Puts the buttons to mute a player into the ring of the seat, at the places 6 and 7.</summary>
-    void SetUserID(PlayerUI seat, uint userId, bool isLocal);
+    /// <summary>Puts the button to mute a player into the ring of the seat, at place 6.</summary>
+    void SetUserID(PlayerUI seat, long userId, bool isLocal);
 }
 
 /// <summary>A device without friends and voices.</summary>
@@ -54,7 +54,7 @@ public sealed class NobodyKnown : ISeatFriends, ISeatVoice
 
     public Task Invite(PlayerInviteUI seat, CancellationToken ct) => Task.CompletedTask;
 
-    public void SetUserID(PlayerUI seat, uint userId, bool isLocal)
+    public void SetUserID(PlayerUI seat, long userId, bool isLocal)
     {
     }
 }

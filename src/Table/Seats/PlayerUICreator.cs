@@ -59,9 +59,9 @@ public sealed class PlayerUICreator(PlayerUIProvider provider, IEmoteLoader emot
     {
         try
         {
-            if (!uint.TryParse(userId, out var voiceId))
+            if (!long.TryParse(userId, out var id))
                 throw new FormatException($"UserId {userId} could not be converted from string to uint");
-            online.Voice.SetUserID(seat, voiceId, isLocal);
+            online.Voice.SetUserID(seat, id, isLocal);
         }
         catch (Exception error) when (online.IsPrivate)
         {

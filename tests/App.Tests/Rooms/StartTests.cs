@@ -1,7 +1,7 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Zorvik.App.LiveChat;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Net.LiveChat;
 
 namespace Tavorin.Zorvik.App.Tests.Rooms;
 

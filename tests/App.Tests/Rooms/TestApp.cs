@@ -1,9 +1,9 @@
-using Tavorin.Zorvik.App.LiveChat;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Net.LiveChat;
 
 namespace Tavorin.Zorvik.App.Tests.Rooms;
 
@@ -65,7 +65,7 @@ internal sealed class TestApp
         ]);
 
     /// <summary>Notes whether anybody could be heard.</summary>
-    public sealed class Microphone : ILiveChat
+    public sealed class Microphone : EmptyLiveChat
     {
         public event Action? Talked;
 
@@ -73,17 +73,13 @@ internal sealed class TestApp
 
         public int Joined { get; private set; }
 
-        public bool Load(string appID) => true;
-
-        public int JoinChannel(RoomChannelDTO channel)
+        public override int JoinChannel(RoomChannelDTO roomChannelDto)
         {
             IsOpen = true;
             Talked?.Invoke();
             return ++Joined;
         }
 
-        public void LeaveChannel() => IsOpen = false;
-
-        public bool Unload() => false;
+        public override void LeaveChannel() => IsOpen = false;
     }
 }

@@ -39,6 +39,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         DI.Register<IPhraseLoader>(chat);
         DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
         DI.Register<IInAppReview>(this);
+        DI.Register<Func<TableCompany>>(() => TableCompany.None);
 
         var (server, mine) = (Connect("server"), Connect("device"));
         friend = Connect("friend");

@@ -86,7 +86,7 @@ public sealed class OnlineSeatsTests : SeatsTest, ISeatFriends, ISeatVoice, ISea
         return Task.CompletedTask;
     }
 
-    void ISeatVoice.SetUserID(PlayerUI seat, uint userId, bool isLocal) => voices.Add($"{userId} {isLocal}");
+    void ISeatVoice.SetUserID(PlayerUI seat, long userId, bool isLocal) => voices.Add($"{userId} {isLocal}");
 
     private IReadOnlyDictionary<uint, PlayerUI> SitOnline() => Sit(new OnlineSeats(
         network, this, this, this, new Dictionary<uint, string> { [1] = "1", [2] = "2", [3] = "carl", [4] = "4" }, IsPrivate: false));

@@ -1,0 +1,45 @@
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.Net.LiveChat;
+
+/// <summary>Nobody hears anybody.</summary>
+public class EmptyLiveChat : ILiveChat
+{
+    public event Action? OnJoinedChannel
+    {
+        add { }
+        remove { }
+    }
+
+    public event Action<uint, bool>? OnUserMutedAudio
+    {
+        add { }
+        remove { }
+    }
+
+    public bool EngineLoaded => false;
+
+    public bool ServerAllowedVoice => false;
+
+    public virtual int JoinChannel(RoomChannelDTO roomChannelDto) => 0;
+
+    public virtual void LeaveChannel()
+    {
+    }
+
+    public void MuteAudio(bool mute)
+    {
+    }
+
+    public void MuteAudio(uint uid, bool mute)
+    {
+    }
+
+    public bool Load(string appID) => false;
+
+    public bool Unload() => false;
+
+    public bool HasUserMutedAudioSelf(uint userID) => true;
+
+    public bool IsUserMutedAudioByMe(uint userID) => true;
+}

@@ -1,0 +1,134 @@
+using System.Net.Sockets;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Net.Messages;
+using Tavorin.Zorvik.Net.Transport;
+using Tavorin.Zorvik.Net.Transport.Links;
+
+namespace Tavorin.Zorvik.Net.LiveChat;
+
+/// <summary>
+/// Lets the people in a channel hear each other. Whom the backend has given a token is in the channel once: who comes in again,
+/// perhaps after a lost connection, takes the place of the older one.
+/// </summary>
+/// <param name="port">Where the devices come in.</param>
+/// <param name="password">The one that tokens are made with.</param>
+/// <param name="network">What lies between the relay and the devices.</param>
+public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork network) : Component
+{
+    private const double SecondsToNextStart = 5;
+
+    private readonly Dictionary<int, Speaker> speakers = [];
+    private readonly Dictionary<string, List<Speaker>> channels = [];
+    private readonly ZorvikKcpPeerTransport transport = new() { Port = port, Network = network };
+    private GameLoop loop = null!;
+    private MessageHub hub = null!;
+
+    protected override void Created()
+    {
+        Object.Add(transport);
+        hub = new MessageHub(transport.Server);
+        hub.Disconnected += Leave;
+        hub.Register<VoiceJoinMessage>(Join);
+        hub.Register<VoiceStateMessage>((from, message) =>
+        {
+            if (speakers.TryGetValue(from.Id, out var speaker) && message.State is VoiceState.Muted or VoiceState.Open)
+                Tell(speaker, speaker.State = message.State);
+        });
+        hub.Register<VoiceFrameMessage>((from, frame) =>
+        {
+            if (speakers.TryGetValue(from.Id, out var speaker) && speaker.State == VoiceState.Open)
+                Send(speaker, frame with { Uid = speaker.Uid });
+        });
+        transport.OnTimedOut += (connection, _, _) => transport.ServerDisconnect(connection);
+        transport.OnChocked += transport.ServerDisconnect;
+        loop = GameLoop.Current;
+        loop.Sending += hub.Flush;
+        Listen(isFirst: true);
+    }
+
+    protected override void Destroyed() => loop.Sending -= hub.Flush;
+
+    private void Listen(bool isFirst)
+    {
+        try
+        {
+            transport.Server.Start();
+        }
+        catch (SocketException error)
+        {
+            if (isFirst)
+                Log.Error($"Nobody can talk at the tables until port {port} (UDP) is free: {error.Message}");
+            After(SecondsToNextStart, () => Listen(isFirst: false));
+        }
+    }
+
+    private void Join(MessageConnection from, VoiceJoinMessage join)
+    {
+        if (speakers.ContainsKey(from.Id))
+            return;
+        if (!VoiceToken.IsValid(join.Token, password, join.Channel, join.Uid, Clock.UtcNow))
+        {
+            Dismiss(from, join.Uid, VoiceState.Refused);
+            return;
+        }
+        if (!channels.TryGetValue(join.Channel, out var channel))
+            channels.Add(join.Channel, channel = []);
+        else if (channel.Find(other => other.Uid == join.Uid) is { } older)
+            Dismiss(older.Connection, join.Uid, VoiceState.Replaced);
+        // With the older one the channel itself may have gone.
+        channels[join.Channel] = channel;
+
+        var speaker = new Speaker(from, join.Channel, channel, join.Uid)
+        {
+            State = join.State == VoiceState.Open ? VoiceState.Open : VoiceState.Muted,
+        };
+        speakers.Add(from.Id, speaker);
+        from.Send(new VoiceStateMessage(speaker.Uid, speaker.State));
+        foreach (var other in channel)
+            from.Send(new VoiceStateMessage(other.Uid, other.State));
+        channel.Add(speaker);
+        Tell(speaker, speaker.State);
+    }
+
+    private void Leave(MessageConnection connection)
+    {
+        if (!speakers.Remove(connection.Id, out var speaker))
+            return;
+        Tell(speaker, VoiceState.Gone);
+        speaker.Channel.Remove(speaker);
+        if (speaker.Channel.Count == 0)
+            channels.Remove(speaker.ChannelName);
+    }
+
+    private static void Dismiss(MessageConnection connection, uint uid, VoiceState reason)
+    {
+        connection.Send(new VoiceStateMessage(uid, reason));
+        connection.Disconnect();
+    }
+
+    private static void Tell(Speaker about, VoiceState state) => Send(about, new VoiceStateMessage(about.Uid, state));
+
+    /// <summary>Sends something of a speaker to all others.</summary>
+    private static void Send<T>(Speaker from, T message)
+        where T : struct
+    {
+        foreach (var other in from.Channel)
+        {
+            if (other != from)
+                other.Connection.Send(message);
+        }
+    }
+
+    private sealed class Speaker(MessageConnection connection, string channelName, List<Speaker> channel, uint uid)
+    {
+        public MessageConnection Connection => connection;
+
+        public string ChannelName => channelName;
+
+        public List<Speaker> Channel => channel;
+
+        public uint Uid => uid;
+
+        public VoiceState State { get; set; }
+    }
+}

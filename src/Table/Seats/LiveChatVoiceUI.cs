@@ -1,0 +1,134 @@
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.Net.LiveChat;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Table.Seats;
+
+/// <summary>The voice controls of one seat.</summary>
+public interface ILiveChatUI
+{
+    /// <summary>Tells who sits there, by voice id, and whether that is the person at this device.</summary>
+    void SetUserID(uint userID, bool isMe);
+
+    void SetUserID(long userID, bool isMe) => SetUserID(unchecked((uint)userID), isMe);
+}
+
+/// <summary>
+/// A button that is on while its player is muted: for the own player the microphone, for any other what this device hears of them.
+/// It stands at the corner of the player's picture, or in the ring around it, where a badge tells of it while the ring is closed.
+/// Nothing is there where nobody may talk.
+/// </summary>
+/// <param name="chat">The voices.</param>
+/// <param name="playerRadialMenu">The ring, at the table.</param>
+public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu = null) : Component, ILiveChatUI
+{
+    private const int PlaceInRing = 6;
+    private const double SecondsBetweenLooks = 3;
+    private const float BadgeSize = 28;
+
+    private readonly ExtendedToggle toggleMuteAudio = MakeToggle();
+    private readonly SceneObject badge = new("muted") { Size = new(BadgeSize), Offset = new(-27, 27), Active = false };
+    private readonly IconPicture badgeIcon = Icon(Icons.MicrophoneOff, Theme.Text, size: 18).Centred();
+    private ScheduledCall? looking;
+    private bool isInRing;
+
+    public uint UserID { get; private set; }
+
+    public bool IsMe { get; private set; }
+
+    public void SetUserID(uint userID, bool isMe)
+    {
+        (UserID, IsMe) = (userID, isMe);
+        (badgeIcon.Icon, var open) = isMe ? (Icons.MicrophoneOff, Icons.Microphone) : (Icons.Mute, Icons.Sound);
+        ((IconPicture)toggleMuteAudio.EnabledGraphic).Icon = badgeIcon.Icon;
+        ((IconPicture)toggleMuteAudio.DisabledGraphic).Icon = open;
+        Refresh();
+
+        // In a lobby the own seat is there before the voices are, and after them.
+        looking?.Dispose();
+        looking = isMe && playerRadialMenu is null ? Every(SecondsBetweenLooks, Refresh) : null;
+    }
+
+    protected override void Created()
+    {
+        badge.Add(new Box { Fill = Theme.Warn, Radius = BadgeSize / 2, Shadow = Shadow.Soft });
+        badge.With(badgeIcon);
+        Object.With(playerRadialMenu is null ? toggleMuteAudio : badge);
+        (toggleMuteAudio.Object.Offset, toggleMuteAudio.Object.Active) = (new(36, -24), false);
+        toggleMuteAudio.Toggle.Changed += OnMuteAudio;
+        chat.OnJoinedChannel += Refresh;
+        chat.OnUserMutedAudio += OnUserMutedAudio;
+    }
+
+    protected override void Destroyed()
+    {
+        chat.OnJoinedChannel -= Refresh;
+        chat.OnUserMutedAudio -= OnUserMutedAudio;
+    }
+
+    private static ExtendedToggle MakeToggle()
+    {
+        var ground = new SceneObject("mute") { Size = new(RoundImageButton.Diameter) };
+        ground.Add(new Box { Fill = Theme.Plate.Fade(0.95f), Radius = RoundImageButton.Diameter / 2, Shadow = Shadow.Soft });
+        var (on, off) = (Icon(Icons.MicrophoneOff, "#FF8A94").Centred(), Icon(Icons.Microphone).Centred());
+        ground.With(on, off);
+        return ground.Add(new ExtendedToggle(on, off));
+    }
+
+    private void Refresh() => SetMuteState(chat.HasUserMutedAudioSelf(UserID));
+
+    private void OnUserMutedAudio(uint uid, bool muted)
+    {
+        if (uid == UserID)
+            SetMuteState(muted);
+    }
+
+    /// <summary>Nobody hears a player with a closed microphone, nor one whom this device does not want to hear.</summary>
+    private void SetMuteState(bool mutedSelf)
+    {
+        var muted = mutedSelf || (!IsMe && chat.IsUserMutedAudioByMe(UserID));
+        toggleMuteAudio.Object.Active = chat.ServerAllowedVoice;
+        toggleMuteAudio.SetIsOnWithoutNotify(muted);
+        badge.Active = muted && chat.ServerAllowedVoice;
+        if (!chat.ServerAllowedVoice || playerRadialMenu is null || isInRing)
+            return;
+        isInRing = true;
+        playerRadialMenu.AddButton(toggleMuteAudio, PlaceInRing);
+    }
+
+    private void OnMuteAudio(bool muted)
+    {
+        if (IsMe)
+        {
+            chat.MuteAudio(muted);
+            if (!muted && !MicrophonePermissionDefault.HasUserAuthorized())
+            {
+                chat.MuteAudio(true);
+                Dialog.Toast("view.maingame.no_microphone".Localise());
+                return;
+            }
+        }
+        else
+        {
+            chat.MuteAudio(UserID, muted);
+            badge.Active = muted;
+        }
+        ZORAnalytics.MuteAudio("undefined", "undefined", muted, IsMe);
+    }
+}
+
+/// <summary>Gives the seats of a table their voice controls, once there are voices.</summary>
+/// <param name="find">Finds them; a table may stand before there are any.</param>
+public sealed class SeatVoice(Func<ILiveChat> find) : ISeatVoice
+{
+    public void SetUserID(PlayerUI seat, long userId, bool isLocal)
+    {
+        var chat = find();
+        if (!chat.EngineLoaded)
+            return;
+        ILiveChatUI controls = seat.Object.Get<LiveChatVoiceUI>() ?? seat.Object.Add(new LiveChatVoiceUI(chat, seat.RadialMenu));
+        controls.SetUserID(userId, isLocal);
+    }
+}

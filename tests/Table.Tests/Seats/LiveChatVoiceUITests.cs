@@ -1,0 +1,131 @@
+using Tavorin.Nimbrel.Engine.Sound;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Net.LiveChat;
+using Tavorin.Zorvik.Net.Tests.Transport;
+using Tavorin.Zorvik.Table.Seats;
+
+namespace Tavorin.Zorvik.Table.Tests.Seats;
+
+/// <summary>Player 1 sits at this device and player 2 at another one; a relay is between them.</summary>
+public sealed class LiveChatVoiceUITests : SeatsTest
+{
+    private const string Password = "secret";
+
+    private readonly BadNetwork network = new();
+    private readonly LiveChatVoice mine;
+    private readonly LiveChatVoice other;
+
+    public LiveChatVoiceUITests()
+    {
+        Machine.Microphone = new Silence();
+        new SceneObject("relay", Loop.Scene.Root).Add(new VoiceRelay(7778, Password, network));
+        (mine, other) = (new(network), new(network));
+    }
+
+    private ManualMachine Machine => (ManualMachine)Loop.Machine;
+
+    [Fact]
+    public void The_own_button_opens_the_microphone_and_that_of_another_player_closes_the_ears()
+    {
+        Join(mine, 1);
+        Join(other, 2);
+        Loop.Step(0.5);
+        var seats = Sit();
+        var voices = new SeatVoice(() => mine);
+        foreach (var id in new long[] { 1, 2 })
+            voices.SetUserID(seats[(uint)id], id + (1L << 32), isLocal: id == 1);
+        Assert.Equal((true, true), (IsMuted(seats[1]), IsMuted(seats[2])));
+
+        Press(seats[1]);
+        Assert.Equal((false, false), (IsMuted(seats[1]), mine.HasUserMutedAudioSelf(1)));
+        other.MuteAudio(false);
+        Loop.Step(0.5);
+        Assert.False(IsMuted(seats[2]));
+
+        Press(seats[2]);
+        Assert.Equal((true, true), (IsMuted(seats[2]), mine.IsUserMutedAudioByMe(2)));
+        // Whatever the other player does, this device does not hear it.
+        other.MuteAudio(true);
+        Loop.Step(0.5);
+        other.MuteAudio(false);
+        Loop.Step(0.5);
+        Assert.True(IsMuted(seats[2]));
+    }
+
+    [Fact]
+    public void Without_a_microphone_the_button_goes_back_and_says_why()
+    {
+        Machine.Microphone = null;
+        ViewController.Create();
+        Join(mine, 1);
+        var seat = Sit()[1];
+        new SeatVoice(() => mine).SetUserID(seat, 1, isLocal: true);
+        Press(seat);
+        Loop.Step(0.5);
+        Assert.Equal((true, true), (IsMuted(seat), mine.HasUserMutedAudioSelf(1)));
+        Assert.Contains(Texts, text => text.StartsWith("There is no microphone"));
+        Assert.DoesNotContain(Logged, line => line.Contains("mute_audio"));
+    }
+
+    [Fact]
+    public void In_a_lobby_the_controls_come_and_go_with_the_voices()
+    {
+        var controls = new SceneObject("voice", Loop.Scene.Root).Add(new LiveChatVoiceUI(mine));
+        controls.SetUserID(1u, isMe: true);
+        Assert.Empty(Seen<ExtendedToggle>());
+        Join(mine, 1);
+        Loop.Step(0.5);
+        Assert.Single(Seen<ExtendedToggle>());
+        mine.LeaveChannel();
+        Loop.Step(3.1);
+        Assert.Empty(Seen<ExtendedToggle>());
+    }
+
+    [Fact]
+    public void Where_nobody_talks_the_seats_have_no_controls()
+    {
+        var seat = Sit()[1];
+        new SeatVoice(() => mine).SetUserID(seat, 1, isLocal: true);
+        Assert.Null(seat.Object.Find<LiveChatVoiceUI>());
+    }
+
+    private static void Join(LiveChatVoice voice, uint uid)
+    {
+        voice.Load("udp://127.0.0.1:7778");
+        voice.JoinChannel(new RoomChannelDTO
+        {
+            ChannelName = "table",
+            ChannelToken = VoiceToken.Create(Password, "table", uid, Clock.UtcNow.AddHours(1)),
+            Uuid = (int)uid,
+            StreamingStartState = LiveStreamStartStateEnumDTO.Voiceonlystartmuted,
+        });
+    }
+
+    /// <summary>Whether the button and the badge say so; they always say the same.</summary>
+    private static bool IsMuted(PlayerUI seat)
+    {
+        var button = seat.RadialMenu.Object.FindAll<ExtendedToggle>().Single();
+        Assert.Equal(button.Toggle.IsOn, seat.Object.FindAll<IconPicture>().Any(icon => icon.IsActive && icon.Object.Parent!.Name == "muted"));
+        return button.Toggle.IsOn;
+    }
+
+    private void Press(PlayerUI seat)
+    {
+        seat.RadialMenu.ToggleMenu();
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(seat.RadialMenu.Object.FindAll<ExtendedToggle>().Single());
+        Loop.Step(0.5);
+    }
+
+    private sealed class Silence : IRecording
+    {
+        public int Read(Span<float> samples) => 0;
+
+        public void Dispose()
+        {
+        }
+    }
+}
