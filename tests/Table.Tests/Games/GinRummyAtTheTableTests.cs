@@ -4,6 +4,7 @@ using Tavorin.Zorvik.Game.GinRummy;
 using Tavorin.Zorvik.Game.Tests;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.GinRummy;
+using Tavorin.Zorvik.Table.Widgets;
 
 namespace Tavorin.Zorvik.Table.Tests.Games;
 
@@ -102,7 +103,10 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         var view = Lay();
         var answers = new List<string>();
         view.OnAction += answers.Add;
-        var data = Table(GinRummyPhase.Knock, "7H 8H 9H JS JC JD AC 2D 3S 4C QD", "KS KH KC 6H TH 5S 5C 2S 9C 3D").AcceptKnock(1);
+        var data = Table(GinRummyPhase.Knock, "7H 8H 9H JS JC JD AC 2D 3S 4C QD", "KS KH KC 6H TH 5S 5C 2S 9C 3D").AcceptKnock(1) with
+        {
+            PlayerTimeLimits = new SeatTable<float>([1, 2], 30),
+        };
         view.PushGame(data);
         Loop.Step(1);
         view.PushGame(data.CalculateScore().EndRound() with { Phase = GinRummyPhase.EndRound });
@@ -111,11 +115,15 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         Loop.Step(8);
         Assert.Equal(6 + 4 + 6 + 4, Seen<CardVisual>().Count(card => card.IsFaceUp && card.Object.WorldPosition.X is > 0 and < 1280));
         Assert.DoesNotContain("14", Corner);
+        Assert.DoesNotContain(Seen<CountdownBar>(), time => time.Left > 0);
         Assert.Null(Board);
+        Press("menu");
+        Loop.Step(0.5);
+        Assert.DoesNotContain("14", TextsOf(Board!));
 
-        Loop.Step(7);
+        Loop.Step(6.5);
         Assert.Contains("14", Corner);
-        Assert.NotNull(Board);
+        Assert.Contains("14 (+14)", TextsOf(Board!));
         Loop.Pointer.Tap(Board![ScoreboardSelection.Resume]);
         Loop.Step(0.5);
         Assert.Equal([GameActions.EndRound], answers);
