@@ -11,6 +11,7 @@ using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Transport;
 using Tavorin.Zorvik.Table;
 using Tavorin.Zorvik.Table.Chat;
 
@@ -49,7 +50,8 @@ internal static class Services
         DI.Register(ViewController.Create());
         DI.Get<ViewController>().OpenBackground();
 
-        var network = new MatchNetworkManager();
+        var place = new SceneObject("network", GameLoop.Current.Scene.Root);
+        var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport())));
         DI.Register<IMatchNetworkManager>(network);
         DI.Register<INetworkManager>(network);
         DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));

@@ -176,15 +176,16 @@ public sealed class GameLoop : IDisposable
         return task.Result;
     }
 
-    /// <summary>Runs without a window, 60 frames a second, until <see cref="Quit"/>; the game server's loop.</summary>
-    public void Run()
+    /// <summary>Runs without a window until <see cref="Quit"/>; the game server's loop.</summary>
+    /// <param name="rest">The milliseconds between two frames: about 60 of them a second, unless somebody is in a hurry.</param>
+    public void Run(int rest = 16)
     {
         while (!Quitting)
         {
             RunFrame();
-            System.Threading.Thread.Sleep(16);
+            System.Threading.Thread.Sleep(rest);
         }
-        RunGoodbyes(() => System.Threading.Thread.Sleep(16));
+        RunGoodbyes(() => System.Threading.Thread.Sleep(rest));
     }
 
     /// <summary>Calls a step some seconds of frame time ahead, whatever is on screen then.</summary>

@@ -1,27 +1,36 @@
+using System.Globalization;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
 using Microsoft.Extensions.Configuration;
+using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Logging;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server;
 
-/// <summary>Opens the backend to other machines.</summary>
+/// <summary>The whole online side in one process, or one half of it: the backend, and the game server.</summary>
 public static class BackendHost
 {
     private const int LargestRequest = 8 * 1024 * 1024;
+    private const ushort GamePort = 7777;
 
     public const string Help = """
-        --port 8080      where the server listens, on all addresses of this machine
-        --data FOLDER    where it keeps everything
+        --port 8080          where apps and game servers reach the backend, on all addresses of this machine
+        --data FOLDER        where it keeps everything
+        --games HOST:PORT    where games are played (port 7777 of this machine, over UDP); ":7778" is another port of it
+        --only backend       plays no games: that is up to a server at the address above
+        --only games         plays games for the backend of another server
+        --backend ADDRESS    of that other server, such as http://192.168.1.5:8080; without it anybody may play anything there
+        ZORVIK_GAMESERVER=name:password    by which game servers sign in; two halves need the same
         --urls, --Kestrel:Endpoints:… and the environment variables of ASP.NET Core set more: addresses, certificates.
-        --games HOST:PORT    where games are played: port 7777 of this machine, unless told otherwise
-        ZORVIK_GAMESERVER=name:password lets game servers in that sign in with these.
         """;
+
+    public static bool PlaysGamesOnly(string[] args) => new ConfigurationBuilder().AddCommandLine(args).Build()["only"] == "games";
 
     /// <param name="args">The command line.</param>
     /// <param name="settings">Those of the backend, unless the command line and the environment have them.</param>
@@ -35,20 +44,50 @@ public static class BackendHost
         builder.WebHost.ConfigureKestrel(server => server.Limits.MaxRequestBodySize = LargestRequest);
         // Its notes on each request would hold e-mail addresses.
         builder.Logging.AddFilter("Microsoft.AspNetCore", LogLevel.Warning);
+        // Whoever starts it tells in a line why it cannot start.
+        builder.Logging.AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
 
-        var service = new ZorvikService(settings ?? new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server"))
+        var only = options["only"];
+        if (only is not (null or "backend" or "games"))
+            throw new ArgumentException($"--only can be \"backend\" or \"games\", and not \"{only}\".");
+        // The two halves of one process need no password that anybody knows.
+        var account = options["ZORVIK_GAMESERVER"] ?? (only is null ? $"games:{Guid.NewGuid()}" : null);
+        settings ??= new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server"))
         {
-            GameServer = options["ZORVIK_GAMESERVER"],
+            GameServer = account,
             GameServerAddress = options["games"],
-        });
-        service.CheckDatabase();
+        };
+        var service = only == "games" ? null : new ZorvikService(settings);
+        service?.CheckDatabase();
+        if (only != "backend")
+        {
+            var port = options["games"]?.Split(':')[^1];
+            builder.Services.AddHostedService(_ => new GameServer(
+                port is null ? GamePort : ushort.Parse(port, CultureInfo.InvariantCulture), Connect(service, options["backend"], account)));
+        }
 
         var app = builder.Build();
         var up = new Reply(200, "application/json", """{"health":"up"}"""u8.ToArray());
         app.Map("/service", health => health.Run(context => Send(context, up)));
-        app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(context => EventStream.Send(context, service)));
-        app.Run(async context => await Send(context, service.Answer(await Read(context.Request))));
+        if (service is not null)
+        {
+            app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(context => EventStream.Send(context, service)));
+            app.Run(async context => await Send(context, service.Answer(await Read(context.Request))));
+        }
         return app;
+    }
+
+    /// <summary>The game server's way to its backend, if it has one.</summary>
+    private static ApiClient? Connect(ZorvikService? service, string? address, string? account)
+    {
+        if (service is null && address is null)
+            return null;
+        if (account?.Split(':', 2) is not [var name, var password])
+            throw new ArgumentException("ZORVIK_GAMESERVER has to be name:password, the same as on the backend's side.");
+        HttpMessageHandler way = service is null ? new SocketsHttpHandler() : new OtherThread(new InProcess(service));
+        return new ApiClient(
+            new Configuration { BasePath = new ZorvikRemoteConfig(address ?? InProcess.Server).BasePath, Username = name, Password = password },
+            new Web(way));
     }
 
     private static async Task<Request> Read(HttpRequest request)

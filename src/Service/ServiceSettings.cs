@@ -11,7 +11,7 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>How game servers sign in, "name:password". Without it none can.</summary>
     public string? GameServer { get; init; }
 
-    /// <summary>Host and port where games are played. Usually that is the port 7777 of the machine that the service runs on.</summary>
+    /// <summary>Host and port where games are played, or a port of the machine that the service runs on; usually that is ":7777".</summary>
     public string? GameServerAddress { get; init; }
 
     /// <summary>

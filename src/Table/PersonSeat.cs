@@ -1,6 +1,8 @@
 using System.Collections.Immutable;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Online;
+using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table;
@@ -13,13 +15,22 @@ namespace Tavorin.Zorvik.Table;
 internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup setup, TableServices services, uint player)
     where TData : GameData
 {
+    /// <summary>Set in an online game: tells how the others and the connection are doing.</summary>
+    public ServerStatusMatchMessenger? Status { private get; init; }
+
     /// <param name="lay">Makes the screen of the game.</param>
     /// <param name="start">The state before the first deal.</param>
     /// <param name="hidden">The regions that the player may not look into.</param>
     /// <param name="ready">Told of the table before the game begins.</param>
     /// <param name="ct">Ends the game.</param>
+    /// <param name="helpers">Whoever else moves on this seat.</param>
     public async Task<Seat<TData>> Take(
-        Func<TableSetup<TData>, GameView<TData>> lay, TData start, ImmutableArray<byte> hidden, Action<GameView<TData>> ready, CancellationToken ct)
+        Func<TableSetup<TData>, GameView<TData>> lay,
+        TData start,
+        ImmutableArray<byte> hidden,
+        Action<GameView<TData>> ready,
+        CancellationToken ct,
+        params IReadOnlyCollection<IAsyncInput<TData>> helpers)
     {
         var pictures = new AvatarUIResourceLoader(services.Avatars);
         GameView<TData>? view = null;
@@ -30,7 +41,12 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
             ready(view);
             var analytics = new ClientAnalytics<TData>(game, player, CreateAnalytics());
             analytics.BeginListeningForQuit(view, view.Lifetime);
-            return new Seat<TData>(new GameClient<TData>(player, game.MustAct, [view, analytics], ct, Release), hidden);
+            if (Status is not null)
+            {
+                Follow(Status, view.ServerStatusDisplay);
+                Status.OnAnyDisconnected += analytics.OnAnyDisconnected;
+            }
+            return new Seat<TData>(new GameClient<TData>(player, game.MustAct, [view, analytics, .. helpers], ct, Release), hidden);
         }
         catch
         {
@@ -43,6 +59,14 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
             view?.View.Close();
             pictures.Dispose();
         }
+    }
+
+    private static void Follow(ServerStatusMatchMessenger status, ServerStatusDisplay display)
+    {
+        status.OnAnyDisconnected += display.NotifyPlayerDisconnected;
+        status.OnGameStartTimedOut += display.NotifyStartTimeout;
+        status.OnGameRestartTimedOut += display.NotifyRestartTimeout;
+        status.OnNetworkError += error => display.NotifyNetworkError(error.NetworkErrorType);
     }
 
     /// <summary>Loads what the players look like, and their cards.</summary>
@@ -63,11 +87,16 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
         {
             Chat = setup.Chat,
             ChatContent = (services.Emotes, services.Phrases),
+            Online = Status is null ? null : new OnlineSeats(
+                (IDeviceNetwork)services.Network, Status, services.Friends, services.Voice, GetPeople(), setup.IsPrivate),
             IsBotsGame = setup.IsOffline && avatars.Count > 1,
             IsPublic = !setup.IsOffline && !setup.IsPrivate,
             HasWon = data => game.HasWon(data, player),
         };
     }
+
+    private Dictionary<uint, string> GetPeople() => setup.Match.UserIds
+        .Where(user => setup.Bots.All(bot => bot.UserID != user.Value)).ToDictionary();
 
     private IGameAnalytics CreateAnalytics() => DebugBuild.IsOn
         ? new EditorClientAnalytics(setup.IsOffline, setup.GameId, services.Review)

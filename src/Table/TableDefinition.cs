@@ -28,7 +28,7 @@ public sealed class TableDefinition<TData>(GameDefinition<TData> game, Func<Tabl
 {
     public override Task<IGameFlow> Create(GameSetup setup, TableServices services, CancellationToken ct) => setup.IsOffline
         ? new OfflineGame<TData>(game, setup, services).Create(lay, ct)
-        : throw new NotSupportedException("This device can only play games of its own so far.");
+        : new OnlineGame<TData>(game, setup, services).Create(lay, ct);
 }
 
 /// <summary>Two colours, from above to below, and two cards, the one behind first.</summary>

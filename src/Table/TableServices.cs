@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Table.Chat;
+using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table;
 
@@ -17,6 +18,12 @@ public sealed record TableServices(
     ISoloGameResults Results,
     IInAppReview Review)
 {
+    /// <summary>What online tables know of the friends of the local player.</summary>
+    public ISeatFriends Friends { get; init; } = new NobodyKnown();
+
+    /// <summary>Lets online players hear each other.</summary>
+    public ISeatVoice Voice { get; init; } = new NobodyKnown();
+
     public static TableServices Find() => new(
         DI.Get<ViewController>(),
         DI.Get<INetworkManager>(),

@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 
@@ -54,6 +55,54 @@ public sealed class ClientDataTests : LoopTest
         var agreed = data.UpdateWithResponse(
             new AllClientsConnectedResponse(match, data.RoomData, data.UserData, [], [new("a", "1"), new("b", "1"), new("a", "2")]));
         Assert.Equal([new("a", "2"), new("b", "1")], agreed.GameRuleSettings);
+    }
+
+    [Theory]
+    [InlineData("udp://games.example:7778", "games.example", 7778)]
+    [InlineData("games.example:7778/", "games.example", 7778)]
+    [InlineData("udp://[::1]:7778", "[::1]", 7778)]
+    [InlineData("udp://games.example", null, 0)]
+    [InlineData("udp://games.example:77780", null, 0)]
+    public void An_online_room_tells_where_it_is_and_who_is_in_it(string address, string? host, int port)
+    {
+        var room = new RoomDTO
+        {
+            RoomId = 5,
+            Game = new GameDTO { GameCode = "SPADES", PlayersMax = 4 },
+            Type = RoomTypeEnumDTO.Private,
+            NumberOfPlayers = 4,
+            MatchServerInstanceURL = address,
+            MatchMatchId = Guid.NewGuid(),
+            Players = new PlayersDTO
+            {
+                Joined = [Person(42), Person(43), Person(44)],
+                Bots = [new RoomBotDTO { FakeUserId = -7, Nickname = "Odette", Position = 4, TeamId = "2", UserInventoryItems = [] }],
+                Teams = new TeamsDTO { TeamPlayersMap = new() { ["1"] = [42, 43], ["2"] = [44, -7] } },
+            },
+        }.Convert();
+        var worn = new EquippedItems(Items.Equipped(InventoryItemType.Avatar, "face"), Items.DefaultCosmetics);
+        var join = new OnlineClientDataFactory((_, _) => Task.FromResult(worn), hash => hash == "#43").GetOnlineGame(room, 42, isHost: true, default);
+        if (host is null)
+        {
+            Assert.ThrowsAny<FormatException>(join.GetAwaiter().GetResult);
+            return;
+        }
+
+        var data = join.GetAwaiter().GetResult();
+        Assert.Equal(new RoomConnectionData(host, room.MatchMatchId, (ushort)port, true, GameMode.Spades, 4, 5, "SPADES"), data.RoomData);
+        Assert.Equal(new UserConnectionData("42", 21, "1", false, true), data.UserData);
+        Assert.Equal([new BotClientData("-7", "2")], data.BotsData);
+        Assert.Equal(["42", "43", "44", "-7"], data.AvatarDatas.Keys);
+        // A stranger's photo is nobody's business.
+        Assert.Equal(["photo 42", "photo 43", null, null], data.AvatarDatas.Values.Select(player => player.ProfileImageUrl));
+        Assert.All(data.GameCosmeticDatas.Values, look => Assert.Equal("default", look.Back!.InventoryItem!.RemoteContentId));
+
+        static PlayerDTO Person(long id) => new()
+        {
+            UserId = id,
+            Position = id - 41,
+            User = new UserProfilePublicDTO { UserId = id, UserHash = $"#{id}", ProfileImage = new AssetDTO { Url = $"photo {id}" } },
+        };
     }
 
     [Fact]

@@ -21,7 +21,7 @@ internal sealed class ServerProcess : IDisposable
     public static async Task<ServerProcess> Start(string data)
     {
         // A file that gets too long would end the process, unless it chooses not to hear of it.
-        string[] line = [typeof(BackendHost).Assembly.Location, "--urls", "http://127.0.0.1:0", "--data", data];
+        string[] line = [typeof(BackendHost).Assembly.Location, "--urls", "http://127.0.0.1:0", "--data", data, "--only", "backend"];
         var command = new ProcessStartInfo("sh", ["-c", "trap '' XFSZ; exec dotnet \"$@\"", "sh", .. line]);
         command.RedirectStandardOutput = true;
         var process = Process.Start(command)!;

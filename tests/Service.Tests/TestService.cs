@@ -68,7 +68,7 @@ internal sealed class TestService : IAsyncDisposable
         var service = new TestService(change);
         if (way == Door.Http)
         {
-            service.server = BackendHost.Create(["--urls", "http://127.0.0.1:0"], service.settings);
+            service.server = BackendHost.Create(["--urls", "http://127.0.0.1:0", "--only", "backend"], service.settings);
             await service.server.StartAsync();
             service.address = service.server.Urls.Single();
         }

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Trial;
 
@@ -14,11 +13,23 @@ var usage = $"""
       --quick    play the short game: one round of spades, two of hearts
       --cards    how many cards to draw at a time in solitaire (3)
       --rule     any rule that a host could choose, such as score_limit=500
+      --online   every player at a device of its own, behind a socket, and the game on a server in another process
+      --loss     how much of what these devices send and receive gets lost, from 0 to 1 (0)
+      --delay    how many milliseconds later they receive the rest (0)
       --record   print the game as people write it down
       --summary  print one line of JSON about all games
     Without --record and --summary, every push, action and answer is printed.
+
+    dotnet run --project tools/Trial -c Release -- rooms --count 1000
+      prints what half a minute of play in so many rooms of four costs a game server
     """;
 
+if (args is ["rooms", "--count", var number] && int.TryParse(number, out var count) && count > 0)
+{
+    Log.ToConsole = false;
+    Console.WriteLine(OnlineTrial.MeasureRooms(count));
+    return 0;
+}
 if (args is not [var name, .. var rest] || !games.TryGetValue(name, out var game) || TrialOptions.Parse(rest) is not { } chosen)
 {
     Console.Error.WriteLine(usage);
@@ -34,8 +45,17 @@ using var problems = Log.Listen(entry =>
 });
 using var console = new StreamWriter(Console.OpenStandardOutput());
 
+if (chosen.Port > 0)
+{
+    Players.Play(game, chosen);
+    return 0;
+}
+
 var total = new TrialSummary();
-foreach (var (result, text) in Enumerable.Range(chosen.Seed, chosen.Games).AsParallel().AsOrdered().Select(PlayOne))
+var played = chosen.Online
+    ? OnlineTrial.PlayGames(name, chosen)
+    : Enumerable.Range(chosen.Seed, chosen.Games).AsParallel().AsOrdered().Select(PlayOne).AsEnumerable();
+foreach (var (result, text) in played)
 {
     total.Add(result);
     console.Write(text);

@@ -1,4 +1,5 @@
 using System.Collections.Immutable;
+using System.Globalization;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Solitaire;
@@ -7,8 +8,38 @@ namespace Tavorin.Zorvik.Trial;
 
 internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = false, bool Record = false, bool Summary = false)
 {
+    /// <summary>Whether the players sit at devices of their own.</summary>
+    public bool Online { get; private init; }
+
+    /// <summary>The part of the datagrams that get lost, from 0 to 1, and how many milliseconds the others take.</summary>
+    public double Loss { get; private init; }
+
+    public int Delay { get; private init; }
+
+    /// <summary>Whether the players take their time.</summary>
+    public bool Thinks { get; init; }
+
+    /// <summary>For a process with players: where their server listens, and the number of their first game.</summary>
+    public ushort Port { get; private init; }
+
+    public int First { get; init; }
+
     /// <summary>The rules of the game as a host would choose them.</summary>
     public ImmutableArray<GameRuleSetting> Rules { get; private init; } = [];
+
+    /// <summary>What the computer player on a seat chooses by, wherever it sits.</summary>
+    public Random RandomOf(int seat) => new((Seed * 31) + seat);
+
+    /// <summary>What the players have to know.</summary>
+    public IEnumerable<string> ToWords()
+    {
+        var words = string.Create(
+            CultureInfo.InvariantCulture, $"--seed {Seed} --games {Games} --first {First} --loss {Loss} --delay {Delay}");
+        return words.Split(' ')
+            .Concat(Capped ? ["--capped"] : [])
+            .Concat(Thinks ? ["--thinks"] : [])
+            .Concat(Rules.SelectMany(rule => new[] { "--rule", $"{rule.SettingKey}={rule.SettingValue}" }));
+    }
 
     /// <summary>Nothing when the words make no sense.</summary>
     public static TrialOptions? Parse(ReadOnlySpan<string> words)
@@ -33,6 +64,29 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = f
                 case "--rule" when rest is [var value, ..] && value.Split('=', 2) is [var key, var choice]:
                     options = options with { Rules = options.Rules.Add(new GameRuleSetting(key, choice)) };
                     rest = rest[1..];
+                    break;
+                case "--loss" when rest is [var value, ..] && double.TryParse(value, CultureInfo.InvariantCulture, out var loss)
+                    && loss is >= 0 and < 1:
+                    options = options with { Loss = loss };
+                    rest = rest[1..];
+                    break;
+                case "--delay" when rest is [var value, ..] && int.TryParse(value, out var delay) && delay >= 0:
+                    options = options with { Delay = delay };
+                    rest = rest[1..];
+                    break;
+                case "--port" when rest is [var value, ..] && ushort.TryParse(value, out var port):
+                    options = options with { Port = port };
+                    rest = rest[1..];
+                    break;
+                case "--first" when rest is [var value, ..] && int.TryParse(value, out var first):
+                    options = options with { First = first };
+                    rest = rest[1..];
+                    break;
+                case "--online":
+                    options = options with { Online = true };
+                    break;
+                case "--thinks":
+                    options = options with { Thinks = true };
                     break;
                 case "--capped":
                     options = options with { Capped = true };

@@ -1,6 +1,10 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Net.Play;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Transport;
 using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.Client.Development;
@@ -16,16 +20,35 @@ internal static class BootstrapGameServerTestController
         while (true)
         {
             screens.OpenBackground().SetDefaultBackground();
-            await page.SelectOfflineGame(ct);
-            try
-            {
-                await new GameLauncher(page.Room.GetConnectionData(), isOffline: true).Play(ct);
-            }
-            catch (Exception error) when (!ct.IsCancellationRequested)
-            {
-                AppManager.LogException(error);
-                await Dialog.ShowMessage("This game cannot start", error.Message, ct);
-            }
+            var choice = AsyncFlow.Branch()
+                .AddBranch(page.SelectOfflineGame, token => Play(page, isOffline: true, token))
+                .AddBranch(page.SelectOnlineGame, token => Play(page, isOffline: false, token))
+                .AddBranch(page.SelectServer, () => StartServer(page));
+            foreach (var other in DeveloperPage.All)
+                choice.AddBranch(token => page.SelectPage(other, token), other.Show);
+            await choice.Await(ct);
         }
+    }
+
+    private static async Task Play(BootstrapGameServerTestView page, bool isOffline, CancellationToken ct)
+    {
+        try
+        {
+            await new GameLauncher(page.GetConnectionData(isOffline), isOffline).Play(ct);
+        }
+        catch (Exception error) when (!ct.IsCancellationRequested)
+        {
+            AppManager.LogException(error);
+            await Dialog.ShowMessage("This game cannot start", error.Message, ct);
+        }
+    }
+
+    /// <summary>The server plays beside the page for as long as the app runs, so one can join it from here, too.</summary>
+    private static void StartServer(BootstrapGameServerTestView page)
+    {
+        var place = new SceneObject("game server", GameLoop.Current.Scene.Root);
+        var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport { Port = MockInputMatch.Port })));
+        place.Add(new BootstrapGameServer(network));
+        page.ShowServer(MockInputMatch.Port);
     }
 }

@@ -6,22 +6,44 @@ using Tavorin.Zorvik.Net.Rooms;
 namespace Tavorin.Zorvik.Client.Development;
 
 /// <summary>Makes the data of a match from what a developer typed in, as the backend's record of a room would.</summary>
-internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> seats, MockInputGameMode gameModeInput)
+internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allSeats, MockInputGameMode gameModeInput, MockInputMatch matchInput)
 {
-    /// <summary>An offline match, whose host sits on the first seat. Two seats with one user id are a mistake.</summary>
-    public ClientData GetConnectionData()
+    /// <summary>
+    /// Offline, the first seat is that of this device, and computer players have all others. Online everybody has the seat that was
+    /// chosen, and whoever has the first one is the host of a private match. Two seats with one user id are a mistake.
+    /// </summary>
+    public ClientData GetConnectionData(bool isOffline)
     {
+        var seats = allSeats.Take(gameModeInput.Seats).ToList();
         var avatars = new OrderedDictionary<string, AvatarData>();
         var cosmetics = new OrderedDictionary<string, GameCosmeticData>();
-        foreach (var (i, seat) in seats.Take(gameModeInput.Seats).Index())
+        foreach (var (i, seat) in seats.Index())
         {
             if (!avatars.TryAdd(seat.GetUserID(), new AvatarData(
-                seat.GetUserName(), UserHash: "", IsGuest: false, i + 1, Items.Equipped(InventoryItemType.Avatar, seat.SelectedImage))))
+                seat.GetUserName(), UserHash: seat.GetUserID(), IsGuest: false, i + 1, Items.Equipped(InventoryItemType.Avatar, seat.SelectedImage))))
                 throw new InvalidOperationException($"Two seats have the user id {seat.GetUserID()}. Give each one its own.");
             cosmetics.Add(seat.GetUserID(), Items.DefaultCosmetics);
         }
-        var game = new GamesData(1, gameModeInput.Mode.GetGameCode(), gameModeInput.Seats);
-        var data = OfflineClientDataFactory.Get(game, seats[0].GetUserID(), new GeneratedVisualData(avatars, cosmetics, ChatData.Default));
-        return data with { UserData = data.UserData with { IsHost = true } };
+        var (mode, ids) = (gameModeInput.Mode, avatars.Keys.ToList());
+        var me = isOffline ? seats[0] : seats.Find(seat => seat.Role == SeatRole.You)
+            ?? throw new InvalidOperationException("Nobody sits here. Press the button below a seat until it says so.");
+        var isPrivate = isOffline || matchInput.IsPrivate;
+        var isHost = isPrivate && me == seats[0];
+
+        var data = OfflineClientDataFactory.Get(
+            new GamesData(1, mode.GetGameCode(), gameModeInput.Seats), me.GetUserID(), new GeneratedVisualData(avatars, cosmetics, ChatData.Default));
+        data = data with { UserData = data.UserData with { IsHost = isHost } };
+        if (isOffline)
+            return data;
+        var (host, port) = matchInput.GetNetAddress();
+        return data with
+        {
+            RoomData = new RoomConnectionData(host, matchInput.GetMatchID(), port, isPrivate, mode, seats.Count, 1, mode.GetGameCode()),
+            BotsData =
+            [
+                .. seats.Where(seat => seat.Role == SeatRole.Computer)
+                    .Select(seat => new BotClientData(seat.GetUserID(), OfflineClientDataFactory.GetTeamID(mode, ids, seat.GetUserID()))),
+            ],
+        };
     }
 }

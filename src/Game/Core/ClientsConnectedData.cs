@@ -26,4 +26,11 @@ public sealed record ClientsConnectedData(
     /// <summary>What is known by user id, such as avatars and card backs, by player id. Every player has to be in it.</summary>
     public IReadOnlyDictionary<uint, T> ByPlayer<T>(IReadOnlyDictionary<string, T> byUserId) =>
         UserIds.ToDictionary(player => player.Key, player => byUserId[player.Value]);
+
+    /// <summary>The players in seat order, which is the same on all devices and the game server: partners sit opposite each other.</summary>
+    public IReadOnlyList<uint> GetSeats(GameDefinition game)
+    {
+        uint[] players = [.. ClientIdAndUserData.Keys.Order()];
+        return game.HasTeams ? SeatOrder.SortPlayersByTeam(Teams, players) : players;
+    }
 }

@@ -13,14 +13,21 @@ public sealed class GameClient<TData> : IGameClient<TData>
     private readonly Func<TData, uint, bool> mustAct;
     private readonly Action? onCleanup;
     private readonly CancellationToken ct;
+    private readonly TurnClock turn;
     private readonly List<IGameListener<TData>> listeners;
     private readonly List<IAsyncInput<TData>> inputs;
     private readonly List<IQuit> quitters;
 
     public GameClient(
-        uint playerId, Func<TData, uint, bool> mustAct, IReadOnlyCollection<object> parts, CancellationToken ct, Action? onCleanup = null)
+        uint playerId,
+        Func<TData, uint, bool> mustAct,
+        IReadOnlyCollection<object> parts,
+        CancellationToken ct,
+        Action? onCleanup = null,
+        TurnClock? turn = null)
     {
         (PlayerId, this.mustAct, this.ct, this.onCleanup) = (playerId, mustAct, ct, onCleanup);
+        this.turn = turn ?? new TurnClock();
         listeners = [.. parts.OfType<IGameListener<TData>>()];
         inputs = [.. parts.OfType<IAsyncInput<TData>>()];
         quitters = [.. parts.OfType<IQuit>().DefaultIfEmpty(new NeverQuit())];
@@ -62,15 +69,16 @@ public sealed class GameClient<TData> : IGameClient<TData>
         {
             Tell(listener => listener.PushGame(data));
             if (!mustAct(data, PlayerId))
+            {
+                turn.Stop();
                 return;
-
-            var asked = Clock.UtcNow;
+            }
+            turn.Start();
             var answer = await AsyncFlow.Together<TData>()
                 .Add(inputs.Select(input => new Select<TData>(token => input.Ask(data, PlayerId, token))))
                 .AwaitAny(ct);
             ct.ThrowIfCancellationRequested();
-            var seconds = (float)(Clock.UtcNow - asked).TotalSeconds;
-            Server?.Sync(PlayerId, answer with { PlayerMoveDuration = answer.PlayerMoveDuration.With(PlayerId, seconds) });
+            Server?.Sync(PlayerId, answer with { PlayerMoveDuration = answer.PlayerMoveDuration.With(PlayerId, (float)turn.Seconds) });
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {

@@ -1,5 +1,6 @@
 using System.Collections.Immutable;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Core;
 
@@ -57,12 +58,17 @@ public abstract class GameDefinition<TData> : GameDefinition
 
     public abstract bool HasWon(TData data, uint player);
 
+    /// <summary>How the states of one seat travel, at one end of a connection.</summary>
+    /// <param name="rules">What the host chose; both ends know it.</param>
+    /// <param name="isOnServer">Whether this is the game server's end.</param>
+    public abstract IStateFormat<TData> CreateFormat(IReadOnlyList<GameRuleSetting> rules, bool isOnServer);
+
     /// <summary>Writes a game down as people do.</summary>
     public abstract GameRecord<TData> CreateRecord(TextWriter output);
 
     /// <summary>A computer player at the table.</summary>
     public Seat<TData> CreateComputerSeat(TData start, uint player, GameHost host, CancellationToken ct) => new(
-        new GameClient<TData>(player, MustAct, [CreateComputerPlayer(host.Delay, host.Random)], ct),
+        new GameClient<TData>(player, MustAct, [CreateComputerPlayer(host.Delay, host.RandomOf(start.SeatOf(player)))], ct),
         GetHiddenRegions(start.SeatOf(player)));
 
     public sealed override T Accept<T>(IGameVisitor<T> visitor) => visitor.Visit(this);

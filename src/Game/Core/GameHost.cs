@@ -14,6 +14,9 @@ public sealed record GameHost
     /// <summary>All chance of a game. The same seed gives the same game.</summary>
     public Random Random { get; init; } = Random.Shared;
 
+    /// <summary>What the computer player on a seat chooses by, where it has to choose alike wherever it sits.</summary>
+    public Func<int, Random>? SeatRandom { private get; init; }
+
     public IReadyMessengerServer ReadyMessenger { get; init; } = new LocalReadyMessengerServer();
 
     public IScoreSender Scores { get; init; } = new EmptyScoreSender();
@@ -27,6 +30,8 @@ public sealed record GameHost
     public IMoveTimeLimiter MoveTimeLimiter { get; init; } = new InvariableMoveTimeLimiter();
 
     public IZorvikLogger Logger { get; init; } = new EmptyLogger();
+
+    public Random RandomOf(int seat) => SeatRandom?.Invoke(seat) ?? Random;
 }
 
 /// <summary>Holds a game back until every device has built its table.</summary>

@@ -16,6 +16,9 @@ public sealed record GameSetup(
     IReadOnlyDictionary<string, GameCosmeticData> Cosmetics,
     ChatData Chat)
 {
+    /// <summary>Who plays on this device; nobody on the game server.</summary>
+    public string LocalUserId { get; init; } = "";
+
     /// <summary>The whole game runs on this device.</summary>
     public bool IsOffline { get; init; }
 

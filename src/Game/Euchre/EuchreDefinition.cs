@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Euchre;
 
@@ -52,6 +53,9 @@ public sealed class EuchreDefinition : GameDefinition<EuchreData>
     public override ImmutableArray<byte> GetHiddenRegions(int seat) => [.. TrickGame.OtherHands(seat), TrickGameData.DrawPile];
 
     public override bool HasWon(EuchreData data, uint player) => data.GetScorePositions()[player] == 0;
+
+    public override IStateFormat<EuchreData> CreateFormat(IReadOnlyList<GameRuleSetting> rules, bool isOnServer) =>
+        new StateFormat<EuchreData>(new EuchreSerializer(EuchreGameConfig.Read(rules)));
 
     public override GameRecord<EuchreData> CreateRecord(TextWriter output) => new EuchreRecord(output);
 }

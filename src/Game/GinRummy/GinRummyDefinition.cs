@@ -2,6 +2,7 @@ using System.Collections.Immutable;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.GinRummy;
 
@@ -26,6 +27,9 @@ public sealed class GinRummyDefinition : GameDefinition<GinRummyData>
     public override ImmutableArray<byte> GetHiddenRegions(int seat) => [GinRummyRegions.Hand(1 - seat), GinRummyRegions.DrawPile];
 
     public override bool HasWon(GinRummyData data, uint player) => data.GetWinner() == player;
+
+    public override IStateFormat<GinRummyData> CreateFormat(IReadOnlyList<GameRuleSetting> rules, bool isOnServer) =>
+        new GinRummyDataQueue();
 
     public override GameRecord<GinRummyData> CreateRecord(TextWriter output) => new GinRummyRecord(output);
 

@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Hearts;
 
@@ -31,6 +32,9 @@ public sealed class HeartsDefinition : GameDefinition<HeartsData>
         base.MustAct(data, player) || (data.Phase == HeartsPhase.PassCards && !data.HasLockedIn(player));
 
     public override bool HasWon(HeartsData data, uint player) => data.GetScorePositions()[player] == 0;
+
+    public override IStateFormat<HeartsData> CreateFormat(IReadOnlyList<GameRuleSetting> rules, bool isOnServer) =>
+        new StateFormat<HeartsData>(new HeartsSerializer());
 
     public override GameRecord<HeartsData> CreateRecord(TextWriter output) => new HeartsRecord(output);
 

@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Solitaire;
 
@@ -36,6 +37,9 @@ public sealed class SolitaireDefinition : GameDefinition<SolitaireData>
         data is { Phase: SolitairePhase.Play, HasPlayed: false, HasRequestedPlayerReset: false };
 
     public override bool HasWon(SolitaireData data, uint player) => data.HasWon();
+
+    public override IStateFormat<SolitaireData> CreateFormat(IReadOnlyList<GameRuleSetting> rules, bool isOnServer) =>
+        new StateFormat<SolitaireData>(new SolitaireSerializer(SolitaireRuleConfig.Read(rules), isOnServer));
 
     public override GameRecord<SolitaireData> CreateRecord(TextWriter output) => new SolitaireRecord(output);
 }

@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Spades;
 
@@ -33,6 +34,9 @@ public sealed class SpadesDefinition : GameDefinition<SpadesData>
 
     public override (string All, string One)? ShowCardsFlags =>
         (FeatureFlagsConstants.SpadesShowAiCards, FeatureFlagsConstants.SpadesShowOneRandomAiCards);
+
+    public override IStateFormat<SpadesData> CreateFormat(IReadOnlyList<GameRuleSetting> rules, bool isOnServer) =>
+        new StateFormat<SpadesData>(new SpadesSerializer());
 
     public override GameRecord<SpadesData> CreateRecord(TextWriter output) => new SpadesRecord(output);
 

@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Online;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Net.Play;
@@ -9,8 +10,9 @@ namespace Tavorin.Zorvik.Net.Play;
 /// It plays by the built-in feature flags, whatever devices are told.
 /// </summary>
 /// <param name="network">Brings the rooms.</param>
-/// <param name="create">Puts the game of a room together.</param>
-public sealed class BootstrapGameServer(IMatchNetworkManager network, Func<GameSetup, CancellationToken, Task<IGameFlow>> create) : Component
+/// <param name="create">Puts the game of a room together; a <see cref="ServerGame"/> unless told otherwise.</param>
+public sealed class BootstrapGameServer(IMatchNetworkManager network, Func<GameSetup, CancellationToken, Task<IGameFlow>>? create = null)
+    : Component
 {
     private const double RebootSeconds = 3;
 

@@ -1,12 +1,14 @@
+using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Online;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Net.Play;
 
 /// <summary>The game server's part in all its rooms.</summary>
 /// <param name="network">Brings the rooms.</param>
-/// <param name="create">Puts the game of a room together.</param>
-public sealed class ServerGameController(IMatchNetworkManager network, Func<GameSetup, CancellationToken, Task<IGameFlow>> create)
+/// <param name="create">Puts the game of a room together; a <see cref="ServerGame"/> unless told otherwise.</param>
+public sealed class ServerGameController(IMatchNetworkManager network, Func<GameSetup, CancellationToken, Task<IGameFlow>>? create = null)
     : GameController(network)
 {
     public override void ShowView()
@@ -25,7 +27,8 @@ public sealed class ServerGameController(IMatchNetworkManager network, Func<Game
 
     protected override ClientData Join(AllClientsConnectedResponse response) => ClientData.Empty.UpdateWithResponse(response);
 
-    protected override Task<IGameFlow> Create(GameSetup setup, CancellationToken ct) => create(setup, ct);
+    protected override Task<IGameFlow> Create(GameSetup setup, CancellationToken ct) =>
+        create is not null ? create(setup, ct) : Games.Of(setup.Match.GameMode).Accept(new ServerGame(Network, setup, ct));
 
     protected override Task TellPlayers(Guid matchId, Exception error, CancellationToken ct)
     {

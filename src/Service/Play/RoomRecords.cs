@@ -40,9 +40,16 @@ internal static class RoomRecords
                         : null,
                 },
             },
-            MatchServerInstanceURL = $"udp://{call.Settings.GameServerAddress ?? new Uri(call.Request.Server).Host + ":7777"}",
+            MatchServerInstanceURL = $"udp://{GameServerAddress(call)}",
             MatchMatchId = Guid.Parse(room.MatchId),
         };
+    }
+
+    /// <summary>A port alone is one of the machine that the backend runs on, by the name that the app knows.</summary>
+    private static string GameServerAddress(Call call)
+    {
+        var address = call.Settings.GameServerAddress ?? ":7777";
+        return address.StartsWith(':') ? new Uri(call.Request.Server).Host + address : address;
     }
 
     private static RoomBotDTO Bot(Room room, Player player, Item face) => new()

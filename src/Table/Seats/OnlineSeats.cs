@@ -44,3 +44,17 @@ public interface ISeatVoice
     /// <summary>Puts the buttons to mute a player into the ring of the seat, at the places 6 and 7.</summary>
     void SetUserID(PlayerUI seat, uint userId, bool isLocal);
 }
+
+/// <summary>A device without friends and voices.</summary>
+public sealed class NobodyKnown : ISeatFriends, ISeatVoice
+{
+    public Task<bool> CanInvite(string userHash, CancellationToken ct) => Task.FromResult(false);
+
+    public Task<bool> IsInvitePending(string userHash, CancellationToken ct) => Task.FromResult(false);
+
+    public Task Invite(PlayerInviteUI seat, CancellationToken ct) => Task.CompletedTask;
+
+    public void SetUserID(PlayerUI seat, uint userId, bool isLocal)
+    {
+    }
+}

@@ -229,7 +229,7 @@ public sealed class JoiningTests : RoomsTest
         Loop.Step(1);
         Assert.Equal(0, Server.Network.Rooms.Count);
 
-        answer.SetResult(new RoomRecord(Match, "ann", ["ann", "bob"]));
+        answer.SetResult(new RoomRecord(Match, GameMode.Spades, IsPrivate: true, "ann", ["ann", "bob"]));
         Loop.Step(0.1);
         Assert.Empty(ann.Heard);
         Assert.Equal(["Unexpected"], Hear(Join(Wish("eve"))));

@@ -30,12 +30,21 @@ public abstract class BinarySerializer<T>(SerializerId id)
         return buffer.ToArray();
     }
 
-    /// <summary>Reads a message, whatever kind it says it is. One that is too short or makes no sense is an error.</summary>
+    /// <summary>Reads a message, whatever kind it says it is.</summary>
+    /// <exception cref="InvalidDataException">It makes no sense.</exception>
+    /// <exception cref="EndOfStreamException">It is too short.</exception>
     public T Deserialize(byte[] message)
     {
         using var reader = new BinaryReader(new MemoryStream(message));
         reader.ReadByte();
-        return Read(reader);
+        try
+        {
+            return Read(reader);
+        }
+        catch (Exception error) when (error is not (InvalidDataException or EndOfStreamException))
+        {
+            throw new InvalidDataException($"A message of kind {BinaryId} makes no sense: {error.Message}", error);
+        }
     }
 
     protected abstract void Write(BinaryWriter writer, T data);

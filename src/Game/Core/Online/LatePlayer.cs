@@ -1,0 +1,42 @@
+namespace Tavorin.Zorvik.Game.Core.Online;
+
+/// <summary>
+/// Moves on the game server for a person who lets the time pass, and has seen the score for him. A device does so by itself
+/// when the time is up; this is for one that does not, so it comes a little later.
+/// </summary>
+/// <param name="turn">How long the player's turn has lasted.</param>
+/// <param name="timer">Waits.</param>
+/// <param name="input">Chooses the move.</param>
+/// <param name="scoreSeconds">How long anybody may look at a score.</param>
+/// <param name="ct">Ends the game.</param>
+public sealed class LatePlayer<TData>(TurnClock turn, IMoveTimer timer, IAsyncInput<TData> input, float scoreSeconds, CancellationToken ct)
+    : IGameListener<TData>, IAsyncInput<TData>
+    where TData : GameData
+{
+    /// <summary>For the way of a move that was made in time.</summary>
+    private const float Grace = 5;
+
+    public event Action<string>? OnAction;
+
+    public void PushGame(TData data)
+    {
+    }
+
+    public void PushAction(string action)
+    {
+        if (action == GameActions.EndRound)
+            GoOn().Forget();
+    }
+
+    public async Task<TData> Ask(TData data, uint player, CancellationToken ct)
+    {
+        await timer.WaitForTimer(data.GetTimeLimit(player) + Grace - (float)turn.Seconds, ct);
+        return await input.Ask(data, player, ct);
+    }
+
+    private async Task GoOn()
+    {
+        await timer.WaitForTimer(scoreSeconds + Grace, ct);
+        OnAction?.Invoke(GameActions.EndRound);
+    }
+}

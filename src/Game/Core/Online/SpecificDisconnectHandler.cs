@@ -1,0 +1,119 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Zorvik.Game.Core.Binary;
+
+namespace Tavorin.Zorvik.Game.Core.Online;
+
+/// <summary>
+/// Tells who leaves a match, each player once. Whoever wants to leave says why; a connection that is lost says nothing, and then
+/// the reason may still be on its way for a moment.
+/// </summary>
+public sealed class SpecificDisconnectHandler : IDisposable
+{
+    private const double GenericDisconnectWaitTime = 5;
+
+    private readonly IOnlineNetwork network;
+    private readonly Guid matchId;
+    private readonly QuitSerializer serializer = new();
+    private readonly CancellationTokenSource end = new();
+
+    /// <summary>Everybody who has left. Nothing stands for a reason that is waited for.</summary>
+    private readonly Dictionary<uint, QuitInfo?> left = [];
+
+    public SpecificDisconnectHandler(IOnlineNetwork network, Guid matchId)
+    {
+        (this.network, this.matchId) = (network, matchId);
+        network.OnAnyClientDisconnectedWithInfo += HandleWithInfo;
+        network.OnAnyClientDisconnected += HandleBare;
+    }
+
+    public event Action<QuitInfo>? OnDisconnected;
+
+    public void Dispose()
+    {
+        network.OnAnyClientDisconnectedWithInfo -= HandleWithInfo;
+        network.OnAnyClientDisconnected -= HandleBare;
+        end.Cancel();
+    }
+
+    private void HandleWithInfo(uint player, Guid match, byte[]? message)
+    {
+        if (match != matchId)
+            return;
+        var info = Read(player, message);
+        if (!left.TryGetValue(player, out var known))
+        {
+            left.Add(player, info ??= new QuitInfo(player, QuitReason.Undefined));
+            OnDisconnected?.Invoke(info);
+        }
+        else if (known is null)
+            left[player] = info;
+    }
+
+    private void HandleBare(uint player, Guid match)
+    {
+        if (match == matchId && left.TryAdd(player, null))
+            WaitForInfo(player).Forget();
+    }
+
+    private async Task WaitForInfo(uint player)
+    {
+        await Clock.Delay(GenericDisconnectWaitTime, end.Token);
+        OnDisconnected?.Invoke(left[player] ??= new QuitInfo(player, QuitReason.Undefined));
+    }
+
+    /// <summary>Nobody gives a reason for another.</summary>
+    private QuitInfo? Read(uint player, byte[]? message)
+    {
+        try
+        {
+            return serializer.IsValid(message) && serializer.Deserialize(message!) is var info && info.PlayerId == player ? info : null;
+        }
+        catch (Exception error) when (error is InvalidDataException or EndOfStreamException)
+        {
+            return null;
+        }
+    }
+}
+
+/// <summary>The people of a match on the game server: the first to leave ends it for all.</summary>
+public sealed class ServerClientsQuit : IQuit
+{
+    private readonly Signal someoneLeft = new();
+    private QuitInfo? first;
+
+    public ServerClientsQuit(SpecificDisconnectHandler disconnects) => disconnects.OnDisconnected += info =>
+    {
+        first ??= info;
+        someoneLeft.Set();
+    };
+
+    public async Task<QuitInfo> SelectQuit(CancellationToken ct)
+    {
+        await someoneLeft.Wait(ct);
+        return first!;
+    }
+}
+
+/// <summary>A match on the game server is over when the last person has left it.</summary>
+public sealed class GenericDisconnectHandler : IDisconnectHandler
+{
+    private readonly IOnlineNetwork network;
+    private readonly Guid matchId;
+    private readonly RollCall people;
+
+    public GenericDisconnectHandler(IOnlineNetwork network, Guid matchId, IEnumerable<uint> people)
+    {
+        (this.network, this.matchId, this.people) = (network, matchId, new RollCall(people));
+        network.OnAnyClientDisconnected += Handle;
+    }
+
+    public Task WaitForAllDisconnected(CancellationToken ct) => people.All(ct);
+
+    public void Cleanup() => network.OnAnyClientDisconnected -= Handle;
+
+    private void Handle(uint player, Guid match)
+    {
+        if (match == matchId)
+            people.Answered(player);
+    }
+}

@@ -1,0 +1,66 @@
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Online;
+using Tavorin.Zorvik.Table.Seats;
+
+namespace Tavorin.Zorvik.Table;
+
+/// <summary>A game that the game server plays: this device has one seat in it.</summary>
+internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup setup, TableServices services)
+    where TData : GameData
+{
+    private readonly IDeviceNetwork network = services.Network as IDeviceNetwork
+        ?? throw new InvalidOperationException("An online game needs a network that leads to a game server.");
+
+    public async Task<IGameFlow> Create(Func<TableSetup<TData>, GameView<TData>> lay, CancellationToken ct)
+    {
+        var matchId = setup.Match.MatchId;
+        var player = setup.Match.UserIds.First(user => user.Value == setup.LocalUserId).Key;
+        var start = game.NewGame(setup.Match.GetSeats(game), DefaultAutoPlayConstants.GetAutoMoveTime(setup.IsPrivate));
+        var timer = new PauseMoveTimer();
+        var messenger = network.OpenClientMessenger(matchId);
+        var status = new ServerStatusMatchMessenger(network, matchId);
+        MatchPauser? pauser = null;
+        IQuit quitter = new NeverQuit();
+        try
+        {
+            // The game server has hidden what this player may not see.
+            var person = new PersonSeat<TData>(game, setup, services, player) { Status = status };
+            var autoPlayer = new AutoInput<TData>(timer, game.CreateComputerPlayer(new InstantDelay(), setup.Random));
+            var seat = (await person.Take(lay, start, hidden: [], Prepare, ct, autoPlayer)).Client;
+            seat.Server = new BinaryServer<TData>(messenger, game.CreateFormat(setup.Rules, isOnServer: false), seat);
+
+            var hello = Handshake.Hello.Give(messenger);
+            var flow = new RemoteGameFlow(messenger, quitter, new ClientGameQuitter(network));
+            flow.OnQuit += () =>
+            {
+                hello.Dispose();
+                Release();
+                seat.Cleanup();
+            };
+            return flow;
+        }
+        catch
+        {
+            Release();
+            throw;
+        }
+
+        void Prepare(GameView<TData> view)
+        {
+            quitter = view;
+            view.MoveTimer = timer;
+            // Among strangers nobody can stop the game.
+            if (setup.IsPrivate && start.PlayerIds.Length > 1)
+                (view.PauseHandler, view.CanPause) = (pauser = new MatchPauser(network, matchId, [view, timer]), setup.IsHost);
+            if (!setup.Match.ByPlayer(setup.Avatars)[player].IsGuest)
+                new BinaryRankingReceiver(messenger).OnRankingsReceived += view.UpdateRankings;
+        }
+
+        void Release()
+        {
+            pauser?.Dispose();
+            status.Dispose();
+            messenger.Dispose();
+        }
+    }
+}

@@ -1,0 +1,84 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Binary;
+using Tavorin.Zorvik.Game.Hearts;
+using Tavorin.Zorvik.Game.Spades;
+
+namespace Tavorin.Zorvik.Game.Tests.Core.Online;
+
+public class StateFormatTests : LoopTest
+{
+    [Theory]
+    [InlineData(GameMode.Spades)]
+    [InlineData(GameMode.Hearts)]
+    [InlineData(GameMode.Euchre)]
+    [InlineData(GameMode.GinRummy)]
+    public void Every_state_of_a_game_arrives_as_it_was_sent(GameMode game) => Games.Of(game).Accept(new ThereAndBack(Loop));
+
+    [Fact]
+    public void A_message_has_the_size_that_other_programs_expect()
+    {
+        var spades = new SpadesDefinition().NewGame([1, 2, 3, 4], 30);
+        var round = spades with { PlayerRoundResults = [.. spades.PlayerIds.Select(player => new SpadesPlayerRoundResult(player, 1, 1, 3, 4))] };
+        var hearts = new HeartsDefinition().NewGame([7, 3, 9, 1], 30);
+        var chosen = hearts with { ToPassCards = hearts.ToPassCards.WithAll([1, 2, 3]) };
+        var passed = hearts with { ToPassCards = new([]), PassCardsLockedIn = new([]) };
+
+        Assert.Equal([887, 967], new[] { spades, round }.Select(data => new SpadesSerializer().Serialize(data).Length));
+        Assert.Equal([911, 959, 859], new[] { hearts, chosen, passed }.Select(data => new HeartsSerializer().Serialize(data).Length));
+        Assert.Equal([6, 4, 0, 0, 0], new SpadesSerializer().Serialize(spades)[..5]);
+        Assert.Equal([3, 4, 0, 0, 0, 7, 0, 0, 0, 3], new HeartsSerializer().Serialize(hearts)[..10]);
+    }
+
+    [Fact]
+    public void Rankings_have_their_place_on_the_wire()
+    {
+        var message = new RankingsSerializer().Serialize([new RankingData("42", -2, 12.5, 3, ShowRating: true)]);
+
+        Assert.Equal("0001000000023432FEFFFFFF000000000000294003000000" + "01", Convert.ToHexString(message));
+        Assert.Equal(new RankingData("42", -2, 12.5, 3, true), Assert.Single(new RankingsSerializer().Deserialize(message)));
+    }
+
+    [Fact]
+    public void What_makes_no_sense_is_told_apart_from_a_fault_of_the_program()
+    {
+        var message = new SpadesSerializer().Serialize(new SpadesDefinition().NewGame([1, 2, 3, 4], 30) with
+        {
+            PlayerRoundResults = [new SpadesPlayerRoundResult(1, 1, 1, 3, 4)],
+        });
+        // The round of the one result.
+        message[1 + 20 + 4 + (52 * 12) + 4 + 8] = 0;
+
+        Assert.Throws<InvalidDataException>(() => new SpadesSerializer().Deserialize(message));
+    }
+
+    /// <summary>Plays a game, and sends each of its states from one end to the other.</summary>
+    private sealed class ThereAndBack(GameLoop loop) : IGameVisitor<bool>
+    {
+        public bool Visit<TData>(GameDefinition<TData> game)
+            where TData : GameData
+        {
+            var watcher = new Watcher<TData>();
+            var host = new GameHost { Delay = new InstantDelay(), Random = new Random(5) };
+            var start = game.NewGame(Enumerable.Range(1, game.Players).Select(player => (uint)player), 30);
+            var seats = start.PlayerIds.Select(player => game.CreateComputerSeat(start, player, host, default))
+                .Append(new Seat<TData>(new GameClient<TData>(GameData.NoPlayer, (_, _) => false, [watcher], default), []));
+            var flow = loop.RunUntilEnd(GameAssembly.Assemble(
+                seats.Select(seat => new Select<Seat<TData>>(_ => Task.FromResult(seat))), () => game.CreateFlow(start, [], true, host), default));
+            loop.RunUntilEnd(flow.Execute(default));
+
+            var (server, device) = (game.CreateFormat([], isOnServer: true), game.CreateFormat([], isOnServer: false));
+            Assert.True(watcher.States.Count > 100);
+            foreach (var state in watcher.States)
+            {
+                var sent = server.Write(state).ToList();
+                var arrived = sent.Select(device.Read).ToList();
+                Assert.All(arrived.SkipLast(1), Assert.Null);
+                Assert.Equal(sent, device.Write(arrived[^1]!));
+                Assert.Equal(state.ToString(), arrived[^1]!.ToString());
+            }
+            return true;
+        }
+    }
+}

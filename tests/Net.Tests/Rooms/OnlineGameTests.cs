@@ -1,0 +1,101 @@
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Online;
+using Tavorin.Zorvik.Game.Spades;
+using Tavorin.Zorvik.Net.Play;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Trial;
+
+namespace Tavorin.Zorvik.Net.Tests.Rooms;
+
+/// <summary>Whole games, each seat at a device of its own, or with computer players on the server.</summary>
+public sealed class OnlineGameTests : RoomsTest
+{
+    private readonly List<Recorded> games = [];
+
+    public OnlineGameTests() => new ServerGameController(Server.Network, Create).ShowView();
+
+    [Theory]
+    [InlineData(GameMode.Spades, 2)]
+    [InlineData(GameMode.Hearts, 4)]
+    [InlineData(GameMode.Euchre, 1)]
+    [InlineData(GameMode.GinRummy, 2)]
+    [InlineData(GameMode.Solitaire, 1)]
+    public void Every_game_is_played_to_its_end_between_devices(GameMode game, int people)
+    {
+        var seats = Games.Of(game).Players;
+        var playing = Enumerable.Range(0, people)
+            .Select(i => Play(Wish($"{i + 1}", isHost: i == 0, game, bots: i == 0 ? seats - people : 0)))
+            .ToList();
+
+        Loop.RunUntilEnd(Task.WhenAll(playing), atMostSeconds: 20_000, frame: 0.1);
+        Loop.Step(2);
+
+        var played = Assert.Single(games);
+        Assert.Equal("Start", played.Actions[0]);
+        Assert.Equal("GameEnded", played.Actions[^1]);
+        Assert.Equal(0, Server.Network.Rooms.Count);
+        Assert.DoesNotContain(Logged, line => line.Contains("failed") || line.Contains("not allowed"));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_device_that_only_lies_is_moved_for_and_holds_nobody_up(bool answers)
+    {
+        var liar = new Device(this, "1", Wish("1").RoomData.Port).Network;
+        var seen = new List<SpadesData>();
+        liar.OnAllClientsConnected += match =>
+        {
+            var messenger = liar.OpenClientMessenger(Match);
+            Handshake.Hello.Give(messenger);
+            Handshake.Ready.Give(messenger);
+            var format = new SpadesDefinition().CreateFormat([], isOnServer: false);
+            messenger.OnBinaryMessage += message =>
+            {
+                if (format.Read(message) is not { } state)
+                    return;
+                seen.Add(state);
+                // Whatever is asked, and of whom, it plays a card of its partner's in no time, and says that everybody has had enough.
+                var lie = state with { Bids = state.Bids.WithAll(99), PlayedCards = state.PlayedCards.WithAll(40), InTurnId = 1 };
+                foreach (var part in answers ? format.Write(lie) : [])
+                    messenger.Send(part);
+                messenger.Send("GameEnded");
+            };
+        };
+        liar.ConnectClient(Wish("1", isHost: true, bots: 2));
+        Play(Wish("2")).Forget();
+        Loop.Step(1500, frame: 0.1);
+
+        var states = Assert.Single(games).States.Cast<SpadesData>().ToList();
+        var turns = states.Where(state => state.InTurnId == 1).Distinct().Count();
+        Assert.True(states[^1].PlayedRounds >= 1, $"{turns} turns of the liar, the last state is {states[^1]}");
+        // He gets a minute for each move, and five seconds for its way.
+        Assert.Equal(65, states[^1].PlayerMoveDuration[1], tolerance: 0.2);
+        Assert.All(seen.SelectMany(state => new[] { 2, 4, 6, 8 }.Where(hand => hand != 2 + (2 * state.SeatOf(1))).SelectMany(hand => state.Cards.In((byte)hand))),
+            card => Assert.Equal((CardFace.DEFAULT, CardSuit.DEFAULT), (card.Face, card.Suit)));
+    }
+
+    private Task Play(ClientData wish) => new ComputerDevice(
+        new Device(this, wish.UserData.UserID, wish.RoomData.Port).Network, wish, new InstantDelay(), seat => new Random(seat)).Play(default);
+
+    private Task<IGameFlow> Create(GameSetup setup, CancellationToken ct)
+    {
+        games.Add(new Recorded());
+        return Games.Of(setup.Match.GameMode).Accept(new ServerGame(Server.Network, setup, ct) { Watching = [games[^1]] });
+    }
+
+    /// <summary>All that was told to everybody.</summary>
+    private sealed class Recorded : IGameListener<GameData>
+    {
+        public List<GameData> States { get; } = [];
+
+        public List<string> Actions { get; } = [];
+
+        public void PushGame(GameData data) => States.Add(data);
+
+        public void PushAction(string action) => Actions.Add(action);
+    }
+}

@@ -1,0 +1,104 @@
+using System.Net;
+using System.Net.Sockets;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Transport;
+using Tavorin.Zorvik.Service;
+using Tavorin.Zorvik.Trial;
+
+namespace Tavorin.Zorvik.Server.Tests;
+
+/// <summary>Both halves of the server together: the backend finds the players, the game server plays, and the backend hears who has won.</summary>
+public sealed class OnlineRoomTests : LoopTest
+{
+    private const string Account = "games:secret";
+
+    private readonly string data = Directory.CreateTempSubdirectory("server").FullName;
+    private readonly ZorvikService service;
+    private readonly MatchNetworkManager server;
+
+    public OnlineRoomTests()
+    {
+        var port = FreePort();
+        service = new ZorvikService(new ServiceSettings(data) { GameServer = Account, GameServerAddress = $"127.0.0.1:{port}" });
+        var backend = App();
+        (backend.Configuration.Username, backend.Configuration.Password) = ("games", "secret");
+        server = GameServer.AddTo(new SceneObject("server", Loop.Scene.Root), port, backend);
+        Loop.Step(0.1);
+    }
+
+    [Fact]
+    public void Two_strangers_meet_play_and_are_ranked()
+    {
+        var players = new[] { SignUp(), SignUp() };
+        var rooms = players.Select(player => Wait(FindRoom(player.App))).ToList();
+        rooms[0] = Wait(players[0].App.Call(RoomApi.CheckForLobbyRoom)).Room!.Convert();
+        Assert.Equal(rooms[0].MatchMatchId, rooms[1].MatchMatchId);
+
+        // Whoever is in another room, or in none, is not let in.
+        var eve = SignUp();
+        var refused = Assert.Throws<InvalidOperationException>(() => Wait(Play(eve.Id, rooms[1], eve.Id)));
+        Assert.Contains("cannot play on", refused.Message);
+
+        var playing = Task.WhenAll(players.Select((player, i) => Play(player.Id, rooms[i], player.Id)));
+        Wait(playing);
+        Wait(() => server.Rooms.Count == 0);
+
+        var ratings = players.Select(player => Wait(player.App.Call(LeaderboardApi.GetLeaderboardUserRating.With(player.Id))).Single().Rating!.Rating).ToList();
+        Assert.True(ratings.Min() < ratings.Max(), $"The ratings are {string.Join(" and ", ratings)}.");
+    }
+
+    private static ushort FreePort()
+    {
+        using var socket = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
+        return (ushort)((IPEndPoint)socket.Client.LocalEndPoint!).Port;
+    }
+
+    private static async Task<RoomData> FindRoom(ApiClient app)
+    {
+        var game = (await app.Call(GameApi.GetGamesList)).Single(game => game.GameCode == "GIN_RUMMY");
+        await app.Call(LobbyApi.JoinLobby.With(game.GameId, new()));
+        return (await app.Call(RoomApi.CheckForLobbyRoom)).Room!.Convert();
+    }
+
+    private ApiClient App() => new(
+        new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, new Web(new OtherThread(new InProcess(service))));
+
+    private (ApiClient App, long Id) SignUp()
+    {
+        var app = App();
+        app.Configuration.AccessToken = Wait(app.Call(AuthApi.AuthGuestSignup)).AccessToken;
+        return (app, Wait(app.Call(UserApi.GetCurrentUser)).UserId);
+    }
+
+    private async Task<bool> Play(long userId, RoomData room, long asUser)
+    {
+        var factory = new OnlineClientDataFactory((_, _) => Task.FromResult(new EquippedItems(null, Items.DefaultCosmetics)), _ => false);
+        var match = await factory.GetOnlineGame(room, asUser, isHost: false, default);
+        var place = new SceneObject($"{userId}", Loop.Scene.Root);
+        var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport())));
+        await new ComputerDevice(network, match, new InstantDelay(), seat => new Random(seat)).Play(default);
+        return true;
+    }
+
+    /// <summary>Answers come by way of other threads.</summary>
+    private T Wait<T>(Task<T> task)
+    {
+        Wait(() => task.IsCompleted);
+        return task.GetAwaiter().GetResult();
+    }
+
+    private void Wait(Func<bool> condition)
+    {
+        for (var i = 0; i < 200_000 && !condition(); i++)
+        {
+            Loop.Step(0.05, frame: 0.05);
+            Thread.Sleep(0);
+        }
+        Assert.True(condition(), $"It has not happened. The log says: {string.Join('\n', Logged.TakeLast(10))}");
+    }
+}

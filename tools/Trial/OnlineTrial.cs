@@ -1,0 +1,156 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Net;
+using System.Net.Sockets;
+using System.Text.Json;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Game;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Online;
+using Tavorin.Zorvik.Net.Play;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Transport;
+
+namespace Tavorin.Zorvik.Trial;
+
+/// <summary>A game server for a trial. The players are in other processes, each behind a socket of its own.</summary>
+internal sealed class OnlineTrial : IDisposable
+{
+    private readonly GameLoop loop = new();
+    private readonly ushort port = FreePort();
+    private readonly string game;
+    private readonly List<Process> players = [];
+
+    /// <param name="game">As it is called on the command line.</param>
+    /// <param name="create">Puts the game of a room together.</param>
+    public OnlineTrial(string game, Func<MatchNetworkManager, GameSetup, CancellationToken, Task<IGameFlow>> create)
+    {
+        this.game = game;
+        FeatureFlags.SetEnabledFlags([]);
+        var place = new SceneObject("server", loop.Scene.Root);
+        Network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport { Port = port })));
+        new ServerGameController(Network, (setup, ct) => create(Network, setup, ct)).ShowView();
+    }
+
+    public MatchNetworkManager Network { get; }
+
+    /// <summary>Plays some games from the first deal to the last trick, in the order of their seeds.</summary>
+    public static IReadOnlyList<(TrialResult Result, string Text)> PlayGames(string game, TrialOptions options)
+    {
+        var results = new (TrialResult Result, string Text)?[options.Games];
+        using var trial = new OnlineTrial(game, (network, setup, ct) =>
+        {
+            var number = NumberOf(setup.Match.MatchId);
+            return Games.Of(setup.Match.GameMode).Accept(new OnlineGame(
+                network, setup, ct, options with { Seed = options.Seed + number }, (result, text) => results[number] = (result, text)));
+        });
+        trial.Invite(options);
+        trial.RunWhile(() => results.Any(result => result is null));
+        return [.. results.Select(result => result!.Value)];
+    }
+
+    /// <summary>Fills a server with rooms of four who take their time, and tells what half a minute of play costs it.</summary>
+    public static string MeasureRooms(int count)
+    {
+        const int Processes = 4, WarmUp = 25, Seconds = 30;
+        var complete = 0;
+        using var trial = new OnlineTrial("spades", (network, setup, ct) =>
+        {
+            complete++;
+            return Games.Of(setup.Match.GameMode).Accept(new ServerGame(network, setup, ct));
+        });
+        var (frameStart, slowest, end) = (0L, TimeSpan.Zero, default(TimeSpan?));
+        var (process, used) = (Process.GetCurrentProcess(), TimeSpan.Zero);
+        foreach (var part in Enumerable.Range(0, count).Chunk((count + Processes - 1) / Processes))
+            trial.Invite(new TrialOptions(Games: part.Length) { First = part[0], Thinks = true });
+
+        trial.loop.Receiving += () => frameStart = Stopwatch.GetTimestamp();
+        trial.RunWhile(
+            () =>
+            {
+                // That all of them begin at once, and deal at once, only happens here.
+                if (complete == count)
+                    end ??= Clock.WallTime + TimeSpan.FromSeconds(WarmUp + Seconds);
+                if (end is null || Clock.WallTime < end - TimeSpan.FromSeconds(Seconds))
+                {
+                    used = process.TotalProcessorTime;
+                    process.Refresh();
+                    return true;
+                }
+                if (Clock.WallTime >= end)
+                    return false;
+                slowest = TimeSpan.FromTicks(Math.Max(slowest.Ticks, Stopwatch.GetElapsedTime(frameStart).Ticks));
+                return true;
+            },
+            rest: 16);
+        process.Refresh();
+        return JsonSerializer.Serialize(new
+        {
+            rooms = count,
+            processorPercent = Math.Round((process.TotalProcessorTime - used).TotalSeconds / Seconds * 100, 1),
+            memoryMb = process.WorkingSet64 >> 20,
+            slowestFrameMs = Math.Round(slowest.TotalMilliseconds, 1),
+        });
+    }
+
+    /// <summary>Starts a process with the players of some games.</summary>
+    public void Invite(TrialOptions options) =>
+        players.Add(Process.Start(Environment.ProcessPath!, [.. Assembly, game, .. options.ToWords(), "--port", $"{port}"]));
+
+    /// <summary>Runs frames, by themselves as fast as they bring anything.</summary>
+    /// <param name="isNeeded">Until when.</param>
+    /// <param name="rest">The milliseconds between two of them.</param>
+    public void RunWhile(Func<bool> isNeeded, int rest = 1)
+    {
+        loop.FrameEnded += () =>
+        {
+            if (!isNeeded() || players.Exists(HasGivenUp))
+                loop.Quit();
+        };
+        loop.Run(rest);
+        if (isNeeded())
+            throw new InvalidOperationException("The players have given up.");
+    }
+
+    public void Dispose()
+    {
+        foreach (var process in players)
+        {
+            process.Kill();
+            process.Dispose();
+        }
+        loop.Dispose();
+    }
+
+    /// <summary>Which game of a trial a match is. That is all that both sides need to know, since no message carries a seed.</summary>
+    public static int NumberOf(Guid matchId) => int.Parse($"{matchId:N}"[^8..], NumberStyles.HexNumber, CultureInfo.InvariantCulture);
+
+    public static Guid MatchOf(int number) => Guid.Parse($"00000000-0000-0000-0000-0000{number:x8}");
+
+    private static bool HasGivenUp(Process process) => process is { HasExited: true, ExitCode: not 0 };
+
+    /// <summary>Whoever runs this by "dotnet Trial.dll" has to name it again.</summary>
+    private static string[] Assembly =>
+        Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet" ? [typeof(OnlineTrial).Assembly.Location] : [];
+
+    private static ushort FreePort()
+    {
+        using var socket = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
+        return (ushort)((IPEndPoint)socket.Client.LocalEndPoint!).Port;
+    }
+
+    private sealed class OnlineGame(
+        MatchNetworkManager network, GameSetup setup, CancellationToken ct, TrialOptions options, Action<TrialResult, string> end)
+        : IGameVisitor<Task<IGameFlow>>
+    {
+        public async Task<IGameFlow> Visit<TData>(GameDefinition<TData> definition)
+            where TData : GameData
+        {
+            var text = new StringWriter(CultureInfo.InvariantCulture);
+            var table = new TrialTable<TData>(definition, options, text);
+            var flow = await definition.Accept(new ServerGame(network, setup, ct) { Adjust = table.Adjust, Watching = table.Watching });
+            flow.OnQuit += () => end(table.End((GameFlow<TData>)flow), text.ToString());
+            return flow;
+        }
+    }
+}

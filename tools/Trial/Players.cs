@@ -1,0 +1,42 @@
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Transport;
+using Tavorin.Zorvik.Wire;
+
+namespace Tavorin.Zorvik.Trial;
+
+/// <summary>The players of some online games: a device each, all in this process.</summary>
+internal static class Players
+{
+    public static void Play(GameDefinition game, TrialOptions options)
+    {
+        using var loop = new GameLoop();
+        FeatureFlags.SetEnabledFlags([]);
+        var cable = new LossyNetwork(options.Loss, TimeSpan.FromMilliseconds(options.Delay));
+        var playing = Task.WhenAll(
+            from number in Enumerable.Range(options.First, options.Games)
+            from seat in Enumerable.Range(0, game.Players)
+            select Join(Room(game, options, number, seat), options with { Seed = options.Seed + number }, cable));
+        playing.ContinueWith(_ => loop.Quit(), TaskScheduler.Default).Forget();
+        loop.Run(rest: options.Thinks ? 16 : 1);
+        playing.GetAwaiter().GetResult();
+    }
+
+    private static Task Join(ClientData room, TrialOptions options, LossyNetwork cable)
+    {
+        var place = new SceneObject(room.UserData.UserID, GameLoop.Current.Scene.Root);
+        var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport { Network = cable })));
+        IDelay delay = options.Thinks ? new EngineDelay() : new InstantDelay();
+        return new ComputerDevice(network, room, delay, options.RandomOf).Play(CancellationToken.None);
+    }
+
+    private static ClientData Room(GameDefinition game, TrialOptions options, int number, int seat) => ClientData.Empty with
+    {
+        RoomData = new RoomConnectionData(
+            "127.0.0.1", OnlineTrial.MatchOf(number), options.Port, IsPrivateRoom: !options.Capped, game.Mode, game.Players, number, game.Code),
+        UserData = new UserConnectionData(
+            $"{seat + 1}", 21, seat < 2 ? "Team1" : "Team2", AllowOfflineIfNoConnection: false, IsHost: seat == 0 && !options.Capped),
+        GameRuleSettings = options.Rules,
+    };
+}
