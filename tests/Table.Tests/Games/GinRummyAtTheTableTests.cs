@@ -68,6 +68,7 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         Loop.Step(1);
         var knock = view.Ask(data, 1, default);
         Loop.Step(1);
+        Assert.Single(Seen<CountdownBar>(), time => time.Left is > 0 and < 1);
         Loop.Pointer.Tap(FindButton(button)!);
         Loop.Step(1);
         Assert.True(knock.Result.KnockingDecision.HasAccepted);
@@ -103,22 +104,19 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         var view = Lay();
         var answers = new List<string>();
         view.OnAction += answers.Add;
-        var data = Table(GinRummyPhase.Knock, "7H 8H 9H JS JC JD AC 2D 3S 4C QD", "KS KH KC 6H TH 5S 5C 2S 9C 3D").AcceptKnock(1) with
-        {
-            PlayerTimeLimits = new SeatTable<float>([1, 2], 30),
-        };
+        var data = Table(GinRummyPhase.Knock, "7H 8H 9H JS JC JD AC 2D 3S 4C QD", "KS KH KC 6H TH 5S 5C 2S 9C 3D").AcceptKnock(1);
         view.PushGame(data);
         Loop.Step(1);
-        view.PushGame(data.CalculateScore().EndRound() with { Phase = GinRummyPhase.EndRound });
+        view.PushGame(data.CalculateScore().EndRound() with { Phase = GinRummyPhase.EndRound, InTurnId = GameData.NoPlayer });
         view.PushAction(GameActions.EndRound);
 
         Loop.Step(8);
         Assert.Equal(6 + 4 + 6 + 4, Seen<CardVisual>().Count(card => card.IsFaceUp && card.Object.WorldPosition.X is > 0 and < 1280));
         Assert.DoesNotContain("14", Corner);
-        Assert.DoesNotContain(Seen<CountdownBar>(), time => time.Left > 0);
         Assert.Null(Board);
         Press("menu");
         Loop.Step(0.5);
+        Assert.DoesNotContain(Seen<CountdownBar>(), time => time.Left > 0);
         Assert.DoesNotContain("14", TextsOf(Board!));
 
         Loop.Step(6.5);
@@ -130,7 +128,7 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
     }
 
     private static GinRummyData Table(GinRummyPhase phase, string hand, string otherHand = "") =>
-        GinRummyTable.With(phase, hand, otherHand, open: "AH", players: [1, 2]);
+        GinRummyTable.With(phase, hand, otherHand, open: "AH", players: [1, 2]) with { PlayerTimeLimits = new SeatTable<float>([1, 2], 30) };
 
     private GinRummyView Lay() => Lay<GinRummyView>(GameMode.GinRummy, players: 2, pause: false).View;
 }
