@@ -56,6 +56,24 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         Assert.Equal(dealt.GetTopPlayPileCard().ID, departures.MaxBy(departure => departure.Value).Key);
     }
 
+    [Fact]
+    public void Whoever_lifts_a_card_too_soon_is_not_dealt_the_others_again()
+    {
+        var view = Lay();
+        view.PushGame(New);
+        Loop.Step(1);
+        view.PushGame(New.Deal(new Random(1)));
+        Loop.Step(3);
+        var cards = Hand.ToList();
+        var height = cards[0].Object.WorldPosition.Y;
+
+        Loop.Pointer.Press(InSight(cards[4]));
+        Loop.Pointer.Move(new(640, 360));
+        Loop.Step(0.1);
+
+        Assert.All(cards.Where(card => !card.IsHeld), card => Assert.Equal(height, card.Object.WorldPosition.Y, 40f));
+    }
+
     [Theory]
     [InlineData("7H 8H 9H JS JC JD AC 2D 3S 4C QD", "Knock with 10")]
     [InlineData("7H 8H 9H JS JC JD 2C 2D 2S 2H QD", "Gin!")]
