@@ -1,8 +1,11 @@
 namespace Tavorin.Zorvik.Backend;
 
 /// <summary>Where each platform finds its list of content catalogs. Platforms without a list of their own take that of OSX.</summary>
-public sealed record MainRemoteContentCatalogPaths(string Android, string Ios, string Osx)
+public sealed record MainRemoteContentCatalogPaths(string Android, string Ios, string Osx, string Linux, string Windows)
 {
+    /// <summary>All platforms that have a list.</summary>
+    public static readonly IReadOnlyList<string> Platforms = ["android", "ios", "osx", "linux", "windows"];
+
     public string this[string platform]
     {
         get
@@ -15,6 +18,10 @@ public sealed record MainRemoteContentCatalogPaths(string Android, string Ios, s
                     return Ios;
                 case "osx":
                     return Osx;
+                case "linux":
+                    return Linux;
+                case "windows":
+                    return Windows;
                 case "editor":
                     Log.Warning("There are no catalogs for the editor; those for osx are used.");
                     return Osx;
@@ -24,6 +31,16 @@ public sealed record MainRemoteContentCatalogPaths(string Android, string Ios, s
             }
         }
     }
+
+    /// <summary>The lists that lie side by side, here or on the web.</summary>
+    public static MainRemoteContentCatalogPaths In(string folder)
+    {
+        var lists = Platforms.Select(platform => $"{folder.TrimEnd('/')}/{FileFor(platform)}").ToArray();
+        return new(lists[0], lists[1], lists[2], lists[3], lists[4]);
+    }
+
+    /// <summary>What a platform's list is called there.</summary>
+    public static string FileFor(string platform) => $"catalogs_{platform}.json";
 
     public static string GetCurrentPlatform() =>
         OperatingSystem.IsAndroid() ? "android"

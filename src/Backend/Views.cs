@@ -17,6 +17,10 @@ public sealed class UserProfilePublicData(UserProfilePublicDTO user)
     public UserStatus UserStatus => user.UserStatus.Convert();
 
     public bool IsGuest => user.Guest;
+
+    /// <summary>The items that the user plays with.</summary>
+    public IReadOnlyList<UserInventoryItemData> EquippedItems =>
+        [.. (user.UserInventoryItems ?? []).Where(item => item.Active).Select(DtoExtensions.Convert)];
 }
 
 /// <summary>A game that people can choose.</summary>

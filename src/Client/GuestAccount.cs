@@ -1,7 +1,9 @@
 using System.Security.Cryptography;
 using System.Text.Json;
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.App.LiveChat;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
@@ -20,7 +22,8 @@ namespace Tavorin.Zorvik.Client;
 /// </summary>
 /// <param name="folder">Where the app keeps its files.</param>
 /// <param name="server">Scheme, host and port of a server; null for the backend within the app.</param>
-internal sealed class GuestAccount(string folder, string? server)
+/// <param name="web">The way there.</param>
+internal sealed class GuestAccount(string folder, string? server, Web web)
 {
     /// <summary>Each server knows its own guests.</summary>
     private readonly UserPersistence file = new(
@@ -36,23 +39,31 @@ internal sealed class GuestAccount(string folder, string? server)
         if (credentials is not null)
             file.Save(credentials);
 
-        var user = profile.Convert();
-        var app = new AppServices(client, () => user, () => null);
+        var users = new UserManager(client, folder);
+        var app = new AppServices(client, () => users.UserProfile, () => null);
+        users.Reports = app;
         AppManager.Start(app);
-        app.SendStartedEvent();
         GameLoop.Current.SayingGoodbye += app.SendExitedEvent;
+        DI.Register(client);
+        StartManagers(client, users, app).Forget();
         return PlayerOf(profile);
+    }
+
+    /// <summary>No game waits for them.</summary>
+    private static async Task StartManagers(ApiClient client, UserManager users, AppServices app)
+    {
+        var (access, refresh) = (client.Configuration.AccessToken, client.Configuration.RefreshToken);
+        await AppManager.Initialize(client, users, app, new EmptyLiveChat(), () => null, CancellationToken.None);
+        if (!users.LoggedIn)
+            await users.Login(new(null, null, access, refresh), CancellationToken.None);
     }
 
     /// <summary>The credentials are those of a new guest.</summary>
     private async Task<(ApiClient Client, UserProfileDTO Profile, UserCredentialsData? Credentials)> FindProfile()
     {
-        HttpMessageHandler way = server is null
-            ? new InProcess(new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend"))))
-            : new SocketsHttpHandler();
         var address = new ZorvikRemoteConfig(server ?? InProcess.Server).BasePath;
         var settings = new Configuration { BasePath = address, RefreshToken = Load()?.RefreshToken };
-        var client = new ApiClient(settings, new Web(new OtherThread(way)));
+        var client = new ApiClient(settings, web);
         try
         {
             if (settings.RefreshToken is not null)

@@ -8,8 +8,10 @@ namespace Tavorin.Zorvik.Client;
 /// <param name="Measure">Prints what the app costs the machine, and ends.</param>
 /// <param name="Develop">Opens the developers' page in place of the players'.</param>
 /// <param name="Server">Whose backend the app uses; null for its own.</param>
+/// <param name="Content">Where the lists of catalogs are; null for where the server has them.</param>
 internal sealed record LaunchOptions(
-    int Frames = 0, string? Picture = null, bool Measure = false, bool Develop = false, string? Server = null)
+    int Frames = 0, string? Picture = null, bool Measure = false, bool Develop = false, string? Server = null,
+    string? Content = null)
 {
     public const string Help = """
         --frames N          ends after N frames
@@ -17,6 +19,7 @@ internal sealed record LaunchOptions(
         --measure           prints the processor time at rest and per frame, and ends
         --develop           opens the developers' page: any game, with whoever is typed in
         --server ADDRESS    plays on a server, such as http://192.168.1.5:8080; so does the environment variable ZORVIK_SERVER
+        --content PLACE     finds more decks, tables and avatars in this folder, or at this address
         """;
 
     /// <summary>Whether nobody has to look at the window.</summary>
@@ -43,6 +46,10 @@ internal sealed record LaunchOptions(
                     break;
                 case "--server":
                     options = options with { Server = value };
+                    i++;
+                    break;
+                case "--content" when value.Length > 0:
+                    options = options with { Content = value };
                     i++;
                     break;
                 case "--picture" when value.Length > 0:

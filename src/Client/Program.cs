@@ -15,9 +15,11 @@ using var loop = new GameLoop();
 try
 {
     using var window = OpenWindow();
-    var player = new GuestAccount(data.Folder, options.Server).SignIn();
+    var content = new OnlineContent(data.Folder, options);
+    var player = new GuestAccount(data.Folder, options.Server, content.Web).SignIn();
     player.Forget();
-    Services.Register(data.Preferences, player);
+    Services.Register(data.Preferences, player, content.Media);
+    content.Load(CancellationToken.None).Forget();
     (options.Develop ? BootstrapGameServerTestController.Execute(CancellationToken.None) : AppJourney.Run(CancellationToken.None)).Forget();
     if (options.Measure)
         Measurement.Run().Forget();

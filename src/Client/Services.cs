@@ -1,10 +1,14 @@
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Content;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
@@ -29,7 +33,8 @@ internal static class Services
     /// <summary>Start-up calls this once, before the first screen.</summary>
     /// <param name="preferences">What the person has set.</param>
     /// <param name="player">Who will play, as soon as the backend has told. Without a backend that is nobody in particular.</param>
-    public static void Register(Preferences preferences, Task<LocalPlayer>? player = null)
+    /// <param name="media">Fetches pictures. Without it, only what is on this device can be seen.</param>
+    public static void Register(Preferences preferences, Task<LocalPlayer>? player = null, MediaAssetManager? media = null)
     {
         GameContent.Register();
         LanguageManager.Init(preferences);
@@ -38,13 +43,15 @@ internal static class Services
         DI.Register<IUpdateService>(new EmptyUpdateService());
         DI.Register(SoundManager.Create(preferences));
 
-        var art = new ContentLoader();
+        DI.Register(media ?? new MediaAssetManager(Path.Combine(Path.GetTempPath(), "zorvik_media"), new Web()));
+        DI.Register(new ContentCatalogs(DI.Get<MediaAssetManager>()));
+        DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
+        var art = new RemoteContentLoader(DI.Get<ContentCatalogs>());
         DI.Register<ICardLoader>(art);
         DI.Register<ITableLoader>(art);
         DI.Register<IAvatarLoader>(art);
-        var chat = new PackagedChatContent();
-        DI.Register<IEmoteLoader>(chat);
-        DI.Register<IPhraseLoader>(chat);
+        DI.Register<IEmoteLoader>(art);
+        DI.Register<IPhraseLoader>(art);
         BackgroundView.DefaultSprite = Artworks.Night;
         BackgroundView.DefaultTable = PackagedContent.Tables[TableContentConstants.DefaultTableId];
         DI.Register(ViewController.Create());

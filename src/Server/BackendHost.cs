@@ -5,6 +5,7 @@ using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
 using Microsoft.Extensions.Configuration;
 using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.FileProviders;
 using Microsoft.Extensions.Logging;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
@@ -19,9 +20,13 @@ public static class BackendHost
     private const int LargestRequest = 8 * 1024 * 1024;
     private const ushort GamePort = 7777;
 
+    /// <summary>Where apps look for more art than they bring along.</summary>
+    private const string ContentPath = "/content";
+
     public const string Help = """
         --port 8080          where apps and game servers reach the backend, on all addresses of this machine
         --data FOLDER        where it keeps everything
+        --content FOLDER     decks, tables and more for all apps, as tools/Content writes them
         --games HOST:PORT    where games are played (port 7777 of this machine, over UDP); ":7778" is another port of it
         --only backend       plays no games: that is up to a server at the address above
         --only games         plays games for the backend of another server
@@ -29,6 +34,9 @@ public static class BackendHost
         ZORVIK_GAMESERVER=name:password    by which game servers sign in; two halves need the same
         --urls, --Kestrel:Endpoints:… and the environment variables of ASP.NET Core set more: addresses, certificates.
         """;
+
+    private static readonly Reply TooLarge =
+        new(413, "application/json", """{"error":"INVALID_VALUE","message":"No request may be that large."}"""u8.ToArray());
 
     public static bool PlaysGamesOnly(string[] args) => new ConfigurationBuilder().AddCommandLine(args).Build()["only"] == "games";
 
@@ -69,10 +77,21 @@ public static class BackendHost
         var app = builder.Build();
         var up = new Reply(200, "application/json", """{"health":"up"}"""u8.ToArray());
         app.Map("/service", health => health.Run(context => Send(context, up)));
+        if (options["content"] is { } content)
+        {
+            var files = new PhysicalFileProvider(Path.GetFullPath(content));
+            app.UseStaticFiles(new StaticFileOptions { RequestPath = ContentPath, FileProvider = files });
+        }
+        else
+        {
+            // An empty list, so that no app reports a missing one.
+            var nothing = new Reply(200, "application/json", "{}"u8.ToArray());
+            app.Map(ContentPath, lists => lists.Run(context => Send(context, nothing)));
+        }
         if (service is not null)
         {
             app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(context => EventStream.Send(context, service)));
-            app.Run(async context => await Send(context, service.Answer(await Read(context.Request))));
+            app.Run(async context => await Send(context, await Answer(context.Request, service)));
         }
         return app;
     }
@@ -90,15 +109,24 @@ public static class BackendHost
             new Web(way));
     }
 
-    private static async Task<Request> Read(HttpRequest request)
+    /// <summary>The path as it was sent: once unescaped, a "/" within an argument could no longer be told from one between two.</summary>
+    internal static string PathOf(HttpRequest request) =>
+        request.HttpContext.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget.Split('?')[0];
+
+    private static async Task<Reply> Answer(HttpRequest request, ZorvikService service)
     {
         using var body = new MemoryStream();
-        await request.Body.CopyToAsync(body, request.HttpContext.RequestAborted);
-        // The path as it was sent: once unescaped, a "/" within an argument could no longer be told from one between two.
-        var path = request.HttpContext.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget.Split('?')[0];
-        return new Request(
-            new HttpMethod(request.Method), $"{request.Scheme}://{request.Host}", path,
-            request.Headers.Authorization, request.ContentType, body.ToArray());
+        try
+        {
+            await request.Body.CopyToAsync(body, request.HttpContext.RequestAborted);
+        }
+        catch (BadHttpRequestException error) when (error.StatusCode == TooLarge.Status)
+        {
+            return TooLarge;
+        }
+        return service.Answer(new Request(
+            new HttpMethod(request.Method), $"{request.Scheme}://{request.Host}", PathOf(request),
+            request.Headers.Authorization, request.ContentType, body.ToArray()));
     }
 
     private static async Task Send(HttpContext context, Reply reply)

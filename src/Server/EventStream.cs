@@ -14,8 +14,7 @@ internal static class EventStream
 
     public static async Task Send(HttpContext context, ZorvikService service)
     {
-        // The path begins with a slash.
-        var pushToken = context.Request.Path.Value is { Length: > 1 } path ? path[1..] : "";
+        var pushToken = BackendHost.PathOf(context.Request).Split("/message/events/") is [_, var text] ? Uri.UnescapeDataString(text) : "";
         if (pushToken.Length == 0)
         {
             context.Response.StatusCode = StatusCodes.Status404NotFound;

@@ -18,6 +18,8 @@ public class RecordTests
     [InlineData("android", "a", 0)]
     [InlineData("ios", "i", 0)]
     [InlineData("osx", "o", 0)]
+    [InlineData("linux", "l", 0)]
+    [InlineData("windows", "w", 0)]
     [InlineData("editor", "o", 1)]
     [InlineData("toaster", "o", 1)]
     public void A_platform_without_catalogs_takes_those_of_osx_and_says_so(string platform, string path, int warnings)
@@ -25,7 +27,7 @@ public class RecordTests
         // Tests beside this one write to the same log.
         var logged = new ConcurrentQueue<LogEntry>();
         using (Log.Listen(entry => logged.Enqueue(entry)))
-            Assert.Equal(path, new MainRemoteContentCatalogPaths("a", "i", "o")[platform]);
+            Assert.Equal(path, new MainRemoteContentCatalogPaths("a", "i", "o", "l", "w")[platform]);
 
         Assert.Equal(warnings, logged.Count(entry => entry.Message.Contains(platform)));
     }

@@ -80,22 +80,21 @@ public sealed class ClientDataTests : LoopTest
                 Teams = new TeamsDTO { TeamPlayersMap = new() { ["1"] = [42, 43], ["2"] = [44, -7] } },
             },
         }.Convert();
-        var worn = new EquippedItems(Items.Equipped(InventoryItemType.Avatar, "face"), Items.DefaultCosmetics);
-        var join = new OnlineClientDataFactory((_, _) => Task.FromResult(worn), hash => hash == "#43").GetOnlineGame(room, 42, isHost: true, default);
+        var join = () => OnlineClientDataFactory.Get(room, 42, isHost: true, user => user.UserHash == "#43");
         if (host is null)
         {
-            Assert.ThrowsAny<FormatException>(join.GetAwaiter().GetResult);
+            Assert.Throws<FormatException>(join);
             return;
         }
 
-        var data = join.GetAwaiter().GetResult();
+        var data = join();
         Assert.Equal(new RoomConnectionData(host, room.MatchMatchId, (ushort)port, true, GameMode.Spades, 4, 5, "SPADES"), data.RoomData);
         Assert.Equal(new UserConnectionData("42", 21, "1", false, true), data.UserData);
         Assert.Equal([new BotClientData("-7", "2")], data.BotsData);
         Assert.Equal(["42", "43", "44", "-7"], data.AvatarDatas.Keys);
         // A stranger's photo is nobody's business.
         Assert.Equal(["photo 42", "photo 43", null, null], data.AvatarDatas.Values.Select(player => player.ProfileImageUrl));
-        Assert.All(data.GameCosmeticDatas.Values, look => Assert.Equal("default", look.Back!.InventoryItem!.RemoteContentId));
+        Assert.Equal("default", data.GameCosmeticDatas["-7"].Back!.InventoryItem!.RemoteContentId);
 
         static PlayerDTO Person(long id) => new()
         {

@@ -41,10 +41,10 @@ public sealed class OnlineRoomTests : LoopTest
 
         // Whoever is in another room, or in none, is not let in.
         var eve = SignUp();
-        var refused = Assert.Throws<InvalidOperationException>(() => Wait(Play(eve.Id, rooms[1], eve.Id)));
+        var refused = Assert.Throws<InvalidOperationException>(() => Wait(Play(eve.Id, rooms[1])));
         Assert.Contains("cannot play on", refused.Message);
 
-        var playing = Task.WhenAll(players.Select((player, i) => Play(player.Id, rooms[i], player.Id)));
+        var playing = Task.WhenAll(players.Select((player, i) => Play(player.Id, rooms[i])));
         Wait(playing);
         Wait(() => server.Rooms.Count == 0);
 
@@ -75,10 +75,9 @@ public sealed class OnlineRoomTests : LoopTest
         return (app, Wait(app.Call(UserApi.GetCurrentUser)).UserId);
     }
 
-    private async Task<bool> Play(long userId, RoomData room, long asUser)
+    private async Task<bool> Play(long userId, RoomData room)
     {
-        var factory = new OnlineClientDataFactory((_, _) => Task.FromResult(new EquippedItems(null, Items.DefaultCosmetics)), _ => false);
-        var match = await factory.GetOnlineGame(room, asUser, isHost: false, default);
+        var match = OnlineClientDataFactory.Get(room, userId, isHost: false, _ => false);
         var place = new SceneObject($"{userId}", Loop.Scene.Root);
         var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport())));
         await new ComputerDevice(network, match, new InstantDelay(), seat => new Random(seat)).Play(default);

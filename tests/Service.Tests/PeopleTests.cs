@@ -55,6 +55,12 @@ public class PeopleTests
         Assert.Equal($"{bob.Id}", await Friends(ada));
 
         Assert.Equal("INVALID_VALUE", await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, ada.Id))));
+
+        // Nobody is left with a request from somebody who is gone.
+        var cleo = await service.Person();
+        await cleo.App.Call(UserApi.SendFriendRequest.With(cleo.Id, ada.Id));
+        await cleo.App.Call(AuthApi.DisableAccount.With(cleo.Id));
+        Assert.Empty(await Requests(ada, UserApi.GetFriendRequestsInbox));
     }
 
     [Fact]
@@ -106,7 +112,7 @@ public class PeopleTests
         var link = await ada.App.Call(DeepLinkingApi.ConstructDeepLink.With(new()
         {
             DeepLinkAppendableDataList =
-                [new() { DataKey = "app_link", DataValue = "app:friend_referral/user_hash=AB" }, new() { DataKey = "a&b", DataValue = "c=d" }],
+                [new() { DataKey = "app_link", DataValue = "app:friend_referral/user_hash=AB" }, null!, new() { DataKey = "a&b", DataValue = "c=d" }],
         }));
         Assert.EndsWith("/link?a%26b=c%3Dd&app_link=app:friend_referral/user_hash=AB", link.DeepLinkUrl);
         Assert.NotNull((await ada.App.Call(DeepLinkingApi.ConstructDeepLink.With(null))).DeepLinkUrl);
@@ -118,7 +124,9 @@ public class PeopleTests
         await using var service = await Start(Door.InProcess);
         var app = service.App();
         Assert.Empty(await app.Call(AppApi.AppActivePlannedUpdates));
-        Assert.Empty(await app.Call(MessageApi.ListActiveStartupMessages));
+        var welcome = Assert.Single(await app.Call(MessageApi.ListActiveStartupMessages));
+        Assert.NotEmpty(await service.Web.Bytes(welcome.ImageUrl!));
+        Assert.True(welcome.End > service.Time.GetUtcNow().UtcDateTime);
         Assert.False(await MustUpdate("0.1"));
 
         var now = service.Time.GetUtcNow().UtcDateTime;
@@ -148,9 +156,9 @@ public class PeopleTests
     {
         await using var service = await Start(door);
         var (ada, bob) = (await service.Person(), await service.Person());
-        await bob.App.Call(PushApi.SaveClientDeviceToken.With(new("bob's device")));
+        await bob.App.Call(PushApi.SaveClientDeviceToken.With(new("bob's/device")));
         string last;
-        await using (var events = await service.Listen("bob's device"))
+        await using (var events = await service.Listen("bob's/device"))
         {
             await ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, bob.Id));
             (last, var what) = await events.Next();
@@ -162,8 +170,15 @@ public class PeopleTests
         }
 
         await ada.App.Call(UserApi.CancelFriendRequest.With(ada.Id, bob.Id));
-        await using (var events = await service.Listen("bob's device", last))
+        await using (var events = await service.Listen("bob's/device", last))
+        {
             Assert.Equal("efriendinvitecancelled", (await events.Next()).Event);
+
+            // Not even a guest is there after signing out.
+            await bob.App.Call(AuthApi.AuthLogout);
+            service.Time.Advance(100);
+            Assert.Equal(UserStatusEnumDTO.Offline, await StatusOf(bob));
+        }
 
         async Task<UserStatusEnumDTO> StatusOf(Person person) =>
             (await ada.App.Call(UserApi.GetUserPublicProfile.With(person.Id))).UserStatus;

@@ -179,7 +179,11 @@ public class PlayTests
         {
             Assert.StartsWith($"# {game.Title}", await service.Web.Text(game.GameInfoText!.Url!));
             foreach (var picture in new[] { game.CatalogImage, game.GameInfoBannerImage, game.GameInfoTitleImage, game.GameInfoVideoPreviewImage })
+            {
                 Assert.Equal(picture!.SizeInBytes, (await service.Web.Bytes(picture.Url!)).Length);
+                // An app would show an old picture for ever if the new one had the same address and size.
+                Assert.EndsWith($"{picture.MediaId}", picture.Url);
+            }
         }
     }
 

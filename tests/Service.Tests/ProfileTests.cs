@@ -119,10 +119,13 @@ public class ProfileTests
     [InlineData("PUT", "/user/find", "{}", HttpStatusCode.Unauthorized)]
     [InlineData("DELETE", "/auth/login", "", HttpStatusCode.NotFound)]
     [InlineData("GET", "/picture/1", "", HttpStatusCode.NotFound)]
-    public async Task Nonsense_is_answered_with_a_word(string method, string path, string body, HttpStatusCode status)
+    [InlineData("PUT", "/user/find", "{}", HttpStatusCode.RequestEntityTooLarge, 9_000_000)]
+    public async Task Nonsense_is_answered_with_a_word(string method, string path, string body, HttpStatusCode status, int length = 0)
     {
         await using var service = await Start(Door.Http);
-        using var request = new HttpRequestMessage(new(method), service.BasePath + path) { Content = new StringContent(body) };
+        using var request = new HttpRequestMessage(new(method), service.BasePath + path) { Content = new StringContent(body.PadRight(length)) };
+        // What is refused for its length alone need not be sent.
+        request.Headers.ExpectContinue = length > 0;
         using var reply = await service.Web.Send(request);
 
         Assert.Equal(status, reply.StatusCode);

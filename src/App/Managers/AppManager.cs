@@ -4,7 +4,7 @@ using Tavorin.Zorvik.App.Services;
 namespace Tavorin.Zorvik.App.Managers;
 
 /// <summary>Where every failure of the app ends, and the few things that only the whole app can do.</summary>
-public static class AppManager
+public static partial class AppManager
 {
     private static readonly PerLoop<AppServices?> Reports = new(() => null);
 

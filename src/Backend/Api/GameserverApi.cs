@@ -12,4 +12,5 @@ public static class GameserverApi
     /// <summary>Answers with what the game did to its players' ranks.</summary>
     public static readonly Operation<long, RoomEndDTO, NewHighScoresDTO> EventEndedGame = Routes.Put("/game/{roomId}/end-game", Bearer);
     public static readonly Operation<long, Nothing> EventStartedGame = Routes.Put("/game/{roomId}/start-game", Bearer);
+    public static readonly Operation<long, GamePointsDTO, Nothing> PutGamePoints = Routes.Put("/game/{roomId}/points", Bearer);
 }

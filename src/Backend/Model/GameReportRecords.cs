@@ -11,6 +11,12 @@ public sealed class RoomEndDTO : TransferRecord
     public long DisconnectedUserId { get; set; }
 }
 
+public sealed class GamePointsDTO : TransferRecord
+{
+    public long RoomId { get; init; }
+    public Dictionary<string, int>? Points { get; set; }
+}
+
 /// <summary>What a game did to the ranks of its players.</summary>
 public sealed class NewHighScoresDTO : TransferRecord
 {

@@ -36,6 +36,7 @@ namespace Tavorin.Zorvik.Backend.Model;
 [JsonSerializable(typeof(FriendInviteListDTO))]
 [JsonSerializable(typeof(FriendRequestResponseDTO))]
 [JsonSerializable(typeof(FriendRequestsInboxDTO))]
+[JsonSerializable(typeof(GamePointsDTO))]
 [JsonSerializable(typeof(GameScoreDTO))]
 [JsonSerializable(typeof(GetApplicationInfoParamsDTO))]
 [JsonSerializable(typeof(GetUserInvitesParamsDTO))]

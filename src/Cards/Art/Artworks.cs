@@ -9,6 +9,8 @@ public static class Artworks
 {
     private static readonly ConcurrentDictionary<object, Artwork> Made = new();
 
+    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+
     /// <summary>Behind everything that is no card table.</summary>
     public static Artwork Night { get; } = new(TableCloths.DrawNight) { Still = true };
 
@@ -25,6 +27,25 @@ public static class Artworks
 
     public static Artwork Of(CardBack back, CardHalo? halo = null) => Made.GetOrAdd(
         (back, halo), _ => Card(halo, (canvas, box) => CardBacks.Draw(canvas, box, back)));
+
+    /// <summary>
+    /// A card, or anything else that is small, from a picture file. It is unpacked anew for each size that it is drawn in, because a
+    /// packed deck takes a hundredth of the memory.
+    /// </summary>
+    public static Artwork Of(byte[] file, CardHalo? halo = null) => Made.GetOrAdd(
+        (file, halo), _ => Card(halo, (canvas, box) => Draw(canvas, box, file)));
+
+    /// <summary>A backdrop from a picture file.</summary>
+    public static Artwork BackdropOf(byte[] file) => Made.GetOrAdd(
+        file, _ => new Artwork((canvas, box) => Draw(canvas, box, file)) { Still = true });
+
+    /// <summary>Fills the box; what is left over of the picture is cut off.</summary>
+    private static void Draw(SKCanvas canvas, SKRect box, byte[] file)
+    {
+        using var picture = Picture.Decode(file) ?? throw new ArgumentException("Only files that are known to be pictures can be drawn.");
+        var part = SKRect.Create(picture.Width, picture.Height).AspectFit(box.Size);
+        canvas.DrawImage(picture.Image, part, box, Smooth);
+    }
 
     private static Artwork Card(CardHalo? halo, Action<SKCanvas, SKRect> draw) => new(
         (canvas, box) =>

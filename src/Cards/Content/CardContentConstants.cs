@@ -1,3 +1,5 @@
+using Tavorin.Nimbrel.Engine;
+
 namespace Tavorin.Zorvik.Cards.Content;
 
 /// <summary>
@@ -31,9 +33,13 @@ public static class CardContentConstants
     public static CardFace GetCardFace(string faceName) => (CardFace)Math.Max(0, Array.IndexOf(Faces, faceName));
 
     /// <summary>The card that a picture shows, by the end of its name. A joker and anything else is no suit, no face, or neither.</summary>
-    public static CardSuitFaceData GetCardSuitFace(string spriteName) => spriteName.Split(TagDivider) is [.., _, var suit, var face]
-        ? new CardSuitFaceData(GetCardFace(face), GetCardSuit(suit))
-        : default;
+    public static CardSuitFaceData GetCardSuitFace(string spriteName)
+    {
+        if (spriteName.Split(TagDivider) is [.., _, var suit, var face])
+            return new CardSuitFaceData(GetCardFace(face), GetCardSuit(suit));
+        Log.Error($"A picture named \"{spriteName}\" can show no card.");
+        return default;
+    }
 
     public static string AsCardFrontId(string id, CardSuit suit, CardFace face) =>
         string.Join(TagDivider, id, GetCardSuitString(suit), GetCardFaceString(face));
@@ -41,6 +47,10 @@ public static class CardContentConstants
     /// <summary>The names of a set's 52 cards.</summary>
     public static IReadOnlyList<string> AllFrontsOfId(string id) =>
         [.. CardUtils.GetDecks(1).Select(card => AsCardFrontId(id, card.Suit, card.Face))];
+
+    /// <summary>What stands for one card of a set that is shown. It writes numbers as words, unlike the names of pictures.</summary>
+    public static string FrontOfId(string id, CardSuitFaceData card) => string.Join(
+        TagDivider, id, GetCardSuitString(card.Suit), card.Face is >= CardFace.Two and <= CardFace.Ten ? card.Face : GetCardFaceString(card.Face));
 
     public static string GetJokerId(string id, bool colored) => id + TagDivider + (colored ? JokerColoredTag : JokerGreyTag);
 
@@ -58,4 +68,10 @@ public static class TableContentConstants
 public static class AvatarContentConstants
 {
     public const string DefaultId = "Avatar_Joker";
+}
+
+public static class ChatContentConstants
+{
+    /// <summary>Where more phrases are to be found than the app knows itself.</summary>
+    public const string PhraseFileId = "Phrases_us-en";
 }

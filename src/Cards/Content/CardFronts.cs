@@ -19,6 +19,11 @@ public sealed class CardFronts(IReadOnlyDictionary<CardSuitFaceData, CardSide> f
     /// <summary>A card's face; none where the set lacks it, as for a hidden card.</summary>
     public CardSide? this[CardSuit suit, CardFace face] => fronts.GetValueOrDefault(new CardSuitFaceData(face, suit));
 
+    /// <summary>These faces, and those of another set for the cards that this one lacks.</summary>
+    public CardFronts MergeFronts(CardFronts others) => new(others.Items.Concat(Items)
+        .GroupBy(front => front.Key)
+        .ToDictionary(card => card.Key, card => card.Last().Value));
+
     /// <summary>The face asked for; any suit or face where that is left open.</summary>
     public CardSide? Take(CardSuit suit = CardSuit.DEFAULT, CardFace face = CardFace.DEFAULT) => this[
         suit == CardSuit.DEFAULT ? (CardSuit)Random.Shared.Next((int)CardSuit.Clubs, (int)CardSuit.SIZE) : suit,

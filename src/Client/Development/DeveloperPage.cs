@@ -8,5 +8,12 @@ namespace Tavorin.Zorvik.Client.Development;
 internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
 {
     /// <summary>In the order of their buttons.</summary>
-    public static readonly IReadOnlyList<DeveloperPage> All = [];
+    public static readonly IReadOnlyList<DeveloperPage> All =
+    [
+        new("Rooms and friends", CompanyView.Show),
+        new("Content", DevelopmentPage.Show<RemoteContentTest>),
+        new("Games", DevelopmentPage.Show<GamesPage>),
+        new("Legal texts", DevelopmentPage.Show<LegalPage>),
+        new("Notices", Notices.Show),
+    ];
 }

@@ -1,8 +1,12 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers.Messages;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Client.Development;
+using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Client.Gallery;
 
@@ -22,6 +26,21 @@ internal sealed class ClientPages : IGalleryPages
         }),
         new("client/developers-page", _ => Develop(GameMode.Solitaire)),
         new("client/developers-page-four-seats", _ => Develop(GameMode.Spades)),
+        new("client/content-deck", async root =>
+        {
+            await Open<RemoteContentTest>(root);
+            root.Find<TextField>()!.Text = "Halcot";
+            root.FindNamed("Lay deck")!.Get<Button>()!.Click();
+        }),
+        new("client/content-missing", async root =>
+        {
+            await Open<RemoteContentTest>(root);
+            root.Find<TextField>()!.Text = "Nowhere";
+            root.FindNamed("Lay deck")!.Get<Button>()!.Click();
+        }),
+        new("client/legal-texts", root => Open<LegalPage>(root)),
+        new("client/notice", _ => Tell(Message.Type.Accept, "spades-banner.jpg", new("Let’s play"))),
+        new("client/notice-with-link", _ => Tell(Message.Type.Link, null, new("Show me", "app:store"), new("Maybe later"))),
         new("client/from-developers-page-to-table", async root =>
         {
             await Develop(GameMode.Spades);
@@ -41,6 +60,29 @@ internal sealed class ClientPages : IGalleryPages
     {
         Services.Register(new Preferences());
         AppJourney.Run(CancellationToken.None).Forget();
+    }
+
+    private static async Task Open<T>(SceneObject root)
+        where T : DevelopmentPage, new()
+    {
+        Services.Register(new Preferences());
+        ViewController.Instance!.OpenBackground().SetDefaultBackground();
+        DevelopmentPage.Show<T>(CancellationToken.None).Forget();
+        await Clock.FrameDelay(0.3);
+    }
+
+    /// <summary>A message as the backend would send it.</summary>
+    private static void Tell(Message.Type type, string? picture, MessageButton main, MessageButton? second = null)
+    {
+        Services.Register(new Preferences());
+        Packaged.Register(typeof(ZorvikService).Assembly);
+        var image = picture is null ? null : Picture.Decode(Packaged.Bytes($"service/games/{picture}"));
+        new MessageFlow(new EmptyMessagePersistence()).Execute(
+            [new(
+                type, Message.LocalId, "Welcome to Zorvik",
+                "Five card games, and a chair for you at every table. New here? A game against the computer players is a good place to begin.",
+                default, default, image, main, second, HasCloseButton: second is not null)],
+            CancellationToken.None).Forget();
     }
 
     private static async Task Develop(GameMode game)

@@ -30,6 +30,14 @@ public static class ZORAnalytics
 
     public static void UsePhrase(string id) => Send("send_phrase", ("id", id));
 
+    public static void SendFriendRequest() => Send("send_friend_request");
+
+    public static void CancelFriendRequest() => Send("cancel_friend_request");
+
+    public static void RespondFriendRequest(bool accept) => Send("respond_friend_request", ("value", accept ? "accepted" : "declined"));
+
+    public static void RemoveFriend() => Send("remove_friend");
+
     /// <summary>A failing report is no reason to bother who plays.</summary>
     private static void Send(string name, params (string Name, object Value)[] parameters)
     {

@@ -1,86 +1,79 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Collections;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Chat;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>What a player has put on: a face, and the look of cards and table. What is missing is as everybody has it.</summary>
-public sealed record EquippedItems(UserInventoryItemData? Avatar, GameCosmeticData Cosmetics);
-
-/// <summary>Makes the data of a match on the game server from the backend's record of its room.</summary>
-/// <param name="getEquipped">Finds out what a user has put on.</param>
-/// <param name="isFriend">Whether a user, by hash, is a friend of the local one: only friends show each other their photos.</param>
-public sealed class OnlineClientDataFactory(Func<long, CancellationToken, Task<EquippedItems>> getEquipped, Func<string, bool> isFriend)
+/// <summary>Makes the data of a match on a game server from the backend's record of its room.</summary>
+public static class OnlineClientDataFactory
 {
-    /// <summary>What rooms are told; nobody asks for the real one.</summary>
+    /// <summary>Nobody asks for the real one.</summary>
     private const int UserAge = 21;
 
-    /// <param name="room">The room that the user is in.</param>
-    /// <param name="userId">Who plays on this device.</param>
-    /// <param name="isHost">Whether the user says how the game is played.</param>
-    /// <param name="ct">Ends the preparation.</param>
-    public async Task<ClientData> GetOnlineGame(RoomData? room, long userId, bool isHost, CancellationToken ct)
+    /// <param name="room">With everybody who will play.</param>
+    /// <param name="myUserId">Who plays on this device.</param>
+    /// <param name="isHost">Whether this device brings the rules and the computer players.</param>
+    /// <param name="isFriend">Only friends see each other's photographs.</param>
+    public static ClientData Get(RoomData? room, long myUserId, bool isHost, Func<UserProfilePublicData, bool> isFriend)
     {
         if (room is null)
             throw new InvalidOperationException("There is no room!");
-        var avatars = new OrderedDictionary<string, AvatarData>();
-        var cosmetics = new OrderedDictionary<string, GameCosmeticData>();
-        foreach (var player in room.Players.Joined)
-        {
-            var equipped = await getEquipped(player.UserId, ct);
-            var user = player.User;
-            var photo = player.UserId == userId || isFriend(user.UserHash ?? "") ? user.ProfileImage?.Url : null;
-            Add(player.UserId, equipped.Cosmetics, new AvatarData(
-                user.DisplayName ?? "", user.UserHash ?? "", user.IsGuest, player.Position, equipped.Avatar, photo));
-        }
-        foreach (var bot in room.Players.Bots)
-        {
-            Add(
-                bot.FakeUserId,
-                Items.DefaultCosmetics with { Front = Wear(InventoryItemType.CardFront), Back = Wear(InventoryItemType.CardBack) },
-                new AvatarData(
-                    bot.Nickname ?? "", UserHash: "", IsGuest: false, bot.Position, Wear(InventoryItemType.Avatar), bot.Image?.Url));
-
-            UserInventoryItemData Wear(InventoryItemType type) =>
-                bot.InventoryItems.Where(item => item.Type == type).ToList() is { Count: > 0 } choice
-                    ? new UserInventoryItemData(choice.GetRandom(), IsEquiped: true, Amount: 1, IsNew: false)
-                    : Items.CreateDefaultItem(type);
-        }
-
-        var (host, port) = ReadAddress(room.MatchServerInstanceURL ?? "");
+        var (address, port) = Split(room.MatchServerInstanceURL ?? "");
         var mode = GameModeExtensions.GetGameMode(room.Game.GameCode);
+        List<(string Id, AvatarData Avatar, GameCosmeticData Cosmetics)> players =
+        [
+            .. room.Players.Joined.Select(player => Person(player, player.UserId == myUserId || isFriend(player.User))),
+            .. room.Players.Bots.Select(Computer),
+        ];
+        players.Sort((one, other) => one.Avatar.Position.CompareTo(other.Avatar.Position));
         return new ClientData(
-            new RoomConnectionData(host, room.MatchMatchId, port, room.IsPrivateGame, mode, room.Game.PlayersMax, room.RoomId, room.Game.GameCode),
-            new UserConnectionData($"{userId}", UserAge, room.GetTeamID(userId), AllowOfflineIfNoConnection: room.NumberOfPlayers == 1, isHost),
-            avatars,
-            [.. room.Players.Bots.Select(bot => new BotClientData($"{bot.FakeUserId}", bot.TeamId ?? ""))],
-            cosmetics,
+            new RoomConnectionData(
+                address, room.MatchMatchId, port, room.IsPrivateGame, mode, room.Game.PlayersMax, room.RoomId, room.Game.GameCode),
+            new UserConnectionData(Text(myUserId), UserAge, room.GetTeamID(myUserId), AllowOfflineIfNoConnection: room.NumberOfPlayers == 1, isHost),
+            new OrderedDictionary<string, AvatarData>(players.Select(player => KeyValuePair.Create(player.Id, player.Avatar))),
+            [.. room.Players.Bots.Select(bot => new BotClientData(Text(bot.FakeUserId), bot.TeamId ?? ""))],
+            players.ToDictionary(player => player.Id, player => player.Cosmetics),
             ChatData.Default,
-            cosmetics.Keys.ToDictionary(id => id, _ => new AchievementCosmeticsData([])));
-
-        void Add(long id, GameCosmeticData look, AvatarData avatar)
-        {
-            avatars.Add($"{id}", avatar);
-            cosmetics.Add($"{id}", look);
-        }
+            players.ToDictionary(player => player.Id, _ => new AchievementCosmeticsData([])));
     }
 
-    /// <summary>Reads "udp://host:7777", with or without a slash at its end.</summary>
-    private static (string Host, ushort Port) ReadAddress(string address)
+    /// <summary>Host and port of an address such as "udp://host:7777".</summary>
+    private static (string Host, ushort Port) Split(string address)
     {
-        var text = address.TrimEnd('/').Replace("udp://", "");
-        var colon = text.LastIndexOf(':');
-        return colon > 0 && ushort.TryParse(text[(colon + 1)..], CultureInfo.InvariantCulture, out var port)
-            ? (text[..colon], port)
-            : throw new FormatException($"\"{address}\" is no address of a game server.");
+        address = address.Replace("udp://", "").TrimEnd('/');
+        var colon = address.LastIndexOf(':');
+        return colon > 0 && ushort.TryParse(address[(colon + 1)..], CultureInfo.InvariantCulture, out var port)
+            ? (address[..colon], port)
+            : throw new FormatException($"The room has no game server: \"{address}\" is no address with a port.");
     }
-}
 
-/// <summary>An online room for one: there is nobody to wait for.</summary>
-/// <param name="getClientData">The match of the room that the user is in.</param>
-public sealed class SoloGameController(Func<CancellationToken, Task<ClientData>> getClientData) : IGameRoom
-{
-    public async Task<GameRoomResult> WaitForReady(CancellationToken ct) => new(await getClientData(ct), IsOffline: false);
+    private static (string, AvatarData, GameCosmeticData) Person(RoomPlayerData player, bool showPhotograph)
+    {
+        var (user, items) = (player.User, player.User.EquippedItems);
+        return (
+            Text(player.UserId),
+            new AvatarData(
+                user.DisplayName ?? "", user.UserHash ?? "", user.IsGuest, player.Position, items.SelectItemOfType(InventoryItemType.Avatar),
+                showPhotograph ? user.ProfileImage?.Url : null),
+            new GameCosmeticData(
+                items.SelectItemOfType(InventoryItemType.CardFront),
+                items.SelectItemOfType(InventoryItemType.CardBack),
+                items.SelectItemOfType(InventoryItemType.Table)));
+    }
+
+    private static (string, AvatarData, GameCosmeticData) Computer(RoomBotData bot)
+    {
+        var items = bot.InventoryItems.Select(item => new UserInventoryItemData(item, IsEquiped: true, Amount: 1, IsNew: false)).ToList();
+        return (
+            Text(bot.FakeUserId),
+            new AvatarData(
+                bot.Nickname ?? "", UserHash: "", IsGuest: false, bot.Position, items.SelectItemOfType(InventoryItemType.Avatar), bot.Image?.Url),
+            new GameCosmeticData(
+                items.SelectItemOfType(InventoryItemType.CardFront) ?? Items.CreateDefaultItem(InventoryItemType.CardFront),
+                items.SelectItemOfType(InventoryItemType.CardBack) ?? Items.CreateDefaultItem(InventoryItemType.CardBack),
+                Items.CreateDefaultItem(InventoryItemType.Table)));
+    }
+
+    private static string Text(long id) => id.ToString(CultureInfo.InvariantCulture);
 }

@@ -50,13 +50,16 @@ internal static class Sessions
         return new Oauth2TokensDTO { AccessToken = NewAccessToken(call, session), RefreshToken = refreshToken };
     }
 
-    /// <summary>Ends the session that the request belongs to, even if its token has expired.</summary>
+    /// <summary>
+    /// Ends the session that the request belongs to, even if its token has expired. Of a guest's only the refresh token remains.
+    /// </summary>
     public static void End(Call call)
     {
         var session = Of(call);
         call.Data.Execute(
             """
             DELETE FROM access_token WHERE session_id = @session;
+            DELETE FROM device WHERE session_id = @session;
             DELETE FROM session WHERE id = @session AND NOT EXISTS (SELECT 1 FROM user WHERE user.id = user_id AND email IS NULL)
             """,
             new { session });

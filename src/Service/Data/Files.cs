@@ -14,10 +14,12 @@ internal static class Files
         if (Find(name) is not { } file)
             return null;
         var content = Packaged.Bytes(file);
+        var id = BitConverter.ToUInt32(SHA256.HashData(content));
         return new AssetDTO
         {
-            MediaId = BitConverter.ToUInt32(SHA256.HashData(content)),
-            Url = AddressOf(call, name),
+            MediaId = id,
+            // Apps keep what they have loaded from an address, so another content needs another one.
+            Url = $"{AddressOf(call, name)}?{id}",
             SizeInBytes = content.Length,
         };
     }

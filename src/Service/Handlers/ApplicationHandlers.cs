@@ -47,8 +47,16 @@ internal static class ApplicationHandlers
     private static List<StartupMessageDTO> ActiveMessages(Call call)
     {
         var now = Call.Date(call.Now);
-        return call.Notices.Get<List<StartupMessageDTO>>("startupMessages")
-            .FindAll(message => message.Start <= now && (message.End == default || now < message.End));
+        var messages = call.Notices.Get<List<StartupMessageDTO>>("startupMessages");
+        foreach (var message in messages)
+        {
+            // An app notes until then that somebody has seen it.
+            if (message.End == default)
+                message.End = DateTime.SpecifyKind(DateTime.MaxValue, DateTimeKind.Utc);
+            if (message.ImageUrl is { Length: > 0 } image && !Uri.IsWellFormedUriString(image, UriKind.Absolute))
+                message.ImageUrl = Files.AddressOf(call, image);
+        }
+        return messages.FindAll(message => message.Start <= now && now < message.End);
     }
 
     /// <summary>On one line, so that nobody can write lines of their own into the log.</summary>
@@ -68,7 +76,7 @@ internal static class ApplicationHandlers
     private static DeepLinkDTO Link(Call call, DeepLinkAppendableDataParamsDTO? link)
     {
         const string AppLink = "app_link";
-        var data = (link?.DeepLinkAppendableDataList ?? []).ToLookup(one => one.DataKey == AppLink);
+        var data = (link?.DeepLinkAppendableDataList ?? []).OfType<DeepLinkAppendableDataDTO>().ToLookup(one => one.DataKey == AppLink);
         var others = data[false].Select(one => $"{Uri.EscapeDataString(one.DataKey ?? "")}={Uri.EscapeDataString(one.DataValue ?? "")}&");
         var value = data[true].FirstOrDefault()?.DataValue;
         return new DeepLinkDTO { DeepLinkUrl = $"{call.Request.BasePath}/link?{string.Concat(others)}{AppLink}={value}" };

@@ -64,7 +64,12 @@ internal static class AuthHandlers
         Sessions.IsGameServerPassword(call) ? Sessions.Begin(call, userId: null) : throw Refusal.WrongCredentials;
 
     private static void Close(Call call, long userId) => call.Data.Execute(
-        "DELETE FROM session WHERE user_id = @userId; UPDATE user SET enabled = 0 WHERE id = @userId", new { userId });
+        """
+        DELETE FROM session WHERE user_id = @userId;
+        DELETE FROM friend_request WHERE @userId IN (from_id, to_id);
+        UPDATE user SET enabled = 0 WHERE id = @userId
+        """,
+        new { userId });
 
     private static void ChangePassword(Call call, PasswordUpdateRequestDTO change)
     {

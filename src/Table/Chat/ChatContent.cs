@@ -17,6 +17,14 @@ public interface IPhraseLoader
     Task<string?> LoadPhrase(string id, CancellationToken ct);
 }
 
+/// <summary>The phrases that are among the texts of the app.</summary>
+public sealed class PhraseLoader : IPhraseLoader
+{
+    public static bool TryLocalise(string id, out string result) => (result = id.Localise()) != id;
+
+    public Task<string?> LoadPhrase(string id, CancellationToken ct) => Task.FromResult(TryLocalise(id, out var text) ? text : null);
+}
+
 /// <summary>The emotes and phrases that the app brings along.</summary>
 public sealed class PackagedChatContent : IEmoteLoader, IPhraseLoader
 {
@@ -28,5 +36,5 @@ public sealed class PackagedChatContent : IEmoteLoader, IPhraseLoader
 
     public Task<Artwork?> LoadEmotePreview(string id, CancellationToken ct) => LoadEmote(id, ct);
 
-    public Task<string?> LoadPhrase(string id, CancellationToken ct) => Task.FromResult(id.Localise() is var text && text != id ? text : null);
+    public Task<string?> LoadPhrase(string id, CancellationToken ct) => new PhraseLoader().LoadPhrase(id, ct);
 }

@@ -22,4 +22,11 @@ public sealed class CardContentConstantsTests
         Assert.Equal(("Front_Halcot_Clubs_A", "Front_Halcot_Spades_K", 52), (names[0], names[^1], names.Count));
         Assert.Equal(CardUtils.GetDecks(1), names.Select(CardContentConstants.GetCardSuitFace));
     }
+
+    [Theory]
+    [InlineData(CardFace.Two, "Front_Halcot_Hearts_Two")]
+    [InlineData(CardFace.Ten, "Front_Halcot_Hearts_Ten")]
+    [InlineData(CardFace.Queen, "Front_Halcot_Hearts_Q")]
+    public void What_stands_for_a_card_on_show_writes_numbers_as_words(CardFace face, string id) =>
+        Assert.Equal(id, CardContentConstants.FrontOfId(CardContentConstants.DefaultFrontId, new CardSuitFaceData(face, CardSuit.Hearts)));
 }

@@ -5,7 +5,7 @@ public sealed partial class DialogView : ITestCases
     public static IReadOnlyList<TestCase> TestCases =>
     [
         new TestCase<DialogData>("yes-no", DialogData.Create()
-            .WithTitleAndMessage("Leave the game?", "A computer player takes your seat, and this game counts as lost.")
+            .WithTitleAndMessage("Leave the game?", "It ends for everybody at the table, and counts as lost for you.")
             .AndChoiceButtons(new("Keep playing", DialogResult.No), new("Leave", DialogResult.Yes))),
         new TestCase<DialogData>("long-texts", DialogData.Create()
             .WithTitleAndMessage(

@@ -2,27 +2,12 @@ using Tavorin.Zorvik.Cards.Content;
 
 namespace Tavorin.Zorvik.Cards.Tests.Content;
 
-public sealed class ContentLoaderTests
+public sealed class PackagedContentTests
 {
-    private readonly ContentLoader loader = new();
-
     [Fact]
-    public async Task Whatever_is_missing_is_replaced_by_the_default()
+    public void There_is_a_choice_from_the_start()
     {
-        var deck = await loader.LoadDeck("Front_LargePrint", "Back_Nowhere", CancellationToken.None);
-
-        Assert.Same(await loader.LoadBack("Back_Halcot", CancellationToken.None), deck.Back);
-        Assert.NotSame(await loader.LoadFronts("Front_Halcot", CancellationToken.None), deck.Fronts);
-        Assert.Same(
-            await loader.LoadTable("Table_Wood", CancellationToken.None), await loader.LoadTable("Table_Nowhere", CancellationToken.None));
-        Assert.Same(
-            await loader.LoadAvatar("Avatar_Joker", CancellationToken.None), await loader.LoadAvatar("Default", CancellationToken.None));
-    }
-
-    [Fact]
-    public async Task There_is_a_choice_from_the_start()
-    {
-        Assert.Equal(["Halcot", "Ruby", "Evergreen"], (await loader.GetAvailableBacks(CancellationToken.None)).Take(3));
+        Assert.Equal(["Back_Halcot", "Back_Ruby", "Back_Evergreen"], PackagedContent.Backs.Keys.Take(3));
         Assert.Equal((4, 6, 24), (PackagedContent.Fronts.Count, PackagedContent.Tables.Count, PackagedContent.Avatars.Count));
         Assert.All(PackagedContent.Fronts.Values, fronts => Assert.Equal(52, fronts.Count));
     }

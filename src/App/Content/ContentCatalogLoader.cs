@@ -1,0 +1,52 @@
+using System.Text.Json;
+using Tavorin.Zorvik.App.Managers;
+
+namespace Tavorin.Zorvik.App.Content;
+
+/// <summary>The catalogs that have been published for a platform.</summary>
+public sealed class RemoteContentCatalogList
+{
+    public IReadOnlyList<RemoteContentCatalog>? Catalogs { get; init; }
+}
+
+public sealed class RemoteContentCatalog
+{
+    /// <summary>Whether apps should load it.</summary>
+    public bool Active { get; init; }
+
+    /// <summary>Where its index is: an address, or a place beside the list.</summary>
+    public string? Path { get; init; }
+}
+
+/// <summary>Finds out which catalogs there are.</summary>
+public static class ContentCatalogLoader
+{
+    /// <summary>The indexes of the active catalogs. A list that can't be read is reported, and counts as empty.</summary>
+    /// <param name="catalogs">Reads the list.</param>
+    /// <param name="pathToMain">Where the list is; null if there is none.</param>
+    public static async Task<IReadOnlyList<string?>> LoadPaths(ContentCatalogs catalogs, string? pathToMain)
+    {
+        IReadOnlyList<string?> paths = [];
+        if (pathToMain is not null)
+        {
+            await AppManager.Try(async () =>
+            {
+                var place = ContentCatalogs.AddressOf(pathToMain);
+                var text = await catalogs.Read(place);
+                var list = text.Length == 0 ? null : JsonSerializer.Deserialize(text, CatalogJson.Default.RemoteContentCatalogList);
+                paths = [.. (list?.Catalogs ?? []).Where(catalog => catalog.Active).Select(catalog => Resolve(catalog.Path, place))];
+            });
+        }
+        return paths;
+    }
+
+    private static string? Resolve(string? path, Uri list)
+    {
+        if (path is null)
+            return null;
+        var address = new Uri(list, path);
+        return address.IsFile && !list.IsFile
+            ? throw new FormatException($"A list on the web can't name files of this device: {path}")
+            : address.AbsoluteUri;
+    }
+}

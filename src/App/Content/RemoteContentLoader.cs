@@ -1,0 +1,148 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Localisation;
+using Tavorin.Nimbrel.Logging;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Table.Chat;
+using static Tavorin.Zorvik.Cards.Content.CardContentConstants;
+
+namespace Tavorin.Zorvik.App.Content;
+
+/// <summary>
+/// Art and phrases by content id: what the app brings along, and what the catalogs add to it. Loading never fails and can't be
+/// cancelled; where the art of an id is missing, the default comes in its place, and for an emote or a phrase nothing.
+/// </summary>
+public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader, ITableLoader, IEmoteLoader, IPhraseLoader, IAvatarLoader
+{
+    private const string PreviewTag = TagDivider + "S";
+
+    private static readonly IZorvikLogger Logger = IZorvikLogger.Create<RemoteContentLoader>();
+
+    private readonly PackagedChatContent packagedChat = new();
+    private Language? phrases;
+
+    /// <summary>Tells why something was replaced.</summary>
+    public event Action<Exception>? OnLoadException;
+
+    /// <summary>Ends when all catalogs have been tried.</summary>
+    /// <param name="catalogs">Takes up what they hold.</param>
+    /// <param name="catalogPaths">Their indexes.</param>
+    /// <param name="ct">Lets go of those that have not begun.</param>
+    public static async Task<RemoteContentLoader> Create(ContentCatalogs catalogs, IEnumerable<string?>? catalogPaths, CancellationToken ct)
+    {
+        await LoadRemoteCatalogs(catalogs, catalogPaths, ct);
+        return new RemoteContentLoader(catalogs);
+    }
+
+    /// <summary>All at the same time. A catalog that can't be loaded is reported, and the others are there all the same.</summary>
+    public static Task LoadRemoteCatalogs(ContentCatalogs catalogs, IEnumerable<string?>? catalogPaths, CancellationToken ct) =>
+        AsyncFlow.Together()
+            .Add((catalogPaths ?? []).Select<string?, Select>(path => token => LoadContentCatalog(catalogs, path, token)))
+            .AwaitAll(ct);
+
+    public Task<CardSide> LoadBack(string id, CancellationToken ct) => Load(PackagedContent.Backs, id, sprite => sprite.Side);
+
+    public Task<Artwork> LoadTable(string id, CancellationToken ct) => Load(PackagedContent.Tables, id, sprite => sprite.Backdrop);
+
+    public Task<Artwork> LoadAvatar(string id, CancellationToken ct) => Load(PackagedContent.Avatars, id, sprite => sprite.Artwork);
+
+    public async Task<CardFronts> LoadFronts(string id, CancellationToken ct)
+    {
+        if (PackagedContent.Fronts.TryGetValue(id, out var packaged))
+            return packaged;
+        var defaultFronts = PackagedContent.Fronts[DefaultFrontId];
+        try
+        {
+            var sprites = await catalogs.LoadSprites(AllFrontsOfId(id));
+            // Jokers and a back that come with the set count, too.
+            return sprites.Count < defaultFronts.Count
+                ? throw new InvalidOperationException($"CardFront with id {id} could not be loaded, default will be used!")
+                : new CardFronts(SpritesToCardDictionary(sprites)).MergeFronts(defaultFronts);
+        }
+        catch (Exception error)
+        {
+            OnLoadException?.Invoke(error);
+            return defaultFronts;
+        }
+    }
+
+    public async Task<CardDeck> LoadDeck(string frontId, string backId, CancellationToken ct)
+    {
+        var (back, fronts) = (LoadBack(backId, ct), LoadFronts(frontId, ct));
+        return new CardDeck(await back, await fronts);
+    }
+
+    public string GetRemoteContentIdOfFront(string frontId, CardSuitFaceData suitFace) => FrontOfId(frontId, suitFace);
+
+    public Task<IReadOnlyList<string>> GetAvailableBacks(CancellationToken ct) => Task.FromResult<IReadOnlyList<string>>(
+        [.. PackagedContent.Backs.Keys.Concat(catalogs.GetLocations(BackTag)).Select(id => id.Replace(BackTag + TagDivider, ""))]);
+
+    public async Task<Artwork?> LoadEmote(string id, CancellationToken ct) =>
+        await packagedChat.LoadEmote(id, ct) ?? (await LoadSprite(id))?.Artwork;
+
+    public async Task<Artwork?> LoadEmotePreview(string id, CancellationToken ct) =>
+        await packagedChat.LoadEmotePreview(id, ct) ?? (await LoadSprite(id + PreviewTag) ?? await LoadSprite(id))?.Artwork;
+
+    /// <summary>The app's own words for it, before those of the catalogs.</summary>
+    public async Task<string?> LoadPhrase(string id, CancellationToken ct)
+    {
+        try
+        {
+            if (PhraseLoader.TryLocalise(id, out var text))
+                return text;
+            phrases ??= Language.Parse(await catalogs.LoadText(ChatContentConstants.PhraseFileId));
+            return phrases.HasLocalisedString(id) ? phrases.GetLocalisedString(id) : null;
+        }
+        catch (Exception)
+        {
+            // There need not be a file of phrases.
+            return null;
+        }
+    }
+
+    private static Dictionary<CardSuitFaceData, CardSide> SpritesToCardDictionary(IEnumerable<CatalogSprite> sprites) => sprites
+        .Where(sprite => !IsCardBack(sprite.Name))
+        .Select(sprite => (Card: GetCardSuitFace(sprite.Name), sprite.Side))
+        .Where(front => front.Card is { Suit: not CardSuit.DEFAULT, Face: not CardFace.DEFAULT })
+        .ToDictionary(front => front.Card, front => front.Side);
+
+    private static async Task LoadContentCatalog(ContentCatalogs catalogs, string? path, CancellationToken ct)
+    {
+        if (ct.IsCancellationRequested)
+            return;
+        try
+        {
+            await catalogs.Load(path!);
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            AppManager.LogErrorAndNotifyServer(
+                $"{nameof(RemoteContentLoader)} failed, content from the following bundle is unavailable: {path} | due to " +
+                $"{error.Message}: {error.StackTrace?.Replace('\n', '\r')}");
+        }
+    }
+
+    /// <summary>The first of the packaged art is the default.</summary>
+    private async Task<T> Load<T>(IReadOnlyDictionary<string, T> packaged, string id, Func<CatalogSprite, T> show) =>
+        packaged.TryGetValue(id, out var found) ? found
+        : await LoadSprite(id) is { } sprite ? show(sprite)
+        : packaged.Values.First();
+
+    private async Task<CatalogSprite?> LoadSprite(string id)
+    {
+        try
+        {
+            var sprite = await catalogs.LoadSprite(id);
+            if (sprite is null)
+                Logger.Info($"Sprite with id {id} could not be loaded, default will be used!");
+            return sprite;
+        }
+        catch (Exception error)
+        {
+            OnLoadException?.Invoke(error);
+            return null;
+        }
+    }
+}

@@ -1,0 +1,36 @@
+using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+
+namespace Tavorin.Zorvik.App.Managers;
+
+/// <summary>The games that the backend offers, with their pictures on this device before anybody looks for them.</summary>
+public sealed class GameCatalogManager(ApiClient backend, MediaAssetManager media) : IGameCodes
+{
+    /// <summary>In the backend's order; empty as long as that has not been reached.</summary>
+    public IReadOnlyList<GamesData> GameList { get; set; } = [];
+
+    /// <summary>Once begun it can't be cancelled, and it never fails.</summary>
+    public async Task Initialize(CancellationToken ct)
+    {
+        ct.ThrowIfCancellationRequested();
+        await TryFetchGameList();
+    }
+
+    /// <summary>Tries again if there is nothing yet.</summary>
+    public Task Refresh() => GameList.Count == 0 ? TryFetchGameList() : Task.CompletedTask;
+
+    public string? CodeOf(long gameId) => GameList.FirstOrDefault(game => game.GameId == gameId)?.GameCode;
+
+    private Task TryFetchGameList() => AppManager.Try(async () =>
+    {
+        IReadOnlyList<GamesData> games = [.. (await backend.Call(GameApi.GetGamesList)).Select(game => new GamesData(game))];
+        GameList = games;
+        foreach (var game in games)
+        {
+            if (game.CatalogImage is { } picture)
+                await media.CacheMediaAsset(picture);
+        }
+    });
+}

@@ -1,0 +1,108 @@
+using System.Security.Cryptography;
+using System.Text;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Zorvik.Backend;
+
+namespace Tavorin.Zorvik.App.Managers;
+
+/// <summary>
+/// Fetches pictures and texts from addresses, and keeps each in a file of its own. A file serves for as long as it has the size that
+/// the backend tells. Whoever asks for a picture owns it.
+/// </summary>
+/// <param name="mediaAssetsBasePath">The folder of the files.</param>
+/// <param name="web">The way to the backend, which leads to other addresses, too.</param>
+public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
+{
+    private const int EmptyPictureSize = 64;
+
+    private readonly Lock writing = new();
+
+    /// <summary>None if there is no address, or nothing to be had from it. The log tells why.</summary>
+    public Task<Picture?> GetMediaAssetSprite(AssetData? asset) => GetMediaAssetSprite(asset?.Url, asset?.SizeInBytes ?? 0);
+
+    public Task<Picture?> GetMediaAssetSprite(string? url, long sizeInBytes) => Try(() => GetMediaAssetTexture2D(url, sizeInBytes));
+
+    /// <summary>Fails if nothing is to be had from the address.</summary>
+    public async Task<Picture?> GetMediaAssetTexture2D(string? url, long sizeInBytes)
+    {
+        if (string.IsNullOrEmpty(url))
+            return null;
+        var file = await Load(url, sizeInBytes);
+        return file.Length == 0 ? null : await Task.Run(() => Picture.Decode(file) ?? Picture.Draw(EmptyPictureSize, EmptyPictureSize, _ => { }));
+    }
+
+    public Task<string?> GetMediaAssetTextAsset(AssetData? asset) => GetMediaAssetTextAsset(asset?.Url, asset?.SizeInBytes ?? 0);
+
+    public Task<string?> GetMediaAssetTextAsset(string? url, long sizeInBytes) => Try(async () =>
+    {
+        if (string.IsNullOrEmpty(url))
+            return null;
+        using var text = new StreamReader(new MemoryStream(await Load(url, sizeInBytes)));
+        return text.ReadToEnd();
+    });
+
+    /// <summary>Sees to it that the next who asks need not wait. It never fails.</summary>
+    public Task CacheMediaAsset(AssetData asset) => Try<object>(async () =>
+    {
+        var path = GetMediaAssetCachePath(asset.Url!);
+        if (!IsCached(path, asset.SizeInBytes))
+            await Download(asset.Url!, path);
+        return null;
+    });
+
+    /// <summary>The file itself. A size of 0 is that of no file, so it is fetched each time.</summary>
+    public async Task<byte[]> Load(string url, long sizeInBytes)
+    {
+        var path = GetMediaAssetCachePath(url);
+        return await Task.Run(() => IsCached(path, sizeInBytes) ? File.ReadAllBytes(path) : null) ?? await Download(url, path);
+    }
+
+    public string GetMediaAssetCachePath(string url) => Path.Combine(mediaAssetsBasePath, GetHash(url));
+
+    /// <summary>The name of an address' file. It lacks the last byte of the hash, and so do those that are on people's devices.</summary>
+    internal static string GetHash(string url) => Convert.ToHexString(SHA1.HashData(Encoding.UTF8.GetBytes(url)).AsSpan()[..^1]);
+
+    private static bool IsCached(string path, long sizeInBytes) => new FileInfo(path) is { Exists: true } file && file.Length == sizeInBytes;
+
+    private static async Task<T?> Try<T>(Func<Task<T?>> load)
+        where T : class
+    {
+        try
+        {
+            return await load();
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error);
+            return null;
+        }
+    }
+
+    private async Task<byte[]> Download(string url, string path)
+    {
+        var file = await web.Bytes(url);
+        if (file.Length > 0)
+            await Task.Run(() => Keep(file, path));
+        return file;
+    }
+
+    /// <summary>On a full disk, people still see what was fetched.</summary>
+    private void Keep(byte[] file, string path)
+    {
+        try
+        {
+            // Two who ask for the same at once both write it.
+            lock (writing)
+            {
+                Directory.CreateDirectory(mediaAssetsBasePath);
+                WholeFile.Write(path, file);
+            }
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"What was fetched can't be kept in {path}: {error.Message}");
+        }
+    }
+}

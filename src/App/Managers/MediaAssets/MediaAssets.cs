@@ -1,0 +1,87 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Text;
+using Tavorin.Nimbrel.UI.Layouts;
+using Tavorin.Nimbrel.UI.RichText;
+using Tavorin.Nimbrel.Util;
+using Tavorin.Zorvik.Backend;
+
+namespace Tavorin.Zorvik.App.Managers.MediaAssets;
+
+/// <summary>A part of a screen that shows something the backend keeps. It is told what, and loads it when it is asked to.</summary>
+public interface IMediaAsset
+{
+    void SetData(string? url, long size);
+
+    Task Load();
+
+    void Cleanup();
+}
+
+/// <summary>Shows a picture in the image beside it.</summary>
+public sealed class SpriteMediaAsset : Component, IMediaAsset
+{
+    private AssetData? asset;
+
+    /// <summary>What an earlier <see cref="Load"/> brought. Any other picture belongs to the screen.</summary>
+    private Picture? loaded;
+
+    private Image Image => Object.Get<Image>()!;
+
+    public void SetData(AssetData? newAsset) => asset = newAsset;
+
+    public void SetData(string? url, long size) => SetData(new AssetData(0, url, size));
+
+    public async Task Load()
+    {
+        if (string.IsNullOrEmpty(asset?.Url))
+            return;
+        var picture = await DI.Get<MediaAssetManager>().GetMediaAssetSprite(asset);
+        if (!IsAlive)
+        {
+            picture?.Dispose();
+            return;
+        }
+        Cleanup();
+        Image.Picture = loaded = picture;
+        if (picture is not null)
+            Object.Get<VideoFrameAspectRatio>()?.AspectRatio = picture.AspectRatio();
+    }
+
+    public void Cleanup()
+    {
+        if (loaded is null)
+            return;
+        if (Image.Picture == loaded)
+            Image.Picture = null;
+        loaded.Dispose();
+        loaded = null;
+    }
+
+    protected override void Destroyed() => loaded?.Dispose();
+}
+
+/// <summary>Shows a text in the label beside it, with whatever Markdown is in it.</summary>
+public sealed class TextMediaAsset : Component, IMediaAsset
+{
+    private AssetData? asset;
+
+    public void SetData(AssetData? newAsset) => asset = newAsset;
+
+    public void SetData(string? url, long size) => SetData(new AssetData(0, url, size));
+
+    /// <summary>Fails if there is no text to be had, and leaves the one that is shown.</summary>
+    public async Task Load()
+    {
+        if (string.IsNullOrEmpty(asset?.Url))
+            return;
+        var text = await DI.Get<MediaAssetManager>().GetMediaAssetTextAsset(asset)
+            ?? throw new InvalidOperationException($"There is no text at {asset.Url}.");
+        if (IsAlive)
+            Object.Get<Label>()!.Text = MarkdownRenderer.RenderToRichText(text);
+    }
+
+    public void Cleanup()
+    {
+    }
+}

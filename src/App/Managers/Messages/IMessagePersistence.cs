@@ -1,0 +1,32 @@
+namespace Tavorin.Zorvik.App.Managers.Messages;
+
+/// <summary>Knows which messages somebody has seen.</summary>
+public interface IMessagePersistence
+{
+    void Save(Message message);
+
+    bool IsConfirmed(Message message);
+}
+
+/// <summary>Forgets everything, so that a message comes each time.</summary>
+public sealed class EmptyMessagePersistence : IMessagePersistence
+{
+    public void Save(Message message)
+    {
+    }
+
+    public bool IsConfirmed(Message message) => false;
+}
+
+/// <summary>Notes each message where it belongs: for this sign-in, or for good.</summary>
+public sealed class LocalMessagePersistence(LocalMessagePerLoginPersistence perLogin, LocalMessagePerInstallPersistence perInstall)
+    : IMessagePersistence
+{
+    public void Save(Message message) => For(message).Save(message);
+
+    public bool IsConfirmed(Message message) => For(message).IsConfirmed(message);
+
+    public void ClearPerLoginSave() => perLogin.ClearSave();
+
+    private IMessagePersistence For(Message message) => message.IsOncePerInstall ? perInstall : perLogin;
+}

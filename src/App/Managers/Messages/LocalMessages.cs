@@ -1,0 +1,76 @@
+namespace Tavorin.Zorvik.App.Managers.Messages;
+
+/// <summary>A message that was seen, as it stands in a file.</summary>
+public interface IMessageStatus
+{
+    /// <summary>The message, and who has seen it if that matters.</summary>
+    (long Message, long User) Key { get; }
+
+    DateTime ExpirationDate { get; }
+}
+
+public sealed record MessageStatus(long Id, DateTime ExpirationDate) : IMessageStatus
+{
+    (long Message, long User) IMessageStatus.Key => (Id, 0);
+}
+
+public sealed record PerInstallMessageStatus(long MessageId, long UserId, DateTime ExpirationDate) : IMessageStatus
+{
+    (long Message, long User) IMessageStatus.Key => (MessageId, UserId);
+}
+
+/// <summary>Keeps in a file which messages were seen. A message whose time is over is never noted, and then forgotten for everybody.</summary>
+public abstract class LocalMessages<TStatus> : IMessagePersistence
+    where TStatus : class, IMessageStatus
+{
+    private const string Version = "1";
+
+    private readonly Persistence<List<TStatus>> file;
+    private readonly Func<Message, TStatus> statusOf;
+    private readonly List<TStatus> messages;
+
+    private protected LocalMessages(string path, Func<Message, TStatus> statusOf)
+    {
+        file = new(path, Version);
+        this.statusOf = statusOf;
+        messages = file.Load() ?? [];
+        var expired = messages.Where(status => status.ExpirationDate.IsExpired()).Select(status => status.Key.Message).ToHashSet();
+        messages.RemoveAll(status => expired.Contains(status.Key.Message));
+        file.Save(messages);
+    }
+
+    public void Save(Message message)
+    {
+        if (!message.IsExpired)
+        {
+            var known = Find(message);
+            if (known >= 0)
+                messages[known] = statusOf(message);
+            else
+                messages.Add(statusOf(message));
+        }
+        file.Save(messages);
+    }
+
+    public bool IsConfirmed(Message message) => Find(message) >= 0;
+
+    public void ClearSave()
+    {
+        messages.Clear();
+        file.Save(messages);
+    }
+
+    private int Find(Message message)
+    {
+        var key = statusOf(message).Key;
+        return messages.FindIndex(status => status.Key == key);
+    }
+}
+
+/// <summary>What was seen since the last sign-in.</summary>
+public sealed class LocalMessagePerLoginPersistence(string path)
+    : LocalMessages<MessageStatus>(path, message => new(message.Id, message.End));
+
+/// <summary>What a user has seen on this device. The file holds that of all users.</summary>
+public sealed class LocalMessagePerInstallPersistence(string path, long userId)
+    : LocalMessages<PerInstallMessageStatus>(path, message => new(message.Id, userId, message.End));

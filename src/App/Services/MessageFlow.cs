@@ -1,0 +1,112 @@
+using Tavorin.Nimbrel.Localisation;
+using Tavorin.Nimbrel.Logging;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers.Messages;
+
+namespace Tavorin.Zorvik.App.Services;
+
+/// <summary>Shows messages one after another, each to whoever has not seen it yet.</summary>
+public sealed class MessageFlow(IMessagePersistence persistence)
+{
+    private static readonly IZorvikLogger Logger = IZorvikLogger.Create<MessageFlow>();
+
+    /// <summary>The answer to the last message that was shown. It ends early with a link that somebody wants to follow, and never fails.</summary>
+    public async Task<Result> Execute(IEnumerable<Message> messages, CancellationToken ct)
+    {
+        var result = Result.CreateAcceptedResult();
+        try
+        {
+            foreach (var message in messages)
+            {
+                if (ct.IsCancellationRequested)
+                    return Result.CreateAcceptedResult();
+                if (!Validate(message))
+                    continue;
+                result = await DisplayMessageWithResult(message, ct);
+                if (message.Id != Message.LocalId)
+                    persistence.Save(message);
+                if (result.HasDeepLink)
+                    return result;
+            }
+        }
+        catch (Exception error)
+        {
+            Logger.Exception(error);
+        }
+        finally
+        {
+            // A message whose wait was cancelled would stay.
+            MessageDialogController.CloseAllDialogs();
+        }
+        return result;
+    }
+
+    private bool Validate(Message message) => message.Id == Message.LocalId || (!persistence.IsConfirmed(message) && message.IsRelevant);
+
+    private static async Task<Result> DisplayMessageWithResult(Message message, CancellationToken ct)
+    {
+        var main = message.MainButton?.ButtonText;
+        switch (message.MessageType)
+        {
+            case Message.Type.Accept:
+                await Display(message, main, null, ct);
+                return Result.CreateAcceptedResult();
+            case Message.Type.Retry:
+                await Display(message with { Image = null }, string.IsNullOrEmpty(main) ? "btn.retry".Localise() : main, null, ct);
+                return Result.CreateRetryResult();
+            case Message.Type.Blocking:
+                await Dialog.ShowBlockingMessage(message.Title, message.Body, ct);
+                return Result.CreateAcceptedResult();
+            case Message.Type.Link:
+                return await Display(message, main, message.SecondaryButton, ct) switch
+                {
+                    DialogResult.Ok => Result.CreateAcceptedDeepLinkResult(message.MainButton?.Link),
+                    DialogResult.Other => Result.CreateAcceptedDeepLinkResult(message.SecondaryButton?.Link),
+                    _ => Result.CreateDeclinedResult(),
+                };
+            default:
+                throw new ArgumentOutOfRangeException(nameof(message), message.MessageType, "There is no such kind of message.");
+        }
+    }
+
+    private static Task<DialogResult> Display(Message message, string? mainText, MessageButton? second, CancellationToken ct)
+    {
+        var main = new ButtonInfo(mainText);
+        var other = second is null ? null : new ButtonInfo(second.ButtonText, DialogResult.Other);
+        DialogResult? close = message.HasCloseButton ? DialogResult.Cancel : null;
+        if (message.Image is { } image)
+        {
+            var picture = ImageDialogData.Create(image).WithTitleAndMessage(message.Title, message.Body);
+            return Dialog.Show(picture with { MainButton = main, TertiaryButton = other, ClosePressResult = close }, ct);
+        }
+        var text = DialogData.Create().WithTitleAndMessage(message.Title, message.Body).AndChoiceButtons(main);
+        return Dialog.Show(text with { TertiaryButton = other, ClosePressResult = close }, ct);
+    }
+
+    /// <summary>What somebody has answered.</summary>
+    /// <param name="Response">What is to be done.</param>
+    /// <param name="Link">Where they want to go.</param>
+    public sealed record Result(Result.ResponseType Response, string? Link = null)
+    {
+        public enum ResponseType
+        {
+            Accept,
+            Decline,
+            Retry,
+        }
+
+        public bool Accepted => Response == ResponseType.Accept;
+
+        public bool Retry => Response == ResponseType.Retry;
+
+        public bool HasDeepLink => !string.IsNullOrEmpty(Link);
+
+        public static Result CreateAcceptedResult() => new(ResponseType.Accept);
+
+        public static Result CreateDeclinedResult() => new(ResponseType.Decline);
+
+        public static Result CreateRetryResult() => new(ResponseType.Retry);
+
+        public static Result CreateAcceptedDeepLinkResult(string? link) => new(ResponseType.Accept, link);
+    }
+}

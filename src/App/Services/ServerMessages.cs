@@ -1,0 +1,59 @@
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Managers.Messages;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.App.Services;
+
+/// <summary>What the backend has to tell everybody who starts the app.</summary>
+public sealed class ServerMessages(ApiClient backend, MediaAssetManager media)
+{
+    /// <summary>None if the backend can't be reached, or has sent something odd. That has been reported.</summary>
+    public async Task<IReadOnlyList<Message>> Get(CancellationToken ct)
+    {
+        IReadOnlyList<Message> messages = [];
+        await AppManager.Try(async () =>
+        {
+            var loaded = new List<Message>();
+            foreach (var message in await backend.Call(MessageApi.ListActiveStartupMessages))
+                loaded.Add(Convert(message, await LoadImage(message, ct)));
+            messages = loaded;
+        });
+        return messages;
+    }
+
+    /// <summary>None if it can't be loaded: the message can be read without it.</summary>
+    public async Task<Picture?> LoadImage(StartupMessageDTO message, CancellationToken ct)
+    {
+        if (ct.IsCancellationRequested || string.IsNullOrEmpty(message.ImageUrl))
+            return null;
+        try
+        {
+            return await media.GetMediaAssetTexture2D(message.ImageUrl, 0);
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            AppManager.LogException(new InvalidOperationException(
+                $"ServerMessages: Exception when loading imageUrl {message.ImageUrl} with exception message {error.Message}", error));
+        }
+        catch (OperationCanceledException)
+        {
+        }
+        return null;
+    }
+
+    private static Message Convert(StartupMessageDTO message, Picture? image) => new(
+        Message.MessageTypeEnumDtoToMessageType(message.Type), message.Id, message.Title ?? "", message.Message ?? "",
+        InUtc(message.Start), InUtc(message.End), image,
+        new MessageButton(message.MainButtonText, message.MainButtonLink),
+        string.IsNullOrEmpty(message.SecondaryButtonText) && string.IsNullOrEmpty(message.SecondaryButtonLink)
+            ? null
+            : new MessageButton(message.SecondaryButtonText, message.SecondaryButtonLink),
+        message.HasCloseButton, message.IsOncePerInstall);
+
+    /// <summary>A time that was sent with another time zone arrives in that of this device.</summary>
+    private static DateTime InUtc(DateTime time) =>
+        time.Kind == DateTimeKind.Local ? time.ToUniversalTime() : DateTime.SpecifyKind(time, DateTimeKind.Utc);
+}

@@ -1,0 +1,91 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Managers.MediaAssets;
+
+namespace Tavorin.Zorvik.App.Tests;
+
+public sealed class MediaTests : LoopTest
+{
+    private readonly RealBackend backend = new();
+
+    [Fact]
+    public void The_pictures_of_the_games_are_fetched_once_for_all_starts()
+    {
+        var games = Start();
+        Assert.Equal(["SPADES", "HEARTS", "EUCHRE", "GIN_RUMMY", "SOLITAIRE"], games.GameList.Select(game => game.GameCode));
+        Assert.Equal(
+            ["/game/list_games", .. games.GameList.Select(game => $"/file/{game.GameCode.ToLowerInvariant()}-catalog.jpg")], backend.Requests);
+        var files = Directory.GetFiles(backend.MediaFolder);
+        Assert.Equal(5, files.Length);
+        Assert.All(files, file => Assert.Matches("^[0-9A-F]{38}$", Path.GetFileName(file)));
+
+        // A crash has left a part of one.
+        File.WriteAllBytes(files[0], [1, 2, 3]);
+        backend.Requests.Clear();
+        games = Start();
+        Assert.Equal(2, backend.Requests.Count);
+
+        Loop.Await(games.Refresh());
+        Assert.Equal(2, backend.Requests.Count);
+        games.GameList = [];
+        Loop.Await(games.Refresh());
+        Assert.Equal((3, 5), (backend.Requests.Count, games.GameList.Count));
+        Assert.ThrowsAny<OperationCanceledException>(() => Loop.Await(games.Initialize(new CancellationToken(canceled: true))));
+    }
+
+    [Fact]
+    public void An_address_leads_to_the_file_that_earlier_versions_have_written() =>
+        Assert.EndsWith("/A9993E364706816ABA3E25717850C26C9CD0D8", backend.StartMedia().GetMediaAssetCachePath("abc"));
+
+    [Fact]
+    public void What_cannot_be_had_is_told_to_the_log_or_to_whoever_wants_to_know()
+    {
+        var media = backend.StartMedia();
+        var (nowhere, text) = (Address("nothing.jpg"), Address("hearts.md"));
+
+        Assert.Null(Loop.Await(media.GetMediaAssetSprite(null)));
+        Assert.Empty(Logged);
+        Assert.Null(Loop.Await(media.GetMediaAssetSprite(nowhere, 1)));
+        Assert.Contains(nowhere, Assert.Single(Logged));
+        Assert.Throws<DownloadException>(() => Loop.Await(media.GetMediaAssetTexture2D(nowhere, 1)));
+        Assert.False(File.Exists(media.GetMediaAssetCachePath(nowhere)));
+
+        Assert.StartsWith("# Hearts", Loop.Await(media.GetMediaAssetTextAsset(text, 0)));
+        Assert.NotNull(Loop.Await(media.GetMediaAssetSprite(text, 0)));
+        // Without a size, nobody knows whether it is still the same.
+        Assert.Equal(2, backend.Requests.Count(request => request.EndsWith("hearts.md")));
+    }
+
+    [Fact]
+    public void A_picture_on_a_page_gives_way_to_the_next_and_only_loaded_ones_are_thrown_away()
+    {
+        DI.Register(backend.StartMedia());
+        var own = Picture.Draw(1, 1, _ => { });
+        var image = new SceneObject("image", Loop.Scene.Root).Add(new Image { Picture = own });
+        var asset = image.Object.Add(new SpriteMediaAsset());
+
+        Loop.Await(asset.Load());
+        Assert.Same(own, image.Picture);
+        asset.SetData(Address("hearts-title.jpg"), 0);
+        Loop.Await(asset.Load());
+        var first = image.Picture!;
+        Assert.Equal((480, 120), (first.Width, first.Height));
+        Assert.NotEqual(0, own.Image.Handle);
+
+        asset.SetData(Address("nothing.jpg"), 0);
+        Loop.Await(asset.Load());
+        Assert.Null(image.Picture);
+        Assert.Equal(0, first.Image.Handle);
+    }
+
+    private string Address(string file) => $"{backend.Client.Configuration.BasePath}/file/{file}";
+
+    private GameCatalogManager Start()
+    {
+        var games = new GameCatalogManager(backend.Client, backend.StartMedia());
+        Loop.Await(games.Initialize(CancellationToken.None));
+        return games;
+    }
+}

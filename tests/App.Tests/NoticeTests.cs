@@ -1,0 +1,152 @@
+using System.Net;
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers.Messages;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Backend.Tests;
+using static Tavorin.Zorvik.App.Services.MessageFlow.Result.ResponseType;
+
+namespace Tavorin.Zorvik.App.Tests;
+
+public sealed class NoticeTests : LoopTest
+{
+    private readonly string folder = Directory.CreateTempSubdirectory("notices-").FullName;
+
+    private static DateTime Now => Clock.UtcNow.UtcDateTime;
+
+    [Fact]
+    public void Messages_arrive_as_they_were_published()
+    {
+        var backend = new RealBackend();
+        var messages = new ServerMessages(backend.Client, backend.StartMedia());
+        backend.Tell("""
+            {"startupMessages": [
+              {"id": 1, "type": "none", "title": "One", "imageUrl": "hearts-title.jpg", "start": "2020-01-01T02:00:00+02:00"},
+              {"id": 2, "type": "link", "title": "Two", "imageUrl": "nothing.jpg", "secondaryButtonLink": "app:store"}
+            ]}
+            """);
+
+        var all = Loop.Await(messages.Get(default));
+        Assert.Equal([Message.Type.Accept, Message.Type.Link], all.Select(message => message.MessageType));
+        Assert.Equal(new DateTime(2020, 1, 1), all[0].Start);
+        Assert.Equal((480, null), (all[0].Image?.Width, all[1].Image));
+        Assert.Equal((null, null), (all[0].MainButton!.ButtonText, all[0].SecondaryButton));
+        Assert.Equal("app:store", all[1].SecondaryButton!.Link);
+        Assert.Contains("ServerMessages: Exception when loading imageUrl http", Assert.Single(Logged, line => line.Contains("nothing.jpg")));
+
+        Assert.Null(Loop.Await(messages.Get(new(canceled: true)))[0].Image);
+        backend.Tell("""{"startupMessages": [{"id": "odd"}]}""");
+        Assert.Empty(Loop.Await(messages.Get(default)));
+    }
+
+    [Fact]
+    public void What_was_seen_stays_away_until_the_next_sign_in_or_for_good()
+    {
+        var (often, once) = (Make(1), Make(2) with { IsOncePerInstall = true });
+        var late = Make(3) with { End = Now };
+        foreach (var message in new[] { often, once, once, late })
+            Open(user: 7).Save(message);
+        Assert.Equal((true, true, false), Confirmed(user: 7));
+        Assert.Equal((true, false, false), Confirmed(user: 8));
+        Assert.Equal(
+            $$"""{"Version":"1","Json":"[{\"MessageId\":2,\"UserId\":7,\"ExpirationDate\":\"{{once.End:yyyy-MM-ddTHH:mm:ss.FFFFFFFK}}\"}]"}""",
+            File.ReadAllText(Path.Combine(folder, "install")));
+
+        Open(user: 7).ClearPerLoginSave();
+        Assert.Equal((false, true, false), Confirmed(user: 7));
+
+        // The end of a message is that of all notes on it.
+        Open(user: 8).Save(once with { End = Now.AddDays(9) });
+        Loop.Step(TimeSpan.FromDays(2).TotalSeconds, frame: 3600);
+        Assert.Equal((false, false, false), Confirmed(user: 8));
+
+        (bool, bool, bool) Confirmed(long user)
+        {
+            var seen = Open(user);
+            return (seen.IsConfirmed(often), seen.IsConfirmed(once), seen.IsConfirmed(late));
+        }
+    }
+
+    [Theory]
+    [InlineData(Message.Type.Accept, "Yes", Accept, null)]
+    [InlineData(Message.Type.Accept, "Escape", Accept, null)]
+    [InlineData(Message.Type.Retry, "Escape", Retry, null)]
+    [InlineData(Message.Type.Link, "Yes", Accept, "app:store")]
+    [InlineData(Message.Type.Link, "Later", Accept, null)]
+    [InlineData(Message.Type.Link, "Escape", Decline, null)]
+    public void A_message_is_answered_by_its_kind(Message.Type type, string button, MessageFlow.Result.ResponseType response, string? link)
+    {
+        ViewController.Create();
+        var message = Make(1) with { MessageType = type, MainButton = new("Yes", "app:store"), HasCloseButton = true };
+        if (type == Message.Type.Link)
+            message = message with { SecondaryButton = new("Later") };
+        var flow = new MessageFlow(Open(user: 7));
+        var answer = flow.Execute([message with { Start = Now.AddDays(1) }, message], default);
+        Loop.Step(1);
+        if (button == "Escape")
+            BackHandler.KeyReleased();
+        else
+            Press(button);
+        Loop.Step(1);
+        Assert.Equal(new MessageFlow.Result(response, link), answer.Result);
+        Assert.True(Open(user: 7).IsConfirmed(message));
+        Assert.Equal(Accept, Loop.RunUntilEnd(flow.Execute([message], default)).Response);
+    }
+
+    [Fact]
+    public void A_blocking_message_goes_with_whoever_waits()
+    {
+        ViewController.Create();
+        using var end = new CancellationTokenSource();
+        var answer = new MessageFlow(new EmptyMessagePersistence()).Execute([Make(1) with { MessageType = Message.Type.Blocking }], end.Token);
+        Loop.Step(5);
+        Assert.Contains("Title", Texts);
+        Assert.False(answer.IsCompleted);
+        end.Cancel();
+        Loop.Step(1);
+        Assert.True(answer.Result.Accepted);
+        Assert.Empty(Texts);
+    }
+
+    [Theory]
+    [InlineData("""{"eula":{"requiresUserAgreement":false},"privacy":{"requiresUserAgreement":false}}""", LegalState.Signed)]
+    [InlineData("""{"eula":{"signedVersionNumber":1},"privacy":{"requiresUserAgreement":true}}""", LegalState.MustSign)]
+    [InlineData("""{"eula":{"requiresUserAgreement":true,"signedVersionNumber":1},"privacy":{"signedVersionNumber":0.5}}""", LegalState.MustUpdate)]
+    [InlineData("""{"eula":{"requiresUserAgreement":true}}""", LegalState.Invalid)]
+    [InlineData("", LegalState.Invalid)]
+    public void What_a_user_has_to_sign_is_known_or_reported(string reply, LegalState state)
+    {
+        var legal = new LegalServices(new Recorder { Reply = _ => (HttpStatusCode.OK, reply) }.Client());
+        Assert.Equal(state, Loop.RunUntilEnd(legal.GetLegalState(7)));
+        Assert.Equal(state == LegalState.Invalid, Logged.Exists(line => line.Contains("Exception")));
+    }
+
+    [Theory]
+    [InlineData(HttpStatusCode.OK, "PUT /legal/7/signEula PUT /legal/7/signPrivacy")]
+    [InlineData(HttpStatusCode.BadGateway, "PUT /legal/7/signEula")]
+    public void The_second_document_is_signed_after_the_first(HttpStatusCode status, string requests)
+    {
+        var backend = new Recorder { Reply = _ => (status, "") };
+        Loop.RunUntilEnd(new LegalServices(backend.Client()).SignLegal(7));
+        Assert.Equal(requests, string.Join(' ', backend.Requests.Select(line => string.Join(' ', line.Split(' ')[..2]))));
+    }
+
+    [Fact]
+    public void The_legal_texts_stay_for_as_long_as_somebody_reads()
+    {
+        var loads = 0;
+        var texts = new LocalLegalProvider(() =>
+        {
+            loads++;
+            return new LegalStore("**Eula**", "Privacy", "Caoo");
+        });
+        Assert.Equal("<b>Eula</b>", texts.GetEula().Trim());
+        texts.GetCaoo();
+        texts.Release();
+        Assert.Equal(("Privacy", 2), (texts.GetPrivacy().Trim(), loads));
+    }
+
+    private static Message Make(long id) => new(Message.Type.Accept, id, "Title", "Body", Now, Now.AddDays(1));
+
+    private LocalMessagePersistence Open(long user) => new(new(Path.Combine(folder, "login")), new(Path.Combine(folder, "install"), user));
+}

@@ -1,0 +1,230 @@
+using System.Net;
+using Tavorin.Nimbrel.Events;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Tests;
+
+namespace Tavorin.Zorvik.App.Tests.Rooms;
+
+/// <summary>Whatever is lost, late or odd: in the end the app and the backend agree on where somebody is.</summary>
+public sealed class BadNetworkTests : LoopTest
+{
+    private static readonly GamesData Spades = new(11, "SPADES", 4);
+
+    private readonly TestBackend backend = new();
+    private readonly TestApp ann;
+
+    public BadNetworkTests() => ann = Loop.RunUntilEnd(backend.SignUp("ann"));
+
+    [Fact]
+    public void Whoever_leaves_without_a_network_is_out_and_silent_and_the_backend_hears_of_it_before_the_next_room()
+    {
+        Start();
+        ann.Voice.JoinChannel(new());
+        backend.IsLost = _ => true;
+        Loop.RunUntilEnd(ann.Rooms.CleanUp());
+        Assert.Equal((false, false), (ann.Rooms.IsInRoom, ann.Voice.IsOpen));
+        Loop.RunUntilEnd(ann.Rooms.JoinPublicRoom(Spades));
+        Assert.Equal(["The network is down."], ann.Errors);
+
+        backend.IsLost = _ => false;
+        backend.Requests.Clear();
+        Loop.RunUntilEnd(ann.Rooms.JoinPublicRoom(Spades));
+        Assert.Equal(
+            ["PUT /room/-1/leave", "PUT /lobby/11/join", "GET /room/check-user-in-room"], backend.Requests.Take(3).Select(sent => sent.Line));
+        Assert.False(ann.Rooms.RoomDto!.IsPrivateGame);
+
+        // To go elsewhere is to leave.
+        backend.Requests.Clear();
+        Start();
+        Assert.Equal(["PUT /room/-1/leave", "POST /room"], backend.Requests.Take(2).Select(sent => sent.Line));
+    }
+
+    [Theory]
+    [InlineData("PUT /lobby/11/join")]
+    [InlineData("GET /room/check-user-in-room")]
+    [InlineData("GET /room/1")]
+    public void Whoever_leaves_before_an_answer_comes_has_left(string late)
+    {
+        backend.IsHeld = line => line == late;
+        ann.Rooms.JoinPublicRoom(Spades).Forget();
+        var left = ann.Rooms.CleanUp();
+        backend.LetGo();
+        Loop.RunUntilEnd(left);
+        Loop.Step(20);
+        Assert.Null(ann.Seats);
+        Assert.Empty(ann.Seen);
+        Assert.Equal("PUT /room/-1/leave", backend.Requests[^1].Line);
+        ann.Rooms.JoinPublicRoom(Spades).Forget();
+        Assert.Equal("1:not", ann.Seats);
+    }
+
+    [Fact]
+    public void A_room_that_is_opened_too_late_is_none()
+    {
+        backend.IsHeld = line => line == "POST /room";
+        var started = ann.Rooms.StartPrivateRoom(Spades);
+        var left = ann.Rooms.LeaveRoom();
+        backend.LetGo();
+        Assert.IsType<OperationCanceledException>(Loop.RunUntilEnd(started));
+        Loop.RunUntilEnd(left);
+        Assert.False(ann.Rooms.IsInRoom);
+    }
+
+    [Fact]
+    public void To_stop_and_start_again_leaves_one_loop()
+    {
+        Start();
+        backend.Requests.Clear();
+        for (var i = 0; i < 3; i++)
+        {
+            ann.Rooms.StopUpdatingRoom();
+            ann.Rooms.StartUpdatingRoom();
+        }
+        Loop.Step(14);
+        Assert.Equal(3 + 2, backend.Requests.Count);
+        ann.Rooms.StopUpdatingRoom();
+        Loop.Step(14);
+        Assert.Equal(3 + 2, backend.Requests.Count);
+
+        ann.Start();
+        backend.Requests.Clear();
+        Loop.RunUntilEnd(ann.Rooms.LeaveRoom());
+        ann.Invitations.Refresh();
+        ann.Invitations.Refresh();
+        ann.Friends.Refresh();
+        Loop.Step(14);
+        Assert.Equal(2, backend.Requests.Count(sent => sent.Line.EndsWith("/room-invites/inbox")));
+        Assert.Equal(0, backend.Requests.Count(sent => sent.Line.EndsWith("/friendrequests/inbox") || sent.Line.EndsWith("/outbox")));
+        ann.Invitations.CheckOutbox = true;
+        Loop.Step(2);
+        Assert.Equal(1, backend.Requests.Count(sent => sent.Line.EndsWith("/room-invites/outbox")));
+    }
+
+    [Fact]
+    public void Whoever_comes_back_from_a_pause_sees_everything_as_it_is_now()
+    {
+        ann.Start();
+        Start();
+        backend.Requests.Clear();
+        ann.Services.SendResumeEvent();
+        Assert.Equal(
+            [$"GET /user/{ann.Id}/room-invites/inbox", $"GET /user/{ann.Id}/room-invites/outbox",
+             $"GET /user/{ann.Id}/friendrequests/inbox", $"GET /user/{ann.Id}/friendrequests/outbox"],
+            backend.Requests.Take(4).Select(sent => sent.Line));
+
+        // Without the friends nobody knows what the requests are worth.
+        backend.Requests.Clear();
+        backend.IsLost = line => line.EndsWith("/friends/list");
+        Assert.IsType<HttpRequestException>(Loop.RunUntilEnd(ann.Friends.UpdateAll(CancellationToken.None)));
+        Assert.Empty(backend.Requests);
+    }
+
+    [Fact]
+    public void A_room_that_cannot_be_read_is_kept_but_nobody_asks_or_talks_there_any_more()
+    {
+        Start();
+        ann.Voice.JoinChannel(new());
+        backend.IsLost = line => line.StartsWith("GET /room/");
+        Loop.Step(30);
+        Assert.Equal(["The network is down."], ann.Errors);
+        Assert.Equal((true, false), (ann.Rooms.IsInRoom, ann.Voice.IsOpen));
+        Assert.NotNull(Loop.RunUntilEnd(ann.Rooms.Update()));
+        Assert.Single(ann.Errors);
+    }
+
+    [Fact]
+    public void Whoever_hears_of_a_room_may_stop_reading_it_and_still_has_the_news()
+    {
+        Start();
+        ann.Rooms.OnRoomUpdated += _ => ann.Rooms.StopUpdatingRoom();
+        Loop.RunUntilEnd(ann.Rooms.PlayerSetReady());
+        Loop.Step(6);
+        Assert.Equal("1:ready", ann.Seats);
+
+        ann.Rooms.OnRoomUpdated += _ => ann.Rooms.CleanUp().Forget();
+        ann.Rooms.StartUpdatingRoom();
+        Loop.Step(6);
+        Assert.Null(ann.Seats);
+    }
+
+    [Fact]
+    public void Without_a_room_some_actions_fail_and_others_have_nothing_to_do()
+    {
+        backend.Requests.Clear();
+        foreach (var idle in new[] { ann.Rooms.AddBot(), ann.Rooms.FillWithBots(), ann.Rooms.MakeRoomPublic(), ann.Rooms.LeaveLobby() })
+            Loop.RunUntilEnd(idle);
+        Assert.Empty(ann.Errors);
+        foreach (var refused in new[] { ann.Rooms.PlayerSetReady(), ann.Rooms.PlayerSetNotReady() })
+            Loop.RunUntilEnd(refused);
+        Assert.Equal(["There is no room right now!", "There is no room right now!"], ann.Errors);
+        Assert.Empty(backend.Requests);
+    }
+
+    /// <summary>What an odd backend may answer.</summary>
+    [Theory]
+    [InlineData(4, "voice_only", "join-channel, talk, room")]
+    [InlineData(4, "no_streaming", "join-channel, room")]
+    [InlineData(4, null, "join-channel, room")]
+    [InlineData(1, "voice_only", "room")]
+    public void People_talk_where_there_are_several_and_the_backend_lets_them(int players, string? state, string course)
+    {
+        var app = OddApp(line =>
+            line.Contains("/live/") ? state is null ? "" : $$"""{"streamingStartState":"{{state}}"}"""
+            : """{"roomId":7,"type":"private","game":{"gameCode":"SPADES"},"players":{"joined":[],"bots":[]}}""");
+        Assert.Null(Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(new(11, "SPADES", players))));
+        Assert.Equal(course, string.Join(", ", Told));
+    }
+
+    [Fact]
+    public void A_room_that_is_missing_in_the_answer_is_an_error()
+    {
+        var app = OddApp(_ => "");
+        var logged = Logged.Count;
+        Assert.Equal("No room returned!", Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(Spades))!.Message);
+        Assert.DoesNotContain(Logged[logged..], line => line.Contains("No room"));
+        Assert.Empty(app.Errors);
+
+        Loop.RunUntilEnd(app.Rooms.JoinPrivateRoom(new(new() { Room = new() { RoomId = 7, Game = new() } })));
+        Assert.Equal(["No room returned!"], app.Errors);
+
+        // Without a seat the backend is asked every five seconds, and once more when it tells of one.
+        Loop.RunUntilEnd(app.Rooms.JoinPublicRoom(Spades));
+        Told.Clear();
+        Loop.Step(11);
+        Assert.Equal(["check-user-in-room", "check-user-in-room"], Told);
+        EventController.InvokePublicRoomFound();
+        Assert.Equal("Endpoint CheckForLobbyRoom returned no room", app.Errors[^1]);
+    }
+
+    private void Start()
+    {
+        Assert.Null(Loop.RunUntilEnd(ann.Rooms.StartPrivateRoom(Spades)));
+        Assert.Equal("1:not", ann.Seats);
+    }
+
+    /// <summary>The app of a user whose backend gives these answers. What matters of its requests is told.</summary>
+    private TestApp OddApp(Func<string, string> reply)
+    {
+        var signedIn = false;
+        var app = new TestApp(
+            new Recorder
+            {
+                Reply = line =>
+                {
+                    if (!signedIn)
+                        return (HttpStatusCode.OK, line.Contains("/user/me") ? User : """{"enabledNotifications":[],"enabledMarketing":[]}""");
+                    if (line.StartsWith("GET"))
+                        Told.Add(line.Contains("/room/7") ? "room" : line.Split(' ')[1].Split('/')[^1]);
+                    return (HttpStatusCode.OK, reply(line));
+                },
+            }.Client(),
+            "odd");
+        app.Voice.Talked += () => Told.Add("talk");
+        Loop.RunUntilEnd(app.Users.Login(new(null, null, "token"), CancellationToken.None));
+        signedIn = true;
+        return app;
+    }
+
+    private const string User =
+        """{"userId":1,"userStatus":"online","profileImageVerifiedStatus":"none","userFlags":{"enabled":true,"activated":true}}""";
+}

@@ -1,0 +1,181 @@
+using Tavorin.Zorvik.Backend;
+
+namespace Tavorin.Zorvik.App.Tests.Rooms;
+
+/// <summary>Stories of people and their friends, each with an app of their own.</summary>
+public sealed class CompanyTests : LoopTest
+{
+    private static readonly GamesData Spades = new(11, "SPADES", 4);
+
+    private readonly TestBackend backend = new();
+
+    [Fact]
+    public void Two_people_find_each_other_and_share_a_room()
+    {
+        var (ann, ben) = (SignUp("ann"), SignUp("ben"));
+        foreach (var app in new[] { ann, ben })
+        {
+            Wait(backend.Push(app));
+            app.Start();
+        }
+        Loop.Step(1);
+
+        var (found, _) = Wait(ann.Friends.FindOtherUserNotSelf($" #{ben.Hash}"));
+        Assert.Null(Wait(ann.Friends.InviteFriend(found!)));
+        Loop.Step(0.1);
+        Assert.True(ann.Friends.IsInvitePending(ben.Id));
+        Assert.Null(Wait(ben.Friends.RespondFriendRequest(Assert.Single(ben.Friends.FriendInviteInbox), accept: true)));
+        Loop.Step(0.1);
+        Assert.Equal(ben.Id, Assert.Single(ann.Friends.FriendList).UserId);
+        Assert.Empty(ann.Friends.FriendInviteList);
+        Assert.Empty(ben.Friends.FriendInviteList);
+
+        Assert.Null(Wait(ann.Rooms.StartPrivateRoom(Spades)));
+        Assert.Null(Wait(ann.Rooms.InviteFriend(ann.Friends.GetFriend(ben.Hash.ToUpperInvariant())!)));
+        Loop.Step(0.1);
+        Assert.NotNull(ann.Invitations.GetFromRoomInviteOutbox(ben.Id, ann.Rooms.RoomDto!.RoomId));
+        Wait(ben.Rooms.JoinPrivateRoom(Assert.Single(ben.Invitations.RoomInviteInbox)));
+        Loop.Step(0.1);
+        Assert.Equal(("1:not 2:not", "1:not 2:not"), (ann.Seats, ben.Seats));
+        Assert.Empty(ben.Invitations.RoomInviteInbox);
+        Assert.Empty(ann.Invitations.RoomInviteOutbox);
+
+        // Whoever changes the room sees it once, in the reply.
+        ann.Seen.Clear();
+        Wait(ann.Rooms.AddBot());
+        Assert.Equal(["1:not 2:not +1"], ann.Seen);
+        Loop.Step(0.1);
+        Assert.Equal("1:not 2:not +1", ben.Seats);
+        Wait(ann.Rooms.RemoveBot(ann.Rooms.RoomDto.Players.Bots[0]));
+        Wait(ann.Rooms.FillWithBots());
+        Wait(ben.Rooms.PlayerSetReady());
+        Loop.Step(0.1);
+        Assert.Equal("1:not 2:ready +2", ann.Seats);
+
+        var match = Wait(ann.Rooms.GetClientData(isHost: true, CancellationToken.None));
+        Assert.Equal(("localhost", 7777, "1", true), (match.RoomData.NetworkAddress, match.RoomData.Port, match.UserData.TeamID, match.UserData.IsHost));
+        Assert.Equal([$"{ann.Id}", $"{ben.Id}", .. match.BotsData.Select(bot => bot.UserID)], match.AvatarDatas.Keys);
+        Assert.Equal([1, 2, 3, 4], match.AvatarDatas.Values.Select(player => player.Position));
+        Assert.All(match.AvatarDatas.Values, player => Assert.NotNull(player.Avatar?.InventoryItem?.RemoteContentId));
+        Assert.All(match.GameCosmeticDatas.Values, items => Assert.NotNull(items.Back));
+
+        Wait(ben.Rooms.PlayerSetNotReady());
+        Wait(ann.Rooms.KickPlayer(ann.Rooms.RoomDto.Players.Joined[1]));
+        Assert.Equal("1:not +2", ann.Seats);
+
+        Wait(ann.Rooms.CleanUp());
+        Assert.Null(Wait(ann.Friends.RemoveFriend(found!)));
+        Assert.Empty(ann.Friends.FriendList);
+        Assert.Empty(ann.Errors.Concat(ben.Errors));
+    }
+
+    [Fact]
+    public void Without_events_everything_comes_a_little_later()
+    {
+        var (ann, ben) = (SignUp("ann"), SignUp("ben"));
+        ann.Start();
+        ben.Start();
+        Wait(ann.Friends.InviteFriend(ben.Id));
+        Wait(ann.Rooms.StartPrivateRoom(Spades));
+        Wait(ann.Rooms.InviteFriend(Wait(ann.Friends.FindOtherUser(ben.Hash)).User!));
+        Loop.Step(15.1);
+        Assert.Single(ben.Friends.FriendInviteInbox);
+        Wait(ben.Rooms.JoinPrivateRoom(Assert.Single(ben.Invitations.RoomInviteInbox)));
+        Loop.Step(5.1);
+        Assert.Equal("1:not 2:not", ann.Seats);
+
+        // Whoever sits in a room asks for it and for nothing else.
+        ann.Rooms.StopUpdatingRoom();
+        ben.Friends.StartUpdatingFriendList();
+        backend.Requests.Clear();
+        ben.Rooms.StartUpdatingRoom();
+        var start = Clock.Time;
+        Loop.Step(19);
+        var room = $"GET /room/{ben.Rooms.RoomDto!.RoomId}";
+        Assert.Equal(
+            [(room, 0), (room, 5), (room, 10), (room, 15)],
+            backend.Requests.Select(request => (request.Line, (int)Math.Round(request.Time - start))));
+    }
+
+    [Fact]
+    public void Strangers_meet_in_the_lobby()
+    {
+        var (ann, ben) = (SignUp("ann"), SignUp("ben"));
+        Wait(ann.Rooms.JoinPublicRoom(Spades));
+        Wait(ben.Rooms.JoinPublicRoom(Spades));
+        Loop.Step(5.1);
+        Assert.Equal(("1:not 2:not", "1:not 2:not"), (ann.Seats, ben.Seats));
+        Assert.Equal(0, ann.Voice.Joined);
+
+        Wait(ben.Rooms.CleanUp());
+        Assert.False(ben.Rooms.IsInRoom);
+        Loop.Step(5.1);
+        Assert.Equal("1:not", ann.Seats);
+    }
+
+    [Fact]
+    public void An_invitation_can_be_taken_back_and_declined()
+    {
+        var (ann, ben) = (SignUp("ann"), SignUp("ben"));
+        var guest = Wait(ann.Friends.FindOtherUser(ben.Hash)).User!;
+        Assert.Equal("There is no room right now!", Wait(ann.Rooms.InviteFriend(guest))!.Message);
+        Wait(ann.Rooms.StartPrivateRoom(Spades));
+        Wait(ann.Rooms.InviteFriend(guest));
+        Wait(ann.Rooms.CancelInvite(guest));
+        Assert.Empty(ann.Invitations.RoomInviteOutbox);
+        Wait(ann.Rooms.InviteFriend(guest));
+
+        Wait(ben.Invitations.UpdateRoomInviteInbox());
+        var invitation = Assert.Single(ben.Invitations.RoomInviteInbox);
+        // The same invitation may have come once more meanwhile.
+        Wait(ben.Invitations.UpdateRoomInviteInbox());
+        Wait(ben.Invitations.DeclineRoomInvite(invitation));
+        Assert.Empty(ben.Invitations.RoomInviteInbox);
+        Wait(ann.Invitations.UpdateRoomInviteOutbox());
+        Assert.Empty(ann.Invitations.RoomInviteOutbox);
+    }
+
+    [Fact]
+    public void Nobody_sees_the_friends_of_whoever_was_here_before()
+    {
+        var (ann, ben) = (SignUp("ann"), SignUp("ben"));
+        Wait(ann.Friends.InviteFriend(ben.Id));
+        Wait(ben.Friends.InviteFriend(ann.Id));
+        Wait(ben.Rooms.StartPrivateRoom(Spades));
+        Wait(ben.Rooms.InviteFriend(Wait(ben.Friends.FindOtherUser(ann.Hash)).User!));
+        Wait(ann.Friends.UpdateAll(CancellationToken.None));
+        Wait(ann.Invitations.UpdateRoomInviteInbox());
+        Assert.Equal((1, 1), (ann.Friends.FriendList.Count, ann.Invitations.RoomInviteInbox.Count));
+
+        Wait(ann.Rooms.StartPrivateRoom(Spades));
+        Wait(ann.Users.Logout());
+        Assert.Equal((0, 0, false), (ann.Friends.FriendList.Count, ann.Invitations.RoomInviteInbox.Count, ann.Rooms.IsInRoom));
+    }
+
+    [Theory]
+    [InlineData("  ##12345 ", "12345")]
+    [InlineData("#12345", "12345")]
+    [InlineData("#1234", null)]
+    [InlineData("1234", null)]
+    [InlineData("#", null)]
+    [InlineData(null, null)]
+    public void Only_a_long_enough_text_is_searched(string? text, string? sent)
+    {
+        var ann = SignUp("ann");
+        backend.Requests.Clear();
+        Assert.Equal((null, null), Wait(ann.Friends.FindOtherUser(text)));
+        Assert.Equal(sent is null ? [] : [$"{{\"freeText\":\"{sent}\"}}"], backend.Requests.Select(request => request.Body));
+        Assert.Equal(ann.Id, Wait(ann.Friends.FindOtherUser("#" + ann.Hash)).User!.UserId);
+        Assert.Equal((null, null), Wait(ann.Friends.FindOtherUserNotSelf(ann.Hash)));
+        Assert.False(ann.Friends.IsValidOtherHash(ann.Hash));
+        Assert.True(ann.Friends.IsValidOtherHash("other"));
+        // Guests can't ask anybody.
+        Assert.False(ann.Friends.IsNotInFriendsList("other"));
+    }
+
+    private TestApp SignUp(string name) => Wait(backend.SignUp(name));
+
+    private void Wait(Task task) => Loop.RunUntilEnd(task);
+
+    private T Wait<T>(Task<T> task) => Loop.RunUntilEnd(task);
+}

@@ -1,0 +1,89 @@
+using Tavorin.Zorvik.App.LiveChat;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.App.Tests.Rooms;
+
+/// <summary>One person's app, as far as it is about other people.</summary>
+internal sealed class TestApp
+{
+    public TestApp(ApiClient client, string name)
+    {
+        (Client, Name) = (client, name);
+        Users = new UserManager(client, Directory.CreateTempSubdirectory("app-").FullName);
+        Services = new AppServices(client, () => Users.UserProfile, () => name);
+        Invitations = new RoomInviteManager(client, Users, () => Rooms!.IsInRoom);
+        Friends = new FriendManager(client, Users, () => Rooms!.IsInRoom);
+        Rooms = new RoomManager(client, Users, Invitations, Friends, Voice, () => name);
+        Rooms.OnRoomUpdated += room => Seen.Add(SeatsIn(room));
+        Rooms.OnError += error => Errors.Add(error.Message);
+    }
+
+    public ApiClient Client { get; }
+
+    public string Name { get; }
+
+    public UserManager Users { get; }
+
+    public AppServices Services { get; }
+
+    public RoomManager Rooms { get; }
+
+    public RoomInviteManager Invitations { get; }
+
+    public FriendManager Friends { get; }
+
+    public Microphone Voice { get; } = new();
+
+    /// <summary>Each picture of the room that this person was shown.</summary>
+    public List<string> Seen { get; } = [];
+
+    public List<string> Errors { get; } = [];
+
+    public long Id => Users.UserProfile!.UserId;
+
+    public string Hash => Users.UserProfile!.UserHash!;
+
+    public string? Seats => Rooms.RoomDto is { } room ? SeatsIn(room) : null;
+
+    /// <summary>Looks for invitations and requests, as the app does from its start.</summary>
+    public void Start()
+    {
+        Invitations.Initialize(Services);
+        Friends.Initialize(Services);
+    }
+
+    /// <summary>Such as "1:ready 2:not +1" with one computer player.</summary>
+    private static string SeatsIn(RoomData room) => string.Join(
+        ' ',
+        [
+            .. room.Players.Joined.Select(player => $"{player.Position}:{(player.IsReadyToPlay ? "ready" : "not")}"),
+            .. room.Players.Bots.Count > 0 ? [$"+{room.Players.Bots.Count}"] : Array.Empty<string>(),
+        ]);
+
+    /// <summary>Notes whether anybody could be heard.</summary>
+    public sealed class Microphone : ILiveChat
+    {
+        public event Action? Talked;
+
+        public bool IsOpen { get; private set; }
+
+        public int Joined { get; private set; }
+
+        public bool Load(string appID) => true;
+
+        public int JoinChannel(RoomChannelDTO channel)
+        {
+            IsOpen = true;
+            Talked?.Invoke();
+            return ++Joined;
+        }
+
+        public void LeaveChannel() => IsOpen = false;
+
+        public bool Unload() => false;
+    }
+}

@@ -1,0 +1,72 @@
+using System.Reflection;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Events;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Service;
+
+namespace Tavorin.Zorvik.App.Tests.Rooms;
+
+/// <summary>A real backend within the test, and a network to it that fails or dawdles on demand.</summary>
+internal sealed class TestBackend : HttpMessageHandler
+{
+    private readonly ZorvikService service = new(new ServiceSettings(Directory.CreateTempSubdirectory("backend-").FullName));
+    private readonly HttpMessageInvoker door;
+    private TaskCompletionSource held = new();
+
+    public TestBackend() => door = new HttpMessageInvoker(new InProcess(service));
+
+    /// <summary>Each request that has reached the backend, such as "GET /room/1", when it was sent and what with.</summary>
+    public List<(string Line, double Time, string Body)> Requests { get; } = [];
+
+    /// <summary>Which requests get lost.</summary>
+    public Func<string, bool> IsLost { get; set; } = _ => false;
+
+    /// <summary>The replies that are held back, until <see cref="LetGo"/>.</summary>
+    public Func<string, bool> IsHeld { get; set; } = _ => false;
+
+    /// <summary>The app of a new guest, signed in.</summary>
+    public async Task<TestApp> SignUp(string name)
+    {
+        var client = new ApiClient(new Configuration { BasePath = $"{InProcess.Server}{ZorvikRemoteConfig.ServicePath}" }, new Web(this));
+        var app = new TestApp(client, name);
+        var tokens = await client.Call(AuthApi.AuthGuestSignup);
+        await app.Users.Login(new(null, null, tokens.AccessToken, tokens.RefreshToken), CancellationToken.None);
+        return app;
+    }
+
+    /// <summary>From now on the managers hear at once what the backend tells this app.</summary>
+    public async Task Push(TestApp app)
+    {
+        await app.Client.Call(PushApi.SaveClientDeviceToken.With(new(app.Name)));
+        var loop = SynchronizationContext.Current!;
+        service.Listen(app.Name, null, one => loop.Post(_ => Raise(one.Event), null));
+    }
+
+    /// <summary>Hands out all replies that were held back.</summary>
+    public void LetGo()
+    {
+        IsHeld = _ => false;
+        // Without a context the replies take no way over the thread pool, and the loop of the test gets them in its next frame.
+        var context = SynchronizationContext.Current;
+        SynchronizationContext.SetSynchronizationContext(null);
+        held.SetResult();
+        SynchronizationContext.SetSynchronizationContext(context);
+        held = new TaskCompletionSource();
+    }
+
+    protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
+    {
+        var line = $"{request.Method} {request.RequestUri!.AbsolutePath[ZorvikRemoteConfig.ServicePath.Length..]}";
+        if (IsLost(line))
+            throw new HttpRequestException("The network is down.");
+        Requests.Add((line, Clock.Time, await request.Content!.ReadAsStringAsync(cancellationToken)));
+        var reply = await door.SendAsync(request, cancellationToken);
+        if (IsHeld(line))
+            await held.Task.ConfigureAwait(false);
+        return reply;
+    }
+
+    private static void Raise(string name) => typeof(EventController)
+        .GetMethod($"Invoke{name[1..]}", BindingFlags.IgnoreCase | BindingFlags.Static | BindingFlags.Public)!.Invoke(null, null);
+}

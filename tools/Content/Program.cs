@@ -1,0 +1,68 @@
+using System.Text.Json;
+using Tavorin.Zorvik.App.Content;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards.Art;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Content;
+using static Tavorin.Zorvik.Cards.Content.CardContentConstants;
+
+// The app's own art as catalogs, to see how they work and to begin others from.
+if (args is not [var folder] || folder.StartsWith('-'))
+{
+    Console.Error.WriteLine("""
+        Usage: dotnet run --project tools/Content -- FOLDER
+          Writes three catalogs with the art of the app, and the lists of them. Show them with
+            dotnet run --project src/Client -- --content FOLDER
+            dotnet run --project src/Server -- --content FOLDER
+        """);
+    return 2;
+}
+
+// The app always answers its own ids from its own art, so these need others.
+const string Mark = "Print";
+var (cards, places, talk) = (New("cards"), New("places"), New("talk"));
+
+foreach (var (id, back) in PackagedContent.Backs.Keys.Zip(CardBacks.All))
+    cards.AddPicture(Marked(id), 300, 420, (canvas, box) => CardBacks.Draw(canvas, box, back), BackTag);
+foreach (var (id, set) in PackagedContent.Fronts.Keys.Zip(CardFaceSet.All))
+{
+    foreach (var key in AllFrontsOfId(Marked(id)))
+    {
+        var card = GetCardSuitFace(key);
+        cards.AddPicture(key, 300, 420, (canvas, box) => CardFaces.Draw(canvas, box, card.Suit, card.Face, set));
+    }
+}
+foreach (var (id, cloth) in PackagedContent.Tables.Keys.Zip(TableCloths.All))
+    places.AddPhoto(Marked(id), 1920, 1080, (canvas, box) => TableCloths.Draw(canvas, box, cloth));
+foreach (var (id, avatar) in PackagedContent.Avatars.Keys.Zip(Avatars.All))
+    places.AddPicture(Marked(id), 256, 256, (canvas, box) => Avatars.Draw(canvas, box, avatar));
+foreach (var emote in Emotes.All)
+{
+    // The small one is for a button.
+    talk.AddPicture($"emote_print_{emote.Name}", 256, 256, (canvas, box) => Emotes.Draw(canvas, box, emote));
+    talk.AddPicture($"emote_print_{emote.Name}_S", 96, 96, (canvas, box) => Emotes.Draw(canvas, box, emote));
+}
+var phrases = ChatContentConstants.PhraseFileId;
+talk.Add(phrases, ".json", File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, $"{phrases}.json")));
+
+foreach (var catalog in new[] { cards, places, talk })
+    catalog.WriteIndex();
+var list = new RemoteContentCatalogList
+{
+    Catalogs = [.. new[] { "cards", "places", "talk" }.Select(name => new RemoteContentCatalog
+    {
+        Active = true, Path = $"{name}/{CatalogWriter.IndexName}",
+    })],
+};
+foreach (var platform in MainRemoteContentCatalogPaths.Platforms)
+{
+    var path = Path.Combine(folder, MainRemoteContentCatalogPaths.FileFor(platform));
+    File.WriteAllBytes(path, JsonSerializer.SerializeToUtf8Bytes(list, CatalogJson.Default.RemoteContentCatalogList));
+}
+Console.WriteLine($"{cards.Count + places.Count + talk.Count} files written to {folder}");
+return 0;
+
+CatalogWriter New(string name) => new(Path.Combine(folder, name));
+
+// "Back_Ruby" becomes "Back_PrintRuby".
+static string Marked(string id) => id.Insert(id.IndexOf(TagDivider, StringComparison.Ordinal) + 1, Mark);
