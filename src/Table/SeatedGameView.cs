@@ -13,6 +13,9 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     private readonly PlayerUIProvider playerUIProvider = new();
     private IReadOnlyDictionary<uint, PlayerUI> playersUi = new Dictionary<uint, PlayerUI>();
 
+    /// <summary>The same time runs wherever the player may be looking: on the hint, on a question and on the board.</summary>
+    private List<CountdownBar> Times => field ??= [.. Object.FindAll<CountdownBar>()];
+
     private ScorePlate Plate => field ??= new ScorePlate(Sides);
 
     protected TablePlayers Players => Game.Players;
@@ -55,10 +58,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         if (data.Stage is RoundStage.Beginning or RoundStage.Deal && Scoreboard.IsShowingEndRoundMenu)
             Scoreboard.Close().Forget();
         var counted = GetCountedPlayer(data);
-        if (counted == GameData.NoPlayer)
-            hintBar.Countdown.CancelCountdown();
-        else
-            CountDown(data.GetTimeLimit(counted), counted);
+        CountDown(counted == GameData.NoPlayer ? Clock.NoLimit : data.GetTimeLimit(counted), counted);
         ShowMove(data);
         var isOver = data.Stage == RoundStage.End;
         Plate.Show(isOver ? data.PlayedRounds : data.PlayedRounds + 1, GetPoints(data));
@@ -98,7 +98,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     protected override SceneObject Build()
     {
         var page = base.Build();
-        OnPauseChanged += hintBar.Countdown.PauseCountdown;
+        OnPauseChanged += paused => Times.ForEach(time => time.PauseCountdown(paused));
         Front.With(
             new SceneObject("seats").Filling().Add(playerUIProvider),
             new SceneObject("score").At(Align.UpperRight, -20, -16).Add(Plate));
@@ -140,8 +140,8 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     {
         // Who has all the time in the world needs no line to tell it.
         if (seconds >= Clock.NoLimit)
-            hintBar.Countdown.CancelCountdown();
+            Times.ForEach(time => time.CancelCountdown());
         else
-            hintBar.Countdown.StartCountdown(seconds, Players.ColorOf(player));
+            Times.ForEach(time => time.StartCountdown(seconds, Players.ColorOf(player)));
     }
 }

@@ -27,9 +27,9 @@ public static class TableOfTwo
             ["left_off_screen"] = (Between(-0.4f, 0.4f, -0.2f, 0.7f), Row(0.5f)),
             ["right_off_screen"] = (Between(1.2f, 0.4f, 1.4f, 0.7f), Row(0.5f)),
             ["meld_top"] = (Between(0.19f, 0.56f, 0.62f, 0.8f), Row(0)),
-            ["deadwood_top"] = (Between(0.62f, 0.56f, 0.94f, 0.8f), Row(1)),
+            ["deadwood_top"] = (Between(0.62f, 0.56f, 0.94f, 0.8f), Row(0.5f)),
             ["meld_self"] = (Between(0.19f, 0.06f, 0.62f, 0.3f), Row(0)),
-            ["deadwood_self"] = (Between(0.62f, 0.06f, 0.94f, 0.3f), Row(1)),
+            ["deadwood_self"] = (Between(0.62f, 0.06f, 0.94f, 0.3f), Row(0.5f)),
         };
 
     public static RegionMapper Mapper(int localSeat) => new(

@@ -23,6 +23,10 @@ internal sealed class GinRummyPages : IGalleryPages
     [
         new("gin/deal", _ => GamePages.Start<GinRummyView>(GameMode.GinRummy)) { Seconds = 1.5 },
         new("gin/up-card", _ => Ask(Dealt(10), GinRummyPhase.TakeUpCard)) { Seconds = 2 },
+        new("gin/up-card-in-time", _ => Ask(Dealt(10) with { PlayerTimeLimits = new SeatTable<float>([1, 2], 6) }, GinRummyPhase.TakeUpCard))
+        {
+            Seconds = 2,
+        },
         new("gin/draw", _ => Ask(Dealt(10), GinRummyPhase.DrawCard)) { Seconds = 2 },
         new("gin/other-draws", _ => Ask(Dealt(10), GinRummyPhase.DrawCard, player: 2)) { Seconds = 2 },
         new("gin/discard", _ => Ask(Dealt(11), GinRummyPhase.DiscardCard)) { Seconds = 2 },

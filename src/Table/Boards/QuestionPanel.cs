@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Zorvik.Table.Widgets;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
@@ -46,7 +47,7 @@ public abstract class QuestionPanel : Component
         Object.Add(new FitContent());
         Object.Add(new Box { Fill = Theme.Plate.Fade(0.94f), Radius = 22, Shadow = Shadow.High });
         Object.Add(new PressBlocker());
-        Object.Centred().With(titleLabel, BuildAnswers());
+        Object.Centred().With(titleLabel, BuildAnswers(), CountdownBar.OnPlate(margin: 28, height: 8));
         if (Width is { } width)
         {
             Object.Get<Column>()!.Padding = new Insets(12, 16);

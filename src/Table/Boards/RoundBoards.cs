@@ -26,7 +26,7 @@ public sealed class RoundBoards
         this.players = players;
         sheets = [Sheet(onlyTotals: false), Sheet(onlyTotals: true), Sheet(onlyTotals: false)];
         winnerAvatars = [.. Enumerable.Range(0, winners).Select(_ => new SceneObject("winner").Add(new PlayerAvatar(84)))];
-        Round = new ScorePanel(("", sheets[0].Object));
+        Round = new ScorePanel(("", sheets[0].Object)) { IsTimed = true };
         Final = new ScorePanel(
             (Labels + "button.last_hand", Column(spacing: 20, align: Align.Upper).With(
                 Column(spacing: 8, align: Align.Upper).With(

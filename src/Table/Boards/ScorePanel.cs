@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Zorvik.Table.Widgets;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
@@ -52,6 +53,9 @@ public sealed class ScorePanel : Component
     /// <summary>Stands below every page; told before the board is made.</summary>
     public SceneObject? Footer { private get; set; }
 
+    /// <summary>Tells how much time is left to look at it.</summary>
+    public bool IsTimed { private get; init; }
+
     public Button this[ScoreboardSelection way] => ways[way];
 
     /// <summary>Comes in with the first page and some of the buttons. The last one is what most people want here.</summary>
@@ -97,6 +101,8 @@ public sealed class ScorePanel : Component
                 ways[ScoreboardSelection.Quit], Space(), otherPage,
                 ways[ScoreboardSelection.Restart], ways[ScoreboardSelection.Pause], ways[ScoreboardSelection.Resume]),
         ]);
+        if (IsTimed)
+            board.With(CountdownBar.OnPlate(margin: 28, height: 10));
         board.Add(new PressBlocker());
         board.Add(new FocusScope());
         otherPage.ShownIf(pages.Length >= 2).Clicked += TurnPage;

@@ -23,6 +23,9 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
     private readonly DealPattern dealPattern;
     private double stockDelay;
 
+    /// <summary>Set while the cards of a new round are sent out. Whoever lifts one after that is not dealt the others again.</summary>
+    private bool isNewDeal;
+
     public GinRummyCardVisualizer(TableSetup<GinRummyData> table)
         : base(
             table.Start,
@@ -51,7 +54,8 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
     /// <summary>A round is played with the cards of its dealer.</summary>
     public override void PushGame(GinRummyData data)
     {
-        if (data.Phase == GinRummyPhase.Deal)
+        isNewDeal = data.Phase == GinRummyPhase.Deal;
+        if (isNewDeal)
         {
             Table.Deck = decks.GetValueOrDefault(data.DealerId, Table.Deck);
             var hands = data.PlayersFrom(data.GetNextPlayerId(data.DealerId)).Select(player => GinRummyRegions.Hand(data.SeatOf(player))).ToArray();
@@ -61,6 +65,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
             stockDelay = dealPattern.AfterPatternDelay + 1;
         }
         base.PushGame(data);
+        isNewDeal = false;
     }
 
     public override Comparison<Card> GetSort(string sortName) => sortName == "hand" && !IsDealing ? MeldsFirst : CardSorting.SortRecent;
@@ -86,7 +91,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
     /// <summary>Hands are dealt in packets, then the up card is turned, and then the stock comes down card by card.</summary>
     public override void AnimateCard(CardTransition transition)
     {
-        if (!IsDealing)
+        if (!isNewDeal)
             base.AnimateCard(transition);
         else if (transition.To == GinRummyRegions.PlayPile)
             dealPattern.AnimateCardFromDealer(transition, dealPattern.AfterPatternDelay + 0.5);

@@ -20,10 +20,10 @@ public sealed class GinRummyScoreBubbles : Component
     /// <summary>How flat two bubbles get that melt into one.</summary>
     private const float Squashed = 0.3f;
 
-    private readonly ScoreBubble topBubble = Bubble("top", new(0, 70));
-    private readonly ScoreBubble bottomBubble = Bubble("bottom", new(0, -150));
-    private readonly ScoreBubble middleBubble = Bubble("middle", new(0, -40));
-    private readonly ScoreBubble sideBubble = Bubble("side", new(-170, -40));
+    private readonly ScoreBubble topBubble = Bubble("top", new(0, 51));
+    private readonly ScoreBubble bottomBubble = Bubble("bottom", new(0, -51));
+    private readonly ScoreBubble middleBubble = Bubble("middle", new(0, 0));
+    private readonly ScoreBubble sideBubble = Bubble("side", new(-130, 0));
 
     private IEnumerable<ScoreBubble> All => [middleBubble, topBubble, bottomBubble, sideBubble];
 
@@ -75,7 +75,7 @@ public sealed class GinRummyScoreBubbles : Component
 }
 
 /// <summary>A number in a coloured disc.</summary>
-/// <param name="place">Where it appears, from the middle of the table.</param>
+/// <param name="place">Where it appears, from the middle of all bubbles.</param>
 public sealed class ScoreBubble(Vector2 place) : Component
 {
     private const float Size = 92;

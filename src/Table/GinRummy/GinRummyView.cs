@@ -56,7 +56,8 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
         Front.With(
             new SceneObject("question").Add(askBool),
             Bar(Theme.Plate, radius: 14, padding: new Insets(16, 10)).At(Align.LowerRight, -20, 24).Named("deadwood").With(deadwood),
-            scoreBubbles.Object.Centred());
+            // Between the deadwood of both, which they count.
+            scoreBubbles.At((TableOfTwo.Showing["deadwood_self"].Rect.Centre + TableOfTwo.Showing["deadwood_top"].Rect.Centre) / 2));
         return page;
     }
 
@@ -65,7 +66,7 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
         base.Created();
         askBool.HideInstant();
         // In the place of the hint, below the piles.
-        askBool.At(Align.Centre, 0, -96);
+        askBool.At(Align.Centre, 0, -104);
     }
 
     protected override void Show(GinRummyData data)
@@ -96,7 +97,15 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
 
     protected override bool KeepsSeatTexts(GinRummyData data) => false;
 
-    protected override void ShowScores(GinRummyData data) => scores.Update(data);
+    /// <summary>The show after a knock needs no clock: the time to look at the score begins after it.</summary>
+    protected override uint GetCountedPlayer(GinRummyData data) => data.InTurnId;
+
+    /// <summary>Who opens the menu during the show does not read there how it ends.</summary>
+    protected override void ShowScores(GinRummyData data)
+    {
+        if (points == data.RoundScore)
+            scores.Update(data);
+    }
 
     protected override string GetFlair() => (Texts + (Data.HasEndedOnTie() ? "exclamation.tie" : "exclamation.go_knock")).Localise();
 
@@ -159,6 +168,6 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
         var left = data.GetDeadwoodScoreAfterDump(Local);
         var button = left > 0 ? (Questions + "knock.yes").LocaliseAndFormat(left)
             : (Questions + (data.GetDeadwoodScore(Local) == 0 ? "knock.big_gin" : "knock.gin")).Localise();
-        return new((Questions + "knock.title").Localise(), button);
+        return new((Questions + "knock.title").LocaliseAndFormat(GinRummyRules.KnockScoreThreshold), button);
     }
 }

@@ -17,6 +17,17 @@ public sealed class CountdownBar : Component, IUpdated
     /// <summary>How much time is left, from 1 to 0.</summary>
     public float Left => counting is { Ended: false } ? (float)(counting.Left / length) : 0;
 
+    /// <summary>The line for a plate, along its lower edge.</summary>
+    /// <param name="margin">What stays free at both ends.</param>
+    /// <param name="height">How far above the edge it runs.</param>
+    public static CountdownBar OnPlate(float margin, float height) => new SceneObject("countdown")
+    {
+        AnchorMin = Align.LowerLeft,
+        AnchorMax = Align.LowerRight,
+        Offset = new(0, height),
+        SizeDelta = new(-2 * margin, 3),
+    }.Add(new CountdownBar()).Floating();
+
     public void StartCountdown(float countdownLength, Color playerColor)
     {
         counting?.Dispose();

@@ -17,9 +17,7 @@ public sealed class HintBar : Component
 
     private readonly Label text = Label(TextStyle.Strong).OnOneLine().Centred();
 
-    public CountdownBar Countdown { get; } =
-        new SceneObject("countdown") { AnchorMin = Align.LowerLeft, AnchorMax = Align.LowerRight, Offset = new(0, 6), SizeDelta = new(-36, 3) }
-            .Add(new CountdownBar());
+    public CountdownBar Countdown { get; } = CountdownBar.OnPlate(margin: 18, height: 6);
 
     public bool Visible { get; private set; }
 

@@ -4,6 +4,7 @@ using Tavorin.Zorvik.Game.GinRummy;
 using Tavorin.Zorvik.Game.Tests;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.GinRummy;
+using Tavorin.Zorvik.Table.Widgets;
 
 namespace Tavorin.Zorvik.Table.Tests.Games;
 
@@ -55,6 +56,24 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         Assert.Equal(dealt.GetTopPlayPileCard().ID, departures.MaxBy(departure => departure.Value).Key);
     }
 
+    [Fact]
+    public void Whoever_lifts_a_card_too_soon_is_not_dealt_the_others_again()
+    {
+        var view = Lay();
+        view.PushGame(New);
+        Loop.Step(1);
+        view.PushGame(New.Deal(new Random(1)));
+        Loop.Step(3);
+        var cards = Hand.ToList();
+        var height = cards[0].Object.WorldPosition.Y;
+
+        Loop.Pointer.Press(InSight(cards[4]));
+        Loop.Pointer.Move(new(640, 360));
+        Loop.Step(0.1);
+
+        Assert.All(cards.Where(card => !card.IsHeld), card => Assert.Equal(height, card.Object.WorldPosition.Y, 40f));
+    }
+
     [Theory]
     [InlineData("7H 8H 9H JS JC JD AC 2D 3S 4C QD", "Knock with 10")]
     [InlineData("7H 8H 9H JS JC JD 2C 2D 2S 2H QD", "Gin!")]
@@ -67,6 +86,7 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         Loop.Step(1);
         var knock = view.Ask(data, 1, default);
         Loop.Step(1);
+        Assert.Single(Seen<CountdownBar>(), time => time.Left is > 0 and < 1);
         Loop.Pointer.Tap(FindButton(button)!);
         Loop.Step(1);
         Assert.True(knock.Result.KnockingDecision.HasAccepted);
@@ -105,24 +125,28 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         var data = Table(GinRummyPhase.Knock, "7H 8H 9H JS JC JD AC 2D 3S 4C QD", "KS KH KC 6H TH 5S 5C 2S 9C 3D").AcceptKnock(1);
         view.PushGame(data);
         Loop.Step(1);
-        view.PushGame(data.CalculateScore().EndRound() with { Phase = GinRummyPhase.EndRound });
+        view.PushGame(data.CalculateScore().EndRound() with { Phase = GinRummyPhase.EndRound, InTurnId = GameData.NoPlayer });
         view.PushAction(GameActions.EndRound);
 
         Loop.Step(8);
         Assert.Equal(6 + 4 + 6 + 4, Seen<CardVisual>().Count(card => card.IsFaceUp && card.Object.WorldPosition.X is > 0 and < 1280));
         Assert.DoesNotContain("14", Corner);
         Assert.Null(Board);
+        Press("menu");
+        Loop.Step(0.5);
+        Assert.DoesNotContain(Seen<CountdownBar>(), time => time.Left > 0);
+        Assert.DoesNotContain("14", TextsOf(Board!));
 
-        Loop.Step(7);
+        Loop.Step(6.5);
         Assert.Contains("14", Corner);
-        Assert.NotNull(Board);
+        Assert.Contains("14 (+14)", TextsOf(Board!));
         Loop.Pointer.Tap(Board![ScoreboardSelection.Resume]);
         Loop.Step(0.5);
         Assert.Equal([GameActions.EndRound], answers);
     }
 
     private static GinRummyData Table(GinRummyPhase phase, string hand, string otherHand = "") =>
-        GinRummyTable.With(phase, hand, otherHand, open: "AH", players: [1, 2]);
+        GinRummyTable.With(phase, hand, otherHand, open: "AH", players: [1, 2]) with { PlayerTimeLimits = new SeatTable<float>([1, 2], 30) };
 
     private GinRummyView Lay() => Lay<GinRummyView>(GameMode.GinRummy, players: 2, pause: false).View;
 }
