@@ -35,7 +35,11 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     /// <summary>Takes the player's wish to stop the game, where <see cref="CanPause"/> offers that.</summary>
     public IPauseHandler PauseHandler { private get; set; } = new NeverPause();
 
-    public bool CanPause { private get; set; }
+    public bool CanPause
+    {
+        private get;
+        set => field = gamePausedOverlay.IsHost = value;
+    }
 
     /// <summary>Counts how long the player may look at the score.</summary>
     public IMoveTimer MoveTimer { private get; set; } = new NoMoveTimer();
