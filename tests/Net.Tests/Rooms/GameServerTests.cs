@@ -71,6 +71,22 @@ public sealed class GameServerTests : RoomsTest
     }
 
     [Fact]
+    public void A_game_whose_last_player_is_gone_is_over_for_the_backend_too()
+    {
+        var backend = new Recorder { Reply = Answer };
+        var network = StartServer(backend);
+        network.BeginGameScore(Match, default);
+        network.StopServer();
+        for (var i = 0; i < 20_000 && backend.Requests.Count < 3; i++)
+        {
+            Loop.Step();
+            Thread.Sleep(0);
+        }
+        Assert.Equal([Token, Start, End], backend.Requests.Select(Short));
+        Assert.EndsWith("""{"playerPositions":{},"endMethod":"player_disconnected","disconnectedUserId":7}""", backend.Requests[2]);
+    }
+
+    [Fact]
     public void A_report_with_an_old_token_or_without_an_answer_is_made_again()
     {
         var failures = new Queue<HttpStatusCode>([HttpStatusCode.BadGateway, HttpStatusCode.OK, HttpStatusCode.Unauthorized]);
