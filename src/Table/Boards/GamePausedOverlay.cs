@@ -72,7 +72,7 @@ public sealed class GamePausedOverlay : Component
 
     private void Look(bool paused)
     {
-        button.Interactable = paused && IsHost;
+        button.Interactable = paused;
         sign.ShownIf(paused);
         countdown.ShownIf(!paused);
     }

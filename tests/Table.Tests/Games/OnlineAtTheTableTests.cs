@@ -10,6 +10,7 @@ using Tavorin.Zorvik.Game.Core.Chat;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
+using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Chat;
 using Tavorin.Zorvik.Table.Play;
 using Tavorin.Zorvik.Table.Seats;
@@ -82,6 +83,24 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
 
         Assert.Contains("You & bob", Texts);
         Assert.Contains("cat & dan", Texts);
+    }
+
+    [Fact]
+    public void Whoever_waits_for_the_host_can_leave()
+    {
+        var playing = new GameLauncher(Room("ann", isHost: false), isOffline: false).Play(default);
+        new ComputerDevice(friend, Room("bob", isHost: true), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        Loop.Step(8);
+        friend.PauseGame(true);
+        Loop.Step(1);
+        Assert.Contains("The host has paused the game.", Texts);
+
+        Loop.Pointer.Tap(Assert.Single(Seen<GamePausedOverlay>()));
+        Loop.Step(0.5);
+        Press("Leave table");
+        Loop.Step(0.5);
+        Press("Yes");
+        Loop.RunUntilEnd(playing);
     }
 
     void IInAppReview.IncreaseGamesPlayedCount(bool isWin)
