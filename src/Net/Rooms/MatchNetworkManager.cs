@@ -296,7 +296,9 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         StopServer();
     }
 
-    /// <summary>A game ends with its room. When nobody was left to see its end, the backend hears of it here, or its players would play for ever.</summary>
+    /// <summary>
+    /// A game ends with its room. When nobody was left to see its end, the backend hears of it here, or its players would play for ever.
+    /// </summary>
     private void CloseRoom(MatchRoomData room, MatchClient last)
     {
         RequestCloseGameRoom(room.MatchID);

@@ -27,7 +27,7 @@ public sealed class GameServerTests : RoomsTest
         var server = Server.Transport.Object.Add(new BootstrapGameServer(Server.Network, (_, _) => Task.FromResult<IGameFlow>(new Endless())));
         Loop.Step(1);
         Assert.False(Server.Transport.Server.IsActive);
-        Assert.Contains(Logged, line => line.StartsWith("GameServer has crashed with the following exception: "));
+        Assert.Contains(Logged, line => line.StartsWith("GameServer has crashed") && line.Contains($": UDP port {Server.Transport.Port}: "));
 
         blocker.Network.StopServer();
         Loop.Step(2.5);
