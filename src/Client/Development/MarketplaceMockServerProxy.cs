@@ -29,6 +29,8 @@ internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allS
             ?? throw new InvalidOperationException("Nobody sits here. Press the button below a seat until it says so.");
         var isPrivate = isOffline || matchInput.IsPrivate;
         var isHost = isPrivate && me == seats[0];
+        if (!isPrivate && seats.Any(seat => seat.Role == SeatRole.Computer))
+            throw new InvalidOperationException("Only a private match has computer players. Make it private, or let people join on all seats.");
 
         var data = OfflineClientDataFactory.Get(
             new GamesData(1, mode.GetGameCode(), gameModeInput.Seats), me.GetUserID(), new GeneratedVisualData(avatars, cosmetics, ChatData.Default));
