@@ -3,7 +3,6 @@ using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.Backend;
 using static Tavorin.Zorvik.App.Services.ApplicationInfo;
 
 namespace Tavorin.Zorvik.Client;
@@ -11,31 +10,49 @@ namespace Tavorin.Zorvik.Client;
 /// <summary>What runs beside the screens from the first frame to the last. It also tells the backend how the app is doing.</summary>
 internal sealed class Bootstrap : Component
 {
-    public Bootstrap(Preferences preferences, BackendAccess backend)
+    /// <param name="preferences">What the person has set.</param>
+    /// <param name="folder">Where the app keeps its files.</param>
+    /// <param name="backend">The way to the backend.</param>
+    /// <param name="server">Scheme, host and port of a server; null for the backend within the app.</param>
+    public Bootstrap(Preferences preferences, string folder, BackendAccess backend, string? server = null)
     {
-        Backend = backend;
+        var client = backend.Client;
+        (Backend, Folder) = (backend, folder);
         PushMessages = new PushMessagingManager(preferences, backend.Events);
-        Updates = new UpdateService(backend.Client);
-        Reports = new AppServices(backend.Client, () => User, () => PushMessages.PushToken) { Updates = Updates };
+        Media = new MediaAssetManager(Path.Combine(folder, "media_assets"), backend.Web);
+        Updates = new UpdateService(client);
+        Reports = new AppServices(client, () => Users!.UserProfile, () => PushMessages.PushToken) { Updates = Updates };
+        Users = new UserManager(client, folder, server)
+        {
+            Reports = Reports,
+            PushTokens = new PushTokenService(client, PushMessages),
+            SignLegal = new LegalServices(client).SignLegal,
+            CacheMediaAsset = Media.CacheMediaAsset,
+        };
+        Games = new GameCatalogManager(client, Media);
     }
 
     public BackendAccess Backend { get; }
 
+    /// <summary>Where the app keeps its files.</summary>
+    public string Folder { get; }
+
     public PushMessagingManager PushMessages { get; }
+
+    public MediaAssetManager Media { get; }
 
     public UpdateService Updates { get; }
 
     public AppServices Reports { get; }
 
+    public UserManager Users { get; }
+
+    public GameCatalogManager Games { get; }
+
     /// <summary>What the gatekeeper said last.</summary>
     public ApplicationInfo Info { get; private set; } = new(ServerStatus.Undetermined, Message: null, BasePath: null, Flags: null);
 
-    /// <summary>Who is signed in.</summary>
-    public UserProfileData? User { get; set; }
-
-    /// <summary>
-    /// Asks where the backend is and whether it is open, and begins to listen to it. No game has to wait for that.
-    /// </summary>
+    /// <summary>Asks where the backend is and whether it is open.</summary>
     /// <exception cref="OperationCanceledException">It is closed, and the person would rather play without it.</exception>
     public async Task FindBackend()
     {
@@ -49,8 +66,6 @@ internal sealed class Bootstrap : Component
             if (!await AskToTryAgain())
                 throw new OperationCanceledException();
         }
-        Updates.Initialize(Lifetime);
-        await PushMessages.Initialize(Lifetime);
     }
 
     protected override void Created()

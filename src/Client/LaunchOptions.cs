@@ -1,4 +1,5 @@
 using System.Globalization;
+using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -26,6 +27,11 @@ internal sealed record LaunchOptions(
 
     /// <summary>Whether nobody has to look at the window.</summary>
     public bool Unattended => Frames > 0 || Measure;
+
+    /// <summary>Where the list of catalogs for this machine is; null if there is none.</summary>
+    public string? Catalogs => (Content ?? (Server is null ? null : $"{Server.TrimEnd('/')}/content")) is { } place
+        ? MainRemoteContentCatalogPaths.In(place).GetForCurrentPlatform()
+        : null;
 
     public static LaunchOptions? Read(string[] words)
     {

@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Client;
@@ -21,14 +22,11 @@ using var loop = new GameLoop();
 try
 {
     using var window = OpenWindow();
-    var app = new Bootstrap(data.Preferences, BackendAccess.To(data.Folder, options.Server));
+    var app = new Bootstrap(data.Preferences, data.Folder, BackendAccess.To(data.Folder, options.Server), options.Server);
     new SceneObject("bootstrap", loop.Scene.Root).Add(app);
-    var session = new Session(data.Folder, options.Server, app);
-    session.Start().Forget();
-    var content = new OnlineContent(data.Folder, options, app.Backend);
-    session.Users.CacheMediaAsset = content.Media.CacheMediaAsset;
-    Services.Register(data.Preferences, app, session, content.Media);
-    content.Load(CancellationToken.None).Forget();
+    var session = new Session(app);
+    Services.Register(data.Preferences, app, session);
+    Start(session).Forget();
     Run(window).Forget();
     if (options.Measure)
         Measurement.Run().Forget();
@@ -40,6 +38,18 @@ catch (DesktopException error)
 {
     Log.Error($"Zorvik cannot start. {error.Message}");
     return 1;
+}
+
+// No game waits for any of this.
+async Task Start(Session session)
+{
+    // The first picture goes first.
+    await Clock.NextFrame();
+    await Clock.NextFrame();
+    session.Start().Forget();
+    var catalogs = DI.Get<ContentCatalogs>();
+    var paths = await ContentCatalogLoader.LoadPaths(catalogs, options.Catalogs);
+    await RemoteContentLoader.LoadRemoteCatalogs(catalogs, paths, CancellationToken.None);
 }
 
 async Task Run(DesktopWindow window)

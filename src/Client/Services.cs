@@ -28,24 +28,23 @@ internal static class Services
     /// <param name="preferences">What the person has set.</param>
     /// <param name="app">What runs beside the screens. Pictures of them can do without.</param>
     /// <param name="session">Knows who plays. Without it that is nobody in particular.</param>
-    /// <param name="media">Fetches pictures. Without it, only what is on this device can be seen.</param>
     /// <param name="user">What belongs to whoever plays, as soon as the backend has told; what the session knows, unless told otherwise.</param>
     public static void Register(
         Preferences preferences,
         Bootstrap? app = null,
         Session? session = null,
-        MediaAssetManager? media = null,
         Task<UserServices>? user = null)
     {
         GameContent.Register();
         LanguageManager.Init(preferences);
         // Until the gatekeeper has answered.
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
-        DI.Register(app);
+        if (app is not null)
+            Register(app);
         DI.Register<IUpdateService>(app is null ? new EmptyUpdateService() : app.Updates);
         DI.Register(SoundManager.Create(preferences));
 
-        DI.Register(media ?? new MediaAssetManager(Path.Combine(Path.GetTempPath(), "zorvik_media"), new Web()));
+        DI.Register(app?.Media ?? new MediaAssetManager(Path.Combine(Path.GetTempPath(), "zorvik_media"), new Web()));
         DI.Register(new ContentCatalogs(DI.Get<MediaAssetManager>()));
         DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
         var art = new RemoteContentLoader(DI.Get<ContentCatalogs>());
@@ -70,6 +69,18 @@ internal static class Services
             user is null ? new SoloGameApiInMemory() : new SoloGameApi(async () => (await user).Backend)));
         DI.Register<IInAppReview>(new InAppReviewManager(preferences, AppConstants.PLAYSTORE_URL));
         DI.Register(new BotDataGenerator(async ct => (session is null ? null : await session.FindPlayer(ct)) ?? Nobody));
+    }
+
+    private static void Register(Bootstrap app)
+    {
+        DI.Register(app);
+        DI.Register(app.Backend.Client);
+        DI.Register(app.PushMessages);
+        DI.Register(app.Updates);
+        DI.Register(app.Reports);
+        DI.Register(app.Users);
+        DI.Register(app.Games);
+        DI.Register(new ServerMessages(app.Backend.Client, app.Media));
     }
 
     /// <summary>Who plays while the backend can't be reached.</summary>

@@ -2,7 +2,6 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Rooms;
@@ -22,29 +21,16 @@ internal sealed class Session
     private const double LongestWait = 2;
 
     private readonly Bootstrap app;
-    private readonly ApiClient backend;
     private readonly Poller tries;
-    private readonly string folder;
     private readonly TaskCompletionSource<UserServices> services = new();
     private bool isSigningIn = true;
 
-    /// <param name="folder">Where the app keeps its files.</param>
-    /// <param name="server">Scheme, host and port of a server; null for the backend within the app.</param>
-    /// <param name="app">Has the way to it.</param>
-    public Session(string folder, string? server, Bootstrap app)
+    /// <param name="app">Has the way to the backend, and what is needed there.</param>
+    public Session(Bootstrap app)
     {
-        (this.app, this.folder, backend) = (app, folder, app.Backend.Client);
-        Users = new UserManager(backend, folder, server)
-        {
-            Reports = app.Reports,
-            PushTokens = new PushTokenService(backend, app.PushMessages),
-            SignLegal = new LegalServices(backend).SignLegal,
-        };
-        Users.OnUserChanged += () => app.User = Users.UserProfile;
+        this.app = app;
         tries = new Poller(MillisecondsBetweenTries, SignIn);
     }
-
-    public UserManager Users { get; }
 
     /// <summary>What belongs to whoever is signed in, as soon as somebody is.</summary>
     public Task<UserServices> Services => services.Task;
@@ -52,11 +38,11 @@ internal sealed class Session
     /// <summary>What this device knows of the people at an online table.</summary>
     public TableCompany Company { get; private set; } = TableCompany.None;
 
+    private UserManager Users => app.Users;
+
+    /// <summary>Finds the backend, sets the managers to work, and then sees to whoever is signed in.</summary>
     public async Task Start()
     {
-        // The first picture goes first.
-        await Clock.NextFrame();
-        await Clock.NextFrame();
         try
         {
             await app.FindBackend();
@@ -67,9 +53,7 @@ internal sealed class Session
             isSigningIn = false;
             return;
         }
-        DI.Register(backend);
-        await AppManager.Initialize(
-            backend, Users, app.Reports, LiveChatManager.Create(), () => app.PushMessages.PushToken, CancellationToken.None);
+        await AppManager.Try(() => AppManager.Initialize(app.Lifetime));
         Users.OnUserChanged += () =>
         {
             if (!Users.LoggedIn)
@@ -93,11 +77,13 @@ internal sealed class Session
         isSigningIn = true;
         try
         {
+            if (!Users.LoggedIn)
+                await AppManager.Refresh();
             // A user who only can't be reached stays the one who is wanted here.
             if (!Users.LoggedIn && await Users.LoginAgain() is null or ApiException && !Users.LoggedIn)
                 await Users.LoginGuest(ct);
             if (Users.LoggedIn && !Services.IsCompleted)
-                Welcome(await UserServices.Create(backend, Users, folder, ct));
+                Welcome(await UserServices.Create(app.Backend.Client, Users, app.Games, app.Folder, ct));
         }
         finally
         {

@@ -1,7 +1,6 @@
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.Client;
@@ -17,19 +16,22 @@ internal sealed record UserServices(
     Checkout Checkout,
     EventManager Events,
     LeaderboardRankingHelper Rankings,
-    IReadOnlyList<GamesData> Games)
+    GameCatalogManager Catalog)
 {
     private const string SeenOffersFile = "SeenStoreItems.json";
 
+    public IReadOnlyList<GamesData> Games => Catalog.GameList;
+
     /// <param name="backend">Speaks for the user.</param>
     /// <param name="users">Knows who that is.</param>
+    /// <param name="catalog">Has the games, or gets them now.</param>
     /// <param name="folder">Where the app keeps its files.</param>
     /// <param name="ct">Ends the preparation.</param>
-    public static async Task<UserServices> Create(ApiClient backend, UserManager users, string folder, CancellationToken ct)
+    public static async Task<UserServices> Create(
+        ApiClient backend, UserManager users, GameCatalogManager catalog, string folder, CancellationToken ct)
     {
-        var games = backend.Call(GameApi.GetGamesList);
+        await catalog.Refresh();
         var inventory = await Inventory.Create(backend, users, folder, ct);
-        IReadOnlyList<GamesData> offered = [.. (await games).Select(DtoExtensions.Convert)];
         var wallet = new Wallet(users);
         var purse = new CombinedWallet(new Dictionary<CostType, IWallet> { [CostType.HardCoin] = new HardcoinWallet(backend, wallet) });
         return new UserServices(
@@ -41,8 +43,8 @@ internal sealed record UserServices(
             wallet,
             new Checkout(purse, inventory),
             new EventManager(backend, users, Icons.Trophy.Name),
-            new LeaderboardRankingHelper(backend, users, () => offered),
-            offered);
+            new LeaderboardRankingHelper(backend, users, () => catalog.GameList),
+            catalog);
     }
 
     /// <summary>The backend's number of a game; 0 if it doesn't know the game.</summary>

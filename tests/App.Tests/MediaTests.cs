@@ -84,8 +84,11 @@ public sealed class MediaTests : LoopTest
 
     private GameCatalogManager Start()
     {
-        var games = new GameCatalogManager(backend.Client, backend.StartMedia());
+        var media = backend.StartMedia();
+        var games = new GameCatalogManager(backend.Client, media);
         Loop.Await(games.Initialize(CancellationToken.None));
+        Loop.Await(Clock.NextFrameWhen(() => games.GameList.Select(game => game.CatalogImage!).All(picture =>
+            new FileInfo(media.GetMediaAssetCachePath(picture.Url!)) is { Exists: true } file && file.Length == picture.SizeInBytes)));
         return games;
     }
 }

@@ -7,54 +7,52 @@ using Tavorin.Zorvik.Net.LiveChat;
 
 namespace Tavorin.Zorvik.App.Managers;
 
-/// <summary>Brings up whatever lives as long as the app, and takes it down again.</summary>
+/// <summary>Sets to work whatever lives as long as the app, and takes it down again.</summary>
 public static partial class AppManager
 {
     private static readonly PerLoop<Task?> Initialized = new(() => null);
 
     /// <summary>
-    /// Starts the managers and registers them, each after those that it needs. It is done once; the first failure ends it, and leaves
-    /// what was there already.
+    /// Starts one manager after the other, each after those that it needs. The container has the first ones already, for screens that
+    /// can't wait; those of rooms and friends come into it here. It is done once; a failure ends it, and leaves what was there.
     /// </summary>
-    /// <param name="backend">At the address that the gatekeeper has told.</param>
-    /// <param name="users">Signs in whoever was signed in last.</param>
-    /// <param name="services">Tells when the app is back from a pause.</param>
-    /// <param name="voice">For private rooms.</param>
-    /// <param name="getPushToken">What this device calls itself where it is told of events.</param>
     /// <param name="ct">Ends with the app.</param>
-    public static Task Initialize(
-        ApiClient backend, UserManager users, AppServices services, ILiveChat voice, Func<string?> getPushToken, CancellationToken ct) =>
-        Initialized.Current ??= Start(backend, users, services, voice, getPushToken, ct);
+    public static Task Initialize(CancellationToken ct) => Initialized.Current ??= Start(ct);
 
     /// <summary>Looks anew for all that depends on who is signed in. Each sign-in begins with this.</summary>
-    public static Task Refresh()
+    public static async Task Refresh()
     {
+        await DI.Get<PushMessagingManager>().Refresh();
+        await DI.Get<GameCatalogManager>().Refresh();
         DI.Get<RoomInviteManager>().Refresh();
         DI.Get<FriendManager>().Refresh();
-        return Task.CompletedTask;
     }
 
-    private static async Task Start(
-        ApiClient backend, UserManager users, AppServices services, ILiveChat voice, Func<string?> getPushToken, CancellationToken ct)
+    private static async Task Start(CancellationToken ct)
     {
-        DI.Register(users);
+        var (backend, users, push) = (DI.Get<ApiClient>(), DI.Get<UserManager>(), DI.Get<PushMessagingManager>());
+        // Without events all the same things happen, only later.
+        await Try(() => push.Initialize(ct));
+        await DI.Get<GameCatalogManager>().Initialize(ct);
+        DI.Get<UpdateService>().Initialize(ct);
         // Nobody listens to this sign-in yet: what follows reads for itself.
         await users.Initialize(ct);
 
+        var voice = LiveChatManager.Create();
         DI.Register(voice);
         RoomManager? rooms = null;
         var invitations = new RoomInviteManager(backend, users, () => rooms!.IsInRoom);
         var friends = new FriendManager(backend, users, () => rooms!.IsInRoom);
-        rooms = new RoomManager(backend, users, invitations, friends, voice, getPushToken);
+        rooms = new RoomManager(backend, users, invitations, friends, voice, () => push.PushToken);
         DI.Register(rooms);
-        invitations.Initialize(services);
-        DI.Register(invitations);
-        users.OnUserUpdated += UpdateRoomInviteManager;
-        friends.Initialize(services);
-        DI.Register(friends);
-        users.OnUserUpdated += UpdateFriendManager;
         GameLoop.Current.SayingGoodbye += CleanUp;
 
+        invitations.Initialize(DI.Get<AppServices>());
+        DI.Register(invitations);
+        users.OnUserUpdated += UpdateRoomInviteManager;
+        friends.Initialize(DI.Get<AppServices>());
+        DI.Register(friends);
+        users.OnUserUpdated += UpdateFriendManager;
         await friends.UpdateAll(ct);
 
         async Task UpdateRoomInviteManager(CancellationToken token) => Check(await invitations.UpdateRoomInviteInbox());
@@ -67,6 +65,7 @@ public static partial class AppManager
             invitations.CleanUp();
             users.OnUserUpdated -= UpdateFriendManager;
             friends.CleanUp();
+            users.StopPingingServer();
             return rooms.CleanUp();
         }
     }

@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.App.Managers;
 
-/// <summary>The games that the backend offers, with their pictures on this device before anybody looks for them.</summary>
+/// <summary>The games that the backend offers. Their pictures come to this device before anybody looks for them.</summary>
 public sealed class GameCatalogManager(ApiClient backend, MediaAssetManager media) : IGameCodes
 {
     /// <summary>In the backend's order; empty as long as that has not been reached.</summary>
@@ -27,10 +27,16 @@ public sealed class GameCatalogManager(ApiClient backend, MediaAssetManager medi
     {
         IReadOnlyList<GamesData> games = [.. (await backend.Call(GameApi.GetGamesList)).Select(game => new GamesData(game))];
         GameList = games;
+        // To sign in, nobody waits for pictures.
+        CacheMediaAssets(games).Forget();
+    });
+
+    private async Task CacheMediaAssets(IReadOnlyList<GamesData> games)
+    {
         foreach (var game in games)
         {
             if (game.CatalogImage is { } picture)
                 await media.CacheMediaAsset(picture);
         }
-    });
+    }
 }

@@ -1,14 +1,12 @@
-using Tavorin.Nimbrel.Container;
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Client.Development;
-using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Client.Gallery;
@@ -63,7 +61,6 @@ internal sealed class CompanyPages : IGalleryPages
 
     private static async Task Show(Func<ApiClient, ApiClient[], Task> prepare, DelegatingHandler? network = null)
     {
-        Services.Register(new Preferences());
         var folder = Directory.CreateTempSubdirectory("gallery-").FullName;
         var backend = new InProcess(new ZorvikService(
             new ServiceSettings(folder) { GameServer = "games:gallery", VoicePort = 7778 }));
@@ -72,11 +69,11 @@ internal sealed class CompanyPages : IGalleryPages
         var me = await SignUp(web, "Rowan");
         await prepare(me, [await SignUp(web, "Marlowe"), await SignUp(web, "Odette"), await SignUp(web, "Tariq"), await SignUp(web, "Ingrid")]);
 
-        DI.Register(me);
-        var users = new UserManager(me, folder);
-        var app = new AppServices(me, () => users.UserProfile, () => null);
-        await AppManager.Initialize(me, users, app, LiveChatManager.Create(), () => null, CancellationToken.None);
-        await users.Login(new(null, null, me.Configuration.AccessToken, me.Configuration.RefreshToken), CancellationToken.None);
+        var app = new Bootstrap(
+            new Preferences(), folder, new BackendAccess(me, me, (_, _, ct) => AsyncUtil.Infinite(ct), web));
+        Services.Register(new Preferences(), app);
+        await AppManager.Initialize(CancellationToken.None);
+        await app.Users.Login(new(null, null, me.Configuration.AccessToken, me.Configuration.RefreshToken), CancellationToken.None);
         CompanyView.Show(CancellationToken.None).Forget();
         await Clock.FrameDelay(0.5);
     }

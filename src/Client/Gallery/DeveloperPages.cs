@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
@@ -77,6 +78,6 @@ internal sealed class DeveloperPages : IGalleryPages
         var game = await client.Call(GameApi.CreateSoloGameResult.With(new() { GameId = 12 }));
         game.Data = new() { ["GameEndingMethod"] = "finished", ["GameEndingState"] = "win" };
         await client.Call(GameApi.UpdateSoloGameResult.With(game));
-        return await UserServices.Create(client, users, folder, default);
+        return await UserServices.Create(client, users, new GameCatalogManager(client, DI.Get<MediaAssetManager>()), folder, default);
     }
 }

@@ -15,7 +15,8 @@ internal sealed class ServicesPages : IGalleryPages
         {
             var web = new Web();
             var backend = new ApiClient(new Configuration { BasePath = "http://localhost/v1" }, web);
-            var app = new Bootstrap(new Preferences(), new BackendAccess(backend, backend, (_, _, ct) => AsyncUtil.Infinite(ct), web));
+            var app = new Bootstrap(
+                new Preferences(), Path.GetTempPath(), new BackendAccess(backend, backend, (_, _, ct) => AsyncUtil.Infinite(ct), web));
             new SceneObject("bootstrap", root).Add(app);
             Services.Register(new Preferences(), app);
             await app.PushMessages.Initialize(CancellationToken.None);

@@ -1,6 +1,9 @@
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Net.LiveChat;
 
 namespace Tavorin.Zorvik.App.Tests.Rooms;
@@ -15,17 +18,17 @@ public sealed class StartTests : LoopTest
     [Fact]
     public void Managers_start_once_read_after_each_sign_in_and_leave_the_room_at_the_end()
     {
-        var ann = Loop.RunUntilEnd(backend.SignUp("ann"));
-        Start(ann);
+        var ann = Register();
+        Start();
         var friends = DI.Get<FriendManager>();
-        Start(ann);
+        Start();
         Assert.Same(friends, DI.Get<FriendManager>());
 
         Assert.Equal(["/friendrequests/inbox", "/friends/list", "/room-invites/inbox"], ReadBy(() => SignInAgain(ann)));
         Assert.Equal(["/friendrequests/inbox", "/room-invites/inbox"], ReadBy(() =>
         {
             friends.CleanUp();
-            AppManager.Refresh();
+            Loop.RunUntilEnd(AppManager.Refresh());
         }));
         backend.IsLost = line => line.EndsWith("/friends/list");
         Assert.Throws<HttpRequestException>(() => SignInAgain(ann));
@@ -41,15 +44,27 @@ public sealed class StartTests : LoopTest
     [Fact]
     public void A_start_that_failed_can_still_end()
     {
-        var ann = Loop.RunUntilEnd(backend.SignUp("ann"));
+        var ann = Register();
         DI.Register<ILiveChat>(new EmptyLiveChat());
-        Assert.Throws<InvalidOperationException>(() => Start(ann));
+        Assert.Throws<InvalidOperationException>(() => Start());
         Loop.RunGoodbyes(() => { });
         Assert.DoesNotContain(Logged, line => line.Contains("Exception"));
     }
 
-    private void Start(TestApp app) => Loop.RunUntilEnd(
-        AppManager.Initialize(app.Client, app.Users, app.Services, new EmptyLiveChat(), () => null, CancellationToken.None));
+    /// <summary>What the start finds in the container.</summary>
+    private TestApp Register()
+    {
+        var app = Loop.RunUntilEnd(backend.SignUp("ann"));
+        DI.Register(app.Client);
+        DI.Register(app.Users);
+        DI.Register(app.Services);
+        DI.Register(new UpdateService(app.Client));
+        DI.Register(new GameCatalogManager(app.Client, new MediaAssetManager(Directory.CreateTempSubdirectory("media-").FullName, new Web(backend))));
+        DI.Register(new PushMessagingManager(new Preferences(), (_, _, _) => throw new NotSupportedException()));
+        return app;
+    }
+
+    private void Start() => Loop.RunUntilEnd(AppManager.Initialize(CancellationToken.None));
 
     private void SignInAgain(TestApp app)
     {
