@@ -1,8 +1,11 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
@@ -15,7 +18,9 @@ internal static class AppJourney
 {
     private const string Texts = "game.start.leave.";
 
-    public static async Task Run(CancellationToken ct)
+    /// <param name="news">What the backend has to tell, on this page and never during a game; null if nobody is there to read it.</param>
+    /// <param name="ct">Ends with the app.</param>
+    public static async Task Run(StartupMessages? news, CancellationToken ct)
     {
         var screens = DI.Get<ViewController>();
         var links = DI.Get<DeepLinkingManager>();
@@ -35,6 +40,7 @@ internal static class AppJourney
                 await AsyncFlow.Branch()
                     .AddBranch(start.SelectGame, Play)
                     .AddBranch(BackHandler.SelectBack, AskToLeave)
+                    .If(news is not null, choice => choice.AddBranch(news!.SelectNews, token => Tell(news!, token)))
                     .Await(pass.Token);
             }
             catch (OperationCanceledException) when (!ct.IsCancellationRequested)
@@ -60,6 +66,17 @@ internal static class AppJourney
             AppManager.LogException(error);
             await Dialog.ShowException(error, ct);
         }
+    }
+
+    /// <summary>A link to a page opens it. So far, all others lead here.</summary>
+    private static async Task Tell(StartupMessages news, CancellationToken ct)
+    {
+        var link = await news.Tell(ct);
+        if (LinkingHelper.GetType(link) != LinkType.Web)
+            return;
+        var page = LinkingHelper.RemoveTag(link)!;
+        ZORAnalytics.OpenWelcomeMessageLink(page);
+        AppManager.OpenUrl(page);
     }
 
     /// <summary>Whoever leaves a table with Escape may press it once too often.</summary>

@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Client;
 using Tavorin.Zorvik.Client.Development;
@@ -27,7 +28,7 @@ try
     var session = new Session(app);
     Services.Register(data.Preferences, app, session);
     Start(session).Forget();
-    Run(window).Forget();
+    Run(window, app).Forget();
     if (options.Measure)
         Measurement.Run().Forget();
     loop.FrameEnded += EndWhenAsked;
@@ -52,13 +53,16 @@ async Task Start(Session session)
     await RemoteContentLoader.LoadRemoteCatalogs(catalogs, paths, CancellationToken.None);
 }
 
-async Task Run(DesktopWindow window)
+async Task Run(DesktopWindow window, Bootstrap app)
 {
+    var news = options.Unattended || options.Develop
+        ? null
+        : new StartupMessages(DI.Get<ServerMessages>(), app.Users, app.Folder, app.Backend.Client.Configuration);
     var links = await DeepLinkingManager.Create(tell => door.Open(options.Link, tell), CancellationToken.None);
     links.OnNewLatestDeepLink += window.Raise;
     DI.Register(links);
     DI.Register(door);
-    await (options.Develop ? BootstrapGameServerTestController.Execute(CancellationToken.None) : AppJourney.Run(CancellationToken.None));
+    await (options.Develop ? BootstrapGameServerTestController.Execute(CancellationToken.None) : AppJourney.Run(news, CancellationToken.None));
 }
 
 DesktopWindow OpenWindow()

@@ -9,11 +9,11 @@ namespace Tavorin.Zorvik.App.Tests;
 /// <summary>The way to a real backend within the test. It fails, refuses or dawdles on demand, by a part of the request.</summary>
 internal sealed class Network : HttpMessageHandler
 {
+    private readonly string folder = Directory.CreateTempSubdirectory("backend-").FullName;
     private readonly HttpMessageInvoker backend;
     private TaskCompletionSource held = new();
 
-    public Network() => backend = new(new InProcess(new ZorvikService(
-        new ServiceSettings(Directory.CreateTempSubdirectory("backend-").FullName) { Time = Time })));
+    public Network() => backend = new(new InProcess(new ZorvikService(new ServiceSettings(folder) { Time = Time })));
 
     /// <summary>That of the backend.</summary>
     public ManualTime Time { get; } = new();
@@ -31,6 +31,9 @@ internal sealed class Network : HttpMessageHandler
     public string? Held { get; set; }
 
     public ApiClient App() => new(new Configuration { BasePath = $"{InProcess.Server}{ZorvikRemoteConfig.ServicePath}" }, new Web(this));
+
+    /// <summary>What the backend tells all apps from now on.</summary>
+    public void Tell(string notices) => File.WriteAllText(Path.Combine(folder, "notices.json"), notices);
 
     public void LetGo()
     {

@@ -1,6 +1,9 @@
 using System.Net;
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Managers.Messages;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Tests;
@@ -64,6 +67,56 @@ public sealed class NoticeTests : LoopTest
         {
             var seen = Open(user);
             return (seen.IsConfirmed(often), seen.IsConfirmed(once), seen.IsConfirmed(late));
+        }
+    }
+
+    [Fact]
+    public void Whoever_signs_in_is_told_the_news_once()
+    {
+        ViewController.Create();
+        FeatureFlags.SetEnabledFlags([]);
+        var backend = new Network();
+        backend.Tell("""
+            {"startupMessages": [
+              {"id": 1, "title": "Often"},
+              {"id": 2, "title": "Once", "isOncePerInstall": true},
+              {"id": 3, "title": "Shop", "type": "link", "mainButtonText": "Go", "mainButtonLink": "app:store"}
+            ]}
+            """);
+        var client = backend.App();
+        var users = new UserManager(client, folder);
+        var app = Start();
+        Assert.Equal("", Read(app));
+
+        Loop.RunUntilEnd(users.GuestRegister(default));
+        Assert.Equal("Often Once Shop app:store", Read(app));
+        Assert.Equal("", Read(app));
+        Assert.Equal("", Read(Start()));
+
+        Loop.RunUntilEnd(users.Logout());
+        Assert.Equal("", Read(app));
+        Loop.RunUntilEnd(users.LoginGuest(default));
+        Assert.Equal("Often Shop app:store", Read(app));
+
+        StartupMessages Start() =>
+            new(new ServerMessages(client, new MediaAssetManager(folder, new Web(backend))), users, folder, client.Configuration);
+
+        string Read(StartupMessages news)
+        {
+            var isThere = news.SelectNews(default);
+            Loop.Step(1);
+            if (!isThere.IsCompleted)
+                return "";
+            var link = news.Tell(default);
+            var read = new List<string?>();
+            while (!link.IsCompleted)
+            {
+                Loop.Step(1);
+                read.Add(Texts.First());
+                Press(FindButton("Go") is null ? "btn.ok" : "Go");
+                Loop.Step(1);
+            }
+            return string.Join(' ', [.. read, .. link.Result is { } place ? [place] : Array.Empty<string>()]);
         }
     }
 

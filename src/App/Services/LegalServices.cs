@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
@@ -25,7 +24,7 @@ public sealed class LegalServices(ApiClient backend)
         await AppManager.Try(async () =>
         {
             if (await backend.Call(LegalApi.LegalCheck.With(userId)) is not { Eula: { } eula, Privacy: { } privacy })
-                throw new ApiException(500, "One of the documents is missing from what the user has agreed to.");
+                throw new InvalidDataException("One of the documents is missing from what the user has agreed to.");
             state = !eula.RequiresUserAgreement && !privacy.RequiresUserAgreement ? LegalState.Signed
                 : eula.SignedVersionNumber > 0 && privacy.SignedVersionNumber > 0 ? LegalState.MustUpdate
                 : LegalState.MustSign;

@@ -41,7 +41,8 @@ public sealed class MessageFlow(IMessagePersistence persistence)
         return result;
     }
 
-    private bool Validate(Message message) => message.Id == Message.LocalId || (!persistence.IsConfirmed(message) && message.IsRelevant);
+    /// <summary>Whether a message is to be shown now.</summary>
+    public bool Validate(Message message) => message.Id == Message.LocalId || (!persistence.IsConfirmed(message) && message.IsRelevant);
 
     private static async Task<Result> DisplayMessageWithResult(Message message, CancellationToken ct)
     {
@@ -79,7 +80,8 @@ public sealed class MessageFlow(IMessagePersistence persistence)
             var picture = ImageDialogData.Create(image).WithTitleAndMessage(message.Title, message.Body);
             return Dialog.Show(picture with { MainButton = main, TertiaryButton = other, ClosePressResult = close }, ct);
         }
-        var text = DialogData.Create().WithTitleAndMessage(message.Title, message.Body).AndChoiceButtons(main);
+        var text = DialogData.Create().WithTitleAndMessage(message.Title, message.Body);
+        text = other is null ? text.AndChoiceButtons(main) : text.AndOptionButtons(main);
         return Dialog.Show(text with { TertiaryButton = other, ClosePressResult = close }, ct);
     }
 

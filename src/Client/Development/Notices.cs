@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers.Messages;
 using Tavorin.Zorvik.App.Services;
@@ -11,15 +10,14 @@ internal static class Notices
 {
     public static async Task Show(CancellationToken ct)
     {
-        var folder = AppData.Of("Zorvik").Folder;
-        var seen = new LocalMessagePersistence(
-            new LocalMessagePerLoginPersistence(Path.Combine(folder, "MessageCache.json")),
-            new LocalMessagePerInstallPersistence(Path.Combine(folder, "PerInstallMessageCache.json_LOCAL"), userId: 0));
+        var app = DI.Get<Bootstrap>();
+        var seen = LocalMessagePersistence.Open(app.Folder, app.Backend.Client.Configuration.BasePath, app.Users.UserProfile?.UserId ?? 0);
         seen.ClearPerLoginSave();
 
         var messages = await DI.Get<ServerMessages>().Get(ct);
-        var isNew = messages.Any(message => !seen.IsConfirmed(message));
-        var answer = await new MessageFlow(seen).Execute(messages, ct);
+        var flow = new MessageFlow(seen);
+        var isNew = messages.Any(flow.Validate);
+        var answer = await flow.Execute(messages, ct);
         Dialog.Toast(answer.HasDeepLink ? $"This leads to {answer.Link}" : isNew ? "That was all." : "There is nothing that you haven’t seen.");
     }
 }

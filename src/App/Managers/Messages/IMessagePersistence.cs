@@ -22,6 +22,19 @@ public sealed class EmptyMessagePersistence : IMessagePersistence
 public sealed class LocalMessagePersistence(LocalMessagePerLoginPersistence perLogin, LocalMessagePerInstallPersistence perInstall)
     : IMessagePersistence
 {
+    /// <summary>Opens the notes on what a user was told.</summary>
+    /// <param name="folder">Where the app keeps its files.</param>
+    /// <param name="basePath">The backend that has told it. Each numbers its messages and its users by itself.</param>
+    /// <param name="userId">Whom it was told.</param>
+    public static LocalMessagePersistence Open(string folder, string basePath, long userId)
+    {
+        var server = new Uri(basePath);
+        var name = server.IsLoopback ? "LOCAL" : server.Host.Split('.')[0];
+        return new(
+            new(Path.Combine(folder, "MessageCache.json")),
+            new(Path.Combine(folder, $"PerInstallMessageCache.json_{name}"), userId));
+    }
+
     public void Save(Message message) => For(message).Save(message);
 
     public bool IsConfirmed(Message message) => For(message).IsConfirmed(message);
