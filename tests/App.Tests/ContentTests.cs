@@ -106,6 +106,7 @@ public sealed class ContentTests : LoopTest
 
     [Theory]
     [InlineData("""{"Catalogs": [{"active": true, "path": "http://a/b"}, {"active": false, "path": "x"}, {"path": "y"}, {"active": true}]}""", "http://a/b,", 0)]
+    [InlineData("""{"catalogs": [{"active": true, "path": "http://["}, null, {"active": true, "path": "http://a/b"}]}""", "http://a/b", 1)]
     [InlineData("{}", "", 0)]
     [InlineData("null", "", 0)]
     [InlineData("", "", 0)]
@@ -125,6 +126,7 @@ public sealed class ContentTests : LoopTest
     {
         WriteCatalog(File("Back_Test"));
         System.IO.File.WriteAllText(Path.Combine(folder, "list.json"), """{"catalogs": [{"active": true, "path": "index.json"}]}""");
+        System.IO.File.WriteAllText(Path.Combine(folder, "sly.json"), $$"""{"catalogs": [{"active": true, "path": "file://{{folder}}/index.json"}]}""");
         var data = Directory.CreateDirectory($"{folder}-data").FullName;
         System.IO.File.WriteAllText(Path.Combine(data, "secret.json"), "{}");
         using var server = Task.Run(() => Start(["--urls", "http://127.0.0.1:0", "--content", folder], data)).Result;
@@ -135,6 +137,7 @@ public sealed class ContentTests : LoopTest
         Loop.Await(RemoteContentLoader.LoadRemoteCatalogs(catalogs, paths, default));
         Assert.Equal(Dot, Load(catalogs.LoadSprite("Back_Test"))!.File);
         Assert.Empty(Logged);
+        Assert.Empty(Load(ContentCatalogLoader.LoadPaths(catalogs, $"{address}/sly.json")));
         using var web = new Web();
         Assert.Throws<DownloadException>(() => Load(web.Text($"{address}/%2e%2e/{Path.GetFileName(data)}/secret.json")));
         Assert.Throws<DownloadException>(() => Load(web.Text($"{address}/..%2f{Path.GetFileName(data)}/secret.json")));

@@ -78,6 +78,13 @@ public sealed class MediaTests : LoopTest
         Loop.Await(asset.Load());
         Assert.Null(image.Picture);
         Assert.Equal(0, first.Image.Handle);
+
+        // What comes too late is not what the page wants to show by now.
+        asset.SetData(Address("hearts-banner.jpg"), 0);
+        var late = asset.Load();
+        asset.SetData(Address("hearts-title.jpg"), 0);
+        Loop.Await(late);
+        Assert.Null(image.Picture);
     }
 
     private string Address(string file) => $"{backend.Client.Configuration.BasePath}/file/{file}";

@@ -26,7 +26,7 @@ public static class ContentCatalogLoader
     /// <param name="pathToMain">Where the list is; null if there is none.</param>
     public static async Task<IReadOnlyList<string?>> LoadPaths(ContentCatalogs catalogs, string? pathToMain)
     {
-        IReadOnlyList<string?> paths = [];
+        var paths = new List<string?>();
         if (pathToMain is not null)
         {
             await AppManager.Try(async () =>
@@ -34,7 +34,15 @@ public static class ContentCatalogLoader
                 var place = ContentCatalogs.AddressOf(pathToMain);
                 var text = await catalogs.Read(place);
                 var list = text.Length == 0 ? null : JsonSerializer.Deserialize(text, CatalogJson.Default.RemoteContentCatalogList);
-                paths = [.. (list?.Catalogs ?? []).Where(catalog => catalog.Active).Select(catalog => Resolve(catalog.Path, place))];
+                foreach (var catalog in (list?.Catalogs ?? []).Where(catalog => catalog is { Active: true }))
+                {
+                    // One that makes no sense takes none of the others along.
+                    await AppManager.Try(() =>
+                    {
+                        paths.Add(Resolve(catalog.Path, place));
+                        return Task.CompletedTask;
+                    });
+                }
             });
         }
         return paths;

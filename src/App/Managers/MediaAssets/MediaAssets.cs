@@ -34,10 +34,12 @@ public sealed class SpriteMediaAsset : Component, IMediaAsset
 
     public async Task Load()
     {
-        if (string.IsNullOrEmpty(asset?.Url))
+        var wanted = asset;
+        if (string.IsNullOrEmpty(wanted?.Url))
             return;
-        var picture = await DI.Get<MediaAssetManager>().GetMediaAssetSprite(asset);
-        if (!IsAlive)
+        var picture = await DI.Get<MediaAssetManager>().GetMediaAssetSprite(wanted);
+        // By now the screen may want to show something else.
+        if (!IsAlive || wanted != asset)
         {
             picture?.Dispose();
             return;
@@ -73,11 +75,12 @@ public sealed class TextMediaAsset : Component, IMediaAsset
     /// <summary>Fails if there is no text to be had, and leaves the one that is shown.</summary>
     public async Task Load()
     {
-        if (string.IsNullOrEmpty(asset?.Url))
+        var wanted = asset;
+        if (string.IsNullOrEmpty(wanted?.Url))
             return;
-        var text = await DI.Get<MediaAssetManager>().GetMediaAssetTextAsset(asset)
-            ?? throw new InvalidOperationException($"There is no text at {asset.Url}.");
-        if (IsAlive)
+        var text = await DI.Get<MediaAssetManager>().GetMediaAssetTextAsset(wanted)
+            ?? throw new InvalidOperationException($"There is no text at {wanted.Url}.");
+        if (IsAlive && wanted == asset)
             Object.Get<Label>()!.Text = MarkdownRenderer.RenderToRichText(text);
     }
 
