@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Container;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
@@ -21,15 +22,20 @@ internal sealed record UserServices(
 {
     private const string SeenOffersFile = "SeenStoreItems.json";
 
+    /// <exception cref="HttpRequestException">Nobody is signed in yet, for want of a connection.</exception>
+    public static UserServices Current => DI.Get<Task<UserServices>>() is { IsCompletedSuccessfully: true } user
+        ? user.Result
+        : throw new HttpRequestException("Nobody is signed in yet.");
+
     /// <param name="backend">Speaks for the user.</param>
     /// <param name="users">Knows who that is.</param>
     /// <param name="folder">Where the app keeps its files.</param>
     /// <param name="ct">Ends the preparation.</param>
     public static async Task<UserServices> Create(ApiClient backend, UserManager users, string folder, CancellationToken ct)
     {
-        var games = backend.Call(GameApi.GetGamesList);
+        IReadOnlyList<GamesData> offered = [.. (await backend.Call(GameApi.GetGamesList)).Select(DtoExtensions.Convert)];
+        // The last that can fail: it listens to the user, and would go on with that.
         var inventory = await Inventory.Create(backend, users, folder, ct);
-        IReadOnlyList<GamesData> offered = [.. (await games).Select(DtoExtensions.Convert)];
         var wallet = new Wallet(users);
         var purse = new CombinedWallet(new Dictionary<CostType, IWallet> { [CostType.HardCoin] = new HardcoinWallet(backend, wallet) });
         return new UserServices(
