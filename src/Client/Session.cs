@@ -17,13 +17,15 @@ internal sealed class Session
 {
     private const int MillisecondsBetweenTries = 30_000;
 
-    /// <summary>How long a game waits to know who plays, in seconds.</summary>
-    private const double LongestWait = 2;
+    /// <summary>For how long after its beginning a sign-in is worth waiting for, in seconds.</summary>
+    private const double LongestWait = 3;
 
     private readonly Bootstrap app;
     private readonly Poller tries;
     private readonly TaskCompletionSource<UserServices> services = new();
-    private bool isSigningIn = true;
+
+    /// <summary>Until then, games wait to know who plays.</summary>
+    private double patience = Clock.Time + LongestWait;
 
     /// <param name="app">Has the way to the backend, and what is needed there.</param>
     public Session(Bootstrap app)
@@ -50,7 +52,7 @@ internal sealed class Session
         catch (OperationCanceledException)
         {
             // The person would rather play without it.
-            isSigningIn = false;
+            patience = 0;
             return;
         }
         await AppManager.Try(() => AppManager.Initialize(app.Lifetime));
@@ -65,7 +67,7 @@ internal sealed class Session
     /// <summary>Null if nobody is signed in, and nobody will be soon.</summary>
     public async Task<LocalPlayer?> FindPlayer(CancellationToken ct)
     {
-        for (var end = Clock.Time + LongestWait; isSigningIn && !(Users.LoggedIn && Services.IsCompleted) && Clock.Time < end;)
+        while (Clock.Time < patience && !(Users.LoggedIn && Services.IsCompleted))
             await Clock.NextFrame(ct);
         return Users.LoggedIn && Services.IsCompletedSuccessfully ? Services.Result.Inventory.GetLocalPlayer() : null;
     }
@@ -74,20 +76,22 @@ internal sealed class Session
     {
         // Whoever has just signed out may be about to sign in as somebody else.
         await Clock.NextFrame(ct);
-        isSigningIn = true;
+        patience = Clock.Time + LongestWait;
         try
         {
             if (!Users.LoggedIn)
                 await AppManager.Refresh();
             // A user who only can't be reached stays the one who is wanted here.
-            if (!Users.LoggedIn && await Users.LoginAgain() is null or ApiException && !Users.LoggedIn)
+            if (!Users.LoggedIn && await Users.LoginAgain() is null or ApiException { ErrorCode: 401 } && !Users.LoggedIn)
                 await Users.LoginGuest(ct);
             if (Users.LoggedIn && !Services.IsCompleted)
                 Welcome(await UserServices.Create(app.Backend.Client, Users, app.Games, app.Folder, ct));
         }
         finally
         {
-            isSigningIn = false;
+            // If it was cancelled, the next one has begun.
+            if (!ct.IsCancellationRequested)
+                patience = 0;
         }
     }
 

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Container;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
@@ -20,6 +21,11 @@ internal sealed record UserServices(
 {
     private const string SeenOffersFile = "SeenStoreItems.json";
 
+    /// <exception cref="HttpRequestException">Nobody is signed in yet, for want of a connection.</exception>
+    public static UserServices Current => DI.Get<Task<UserServices>>() is { IsCompletedSuccessfully: true } user
+        ? user.Result
+        : throw new HttpRequestException("Nobody is signed in yet.");
+
     public IReadOnlyList<GamesData> Games => Catalog.GameList;
 
     /// <param name="backend">Speaks for the user.</param>
@@ -31,6 +37,7 @@ internal sealed record UserServices(
         ApiClient backend, UserManager users, GameCatalogManager catalog, string folder, CancellationToken ct)
     {
         await catalog.Refresh();
+        // The last that can fail: it listens to the user, and would go on with that.
         var inventory = await Inventory.Create(backend, users, folder, ct);
         var wallet = new Wallet(users);
         var purse = new CombinedWallet(new Dictionary<CostType, IWallet> { [CostType.HardCoin] = new HardcoinWallet(backend, wallet) });

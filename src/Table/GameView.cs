@@ -260,7 +260,9 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         while (true)
         {
             await BackHandler.SelectBack(Lifetime);
-            OpenMenu().Forget();
+            // Nobody opens a menu that can't be seen.
+            if (GameLoop.Current.Scene.Root.Find<LoadingScreenView>() is not { IsCovering: true })
+                OpenMenu().Forget();
         }
     }
 
