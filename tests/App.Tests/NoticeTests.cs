@@ -79,8 +79,8 @@ public sealed class NoticeTests : LoopTest
         backend.Tell("""
             {"startupMessages": [
               {"id": 1, "title": "Often"},
-              {"id": 2, "title": "Once", "isOncePerInstall": true},
-              {"id": 3, "title": "Shop", "type": "link", "mainButtonText": "Go", "mainButtonLink": "app:store"}
+              {"id": 2, "title": "Shop", "type": "link", "mainButtonText": "Go", "mainButtonLink": "app:store"},
+              {"id": 3, "title": "Once", "isOncePerInstall": true}
             ]}
             """);
         var client = backend.App();
@@ -89,7 +89,8 @@ public sealed class NoticeTests : LoopTest
         Assert.Equal("", Read(app));
 
         Loop.RunUntilEnd(users.GuestRegister(default));
-        Assert.Equal("Often Once Shop app:store", Read(app));
+        Assert.Equal("Often Shop app:store", Read(app));
+        Assert.Equal("Once", Read(app));
         Assert.Equal("", Read(app));
         Assert.Equal("", Read(Start()));
 

@@ -41,8 +41,8 @@ public sealed class StartupMessages
         var answer = await flow.Execute(messages, ct);
         while (answer.Retry && !ct.IsCancellationRequested)
             answer = await flow.Execute(await source.Get(ct), ct);
-        // Whoever was interrupted is told the rest at the next good moment.
-        if (!ct.IsCancellationRequested)
+        // Whoever was interrupted or follows a link is told the rest at the next good moment.
+        if (!ct.IsCancellationRequested && !answer.HasDeepLink)
             hasNews = new Signal();
         return answer.Link;
     }
