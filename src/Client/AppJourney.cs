@@ -49,10 +49,11 @@ internal static class AppJourney
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
         try
         {
+            // The generator looks for the user, too. Nobody should wait twice.
+            var user = DI.Get<FindUser>()(ct);
             var room = await new BotGameController(
                 new GamesData(0, chosen.Game.Code, chosen.Game.Players), DI.Get<BotDataGenerator>()).WaitForReady(ct);
-            var user = DI.Get<Task<UserServices>>();
-            var gameId = user.IsCompletedSuccessfully ? user.Result.GetGameId(chosen.Game.Code) : 0;
+            var gameId = (await user)?.GetGameId(chosen.Game.Code);
             await new GameLauncher(room.ClientData with { GameRuleSettings = chosen.Rules }, room.IsOffline, gameId).Play(ct);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)

@@ -25,7 +25,7 @@ internal sealed class Session
     private readonly ApiClient backend;
     private readonly Poller tries;
     private readonly string folder;
-    private readonly TaskCompletionSource<UserServices> services = new();
+    private UserServices? services;
     private bool isSigningIn = true;
 
     /// <param name="folder">Where the app keeps its files.</param>
@@ -46,11 +46,11 @@ internal sealed class Session
 
     public UserManager Users { get; }
 
-    /// <summary>What belongs to whoever is signed in, as soon as somebody is.</summary>
-    public Task<UserServices> Services => services.Task;
-
     /// <summary>What this device knows of the people at an online table.</summary>
     public TableCompany Company { get; private set; } = TableCompany.None;
+
+    /// <summary>Whether it is known who plays, and with what.</summary>
+    private bool IsReady => Users.LoggedIn && services is { Inventory.Items.Count: > 0 };
 
     public async Task Start()
     {
@@ -79,11 +79,11 @@ internal sealed class Session
     }
 
     /// <summary>Null if nobody is signed in, and nobody will be soon.</summary>
-    public async Task<LocalPlayer?> FindPlayer(CancellationToken ct)
+    public async Task<UserServices?> FindUser(CancellationToken ct)
     {
-        for (var end = Clock.Time + LongestWait; isSigningIn && !(Users.LoggedIn && Services.IsCompleted) && Clock.Time < end;)
+        for (var end = Clock.Time + LongestWait; (isSigningIn || Users.LoggedIn) && !IsReady && Clock.Time < end;)
             await Clock.NextFrame(ct);
-        return Users.LoggedIn && Services.IsCompletedSuccessfully ? Services.Result.Inventory.GetLocalPlayer() : null;
+        return Users.LoggedIn ? services : null;
     }
 
     private async Task SignIn(CancellationToken ct)
@@ -96,8 +96,10 @@ internal sealed class Session
             // A user who only can't be reached stays the one who is wanted here.
             if (!Users.LoggedIn && await Users.LoginAgain() is null or ApiException && !Users.LoggedIn)
                 await Users.LoginGuest(ct);
-            if (Users.LoggedIn && !Services.IsCompleted)
+            if (Users.LoggedIn && services is null)
                 Welcome(await UserServices.Create(backend, Users, folder, ct));
+            else if (Users.LoggedIn && !IsReady)
+                await services!.Inventory.RefreshInventoryItems(ct);
         }
         finally
         {
@@ -115,7 +117,7 @@ internal sealed class Session
 
         var people = new PeopleAtTable(DI.Get<FriendManager>(), user.Rankings);
         Company = new TableCompany(people, new SeatVoice(() => voice), (people, DI.Get<ITableLoader>()));
-        services.TrySetResult(user);
+        services = user;
 
         void EndTalk()
         {

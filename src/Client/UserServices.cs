@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Container;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
@@ -5,6 +6,9 @@ using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.Client;
+
+/// <summary>Waits a moment for whoever is about to be signed in. Null if that is nobody.</summary>
+internal delegate Task<UserServices?> FindUser(CancellationToken ct);
 
 /// <summary>What there is once somebody is signed in: coins, things to own, goals and rankings.</summary>
 internal sealed record UserServices(
@@ -20,6 +24,11 @@ internal sealed record UserServices(
     IReadOnlyList<GamesData> Games)
 {
     private const string SeenOffersFile = "SeenStoreItems.json";
+
+    /// <summary>Of whoever is signed in.</summary>
+    /// <exception cref="HttpRequestException">That is nobody as long as the backend can't be reached.</exception>
+    public static async Task<UserServices> Get(CancellationToken ct) =>
+        await DI.Get<FindUser>()(ct) ?? throw new HttpRequestException("Nobody is signed in.");
 
     /// <param name="backend">Speaks for the user.</param>
     /// <param name="users">Knows who that is.</param>
@@ -39,7 +48,7 @@ internal sealed record UserServices(
             new StoreManager(backend),
             new SeenItemsPersistence<string>(Path.Combine(folder, SeenOffersFile), users),
             wallet,
-            new Checkout(purse, inventory),
+            new Checkout(purse, wallet, inventory),
             new EventManager(backend, users, Icons.Trophy.Name),
             new LeaderboardRankingHelper(backend, users, () => offered),
             offered);

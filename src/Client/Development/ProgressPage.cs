@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
@@ -13,7 +12,7 @@ internal static class ProgressPage
     {
         try
         {
-            var user = await DI.Get<Task<UserServices>>();
+            var user = await UserServices.Get(ct);
             await using var view = await ViewController.Instance!.Open(() => new ProgressView(user.Wallet), ct);
             await Task.WhenAll(ShowGoals(user, view, ct), ShowBoards(user, view));
             var isOpen = true;

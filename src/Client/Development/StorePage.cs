@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
@@ -14,7 +13,7 @@ internal static class StorePage
     {
         try
         {
-            var user = await DI.Get<Task<UserServices>>();
+            var user = await UserServices.Get(ct);
             await Task.WhenAll(user.Listing.Refresh(ct), user.Inventory.RefreshInventoryItems(ct));
             await Visit(user, new StoreService(user.Listing.StoreItems, user.SeenOffers), ct);
         }

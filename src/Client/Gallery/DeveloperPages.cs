@@ -58,7 +58,7 @@ internal sealed class DeveloperPages : IGalleryPages
     private static Task<UserServices> SignUp()
     {
         var user = CreateUser();
-        Services.Register(new Preferences(), user: user);
+        Services.Register(new Preferences(), findUser: async _ => await user);
         return user;
     }
 
