@@ -49,12 +49,11 @@ internal static class AppJourney
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
         try
         {
-            // The generator looks for the user, too. Nobody should wait twice.
-            var user = DI.Get<FindUser>()(ct);
+            var user = await DI.Get<FindUser>()(ct);
             var room = await new BotGameController(
                 new GamesData(0, chosen.Game.Code, chosen.Game.Players), DI.Get<BotDataGenerator>()).WaitForReady(ct);
-            var gameId = (await user)?.GetGameId(chosen.Game.Code);
-            await new GameLauncher(room.ClientData with { GameRuleSettings = chosen.Rules }, room.IsOffline, gameId).Play(ct);
+            await new GameLauncher(
+                room.ClientData with { GameRuleSettings = chosen.Rules }, room.IsOffline, user?.GetGameId(chosen.Game.Code)).Play(ct);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {

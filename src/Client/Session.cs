@@ -18,15 +18,17 @@ internal sealed class Session
 {
     private const int MillisecondsBetweenTries = 30_000;
 
-    /// <summary>How long a game waits to know who plays, in seconds.</summary>
-    private const double LongestWait = 2;
+    /// <summary>For how long after its beginning a sign-in is worth waiting for, in seconds.</summary>
+    private const double LongestWait = 3;
 
     private readonly Bootstrap app;
     private readonly ApiClient backend;
     private readonly Poller tries;
     private readonly string folder;
     private UserServices? services;
-    private bool isSigningIn = true;
+
+    /// <summary>Until then, games wait to know who plays.</summary>
+    private double patience = Clock.Time + LongestWait;
 
     /// <param name="folder">Where the app keeps its files.</param>
     /// <param name="server">Scheme, host and port of a server; null for the backend within the app.</param>
@@ -64,7 +66,7 @@ internal sealed class Session
         catch (OperationCanceledException)
         {
             // The person would rather play without it.
-            isSigningIn = false;
+            patience = 0;
             return;
         }
         DI.Register(backend);
@@ -72,6 +74,7 @@ internal sealed class Session
             backend, Users, app.Reports, LiveChatManager.Create(), () => app.PushMessages.PushToken, CancellationToken.None);
         Users.OnUserChanged += () =>
         {
+            patience = Clock.Time + LongestWait;
             if (!Users.LoggedIn)
                 tries.Start();
         };
@@ -81,7 +84,7 @@ internal sealed class Session
     /// <summary>Null if nobody is signed in, and nobody will be soon.</summary>
     public async Task<UserServices?> FindUser(CancellationToken ct)
     {
-        for (var end = Clock.Time + LongestWait; (isSigningIn || Users.LoggedIn) && !IsReady && Clock.Time < end;)
+        while (Clock.Time < patience && !IsReady)
             await Clock.NextFrame(ct);
         return Users.LoggedIn ? services : null;
     }
@@ -90,11 +93,11 @@ internal sealed class Session
     {
         // Whoever has just signed out may be about to sign in as somebody else.
         await Clock.NextFrame(ct);
-        isSigningIn = true;
+        patience = Clock.Time + LongestWait;
         try
         {
             // A user who only can't be reached stays the one who is wanted here.
-            if (!Users.LoggedIn && await Users.LoginAgain() is null or ApiException && !Users.LoggedIn)
+            if (!Users.LoggedIn && await Users.LoginAgain() is null or ApiException { ErrorCode: 401 } && !Users.LoggedIn)
                 await Users.LoginGuest(ct);
             if (Users.LoggedIn && services is null)
                 Welcome(await UserServices.Create(backend, Users, folder, ct));
@@ -103,7 +106,9 @@ internal sealed class Session
         }
         finally
         {
-            isSigningIn = false;
+            // If it was cancelled, the next one has begun.
+            if (!ct.IsCancellationRequested)
+                patience = 0;
         }
     }
 

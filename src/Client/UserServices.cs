@@ -12,7 +12,6 @@ internal delegate Task<UserServices?> FindUser(CancellationToken ct);
 
 /// <summary>What there is once somebody is signed in: coins, things to own, goals and rankings.</summary>
 internal sealed record UserServices(
-    ApiClient Backend,
     UserManager Users,
     Inventory Inventory,
     StoreManager Listing,
@@ -36,13 +35,12 @@ internal sealed record UserServices(
     /// <param name="ct">Ends the preparation.</param>
     public static async Task<UserServices> Create(ApiClient backend, UserManager users, string folder, CancellationToken ct)
     {
-        var games = backend.Call(GameApi.GetGamesList);
+        IReadOnlyList<GamesData> offered = [.. (await backend.Call(GameApi.GetGamesList)).Select(DtoExtensions.Convert)];
+        // The last that can fail: it listens to the user, and would go on with that.
         var inventory = await Inventory.Create(backend, users, folder, ct);
-        IReadOnlyList<GamesData> offered = [.. (await games).Select(DtoExtensions.Convert)];
         var wallet = new Wallet(users);
         var purse = new CombinedWallet(new Dictionary<CostType, IWallet> { [CostType.HardCoin] = new HardcoinWallet(backend, wallet) });
         return new UserServices(
-            backend,
             users,
             inventory,
             new StoreManager(backend),

@@ -143,19 +143,11 @@ public sealed partial class SceneObject : IScenePart
 
     /// <summary>All on this object and below it, in tree order, inactive ones too.</summary>
     public IEnumerable<T> FindAll<T>()
-        where T : class
-    {
-        foreach (var component in components.ToArray())
-        {
-            if (component is T found)
-                yield return found;
-        }
-        foreach (var child in children.ToArray())
-        {
-            foreach (var found in child.FindAll<T>())
-                yield return found;
-        }
-    }
+        where T : class => FindAll<T>(part => part.children.ToArray());
+
+    /// <summary>The same, but what lies above others comes after them.</summary>
+    internal IEnumerable<T> FindAllAsDrawn<T>()
+        where T : class => FindAll<T>(part => part.ChildrenAsDrawn);
 
     public T? Find<T>()
         where T : class => FindAll<T>().FirstOrDefault();
@@ -247,5 +239,20 @@ public sealed partial class SceneObject : IScenePart
         drawnOrder = null;
         Changed();
         RequestLayout();
+    }
+
+    private IEnumerable<T> FindAll<T>(Func<SceneObject, IReadOnlyList<SceneObject>> childrenOf)
+        where T : class
+    {
+        foreach (var component in components.ToArray())
+        {
+            if (component is T found)
+                yield return found;
+        }
+        foreach (var child in childrenOf(this))
+        {
+            foreach (var found in child.FindAll<T>(childrenOf))
+                yield return found;
+        }
     }
 }

@@ -8,10 +8,10 @@ using Tavorin.Zorvik.Cards.Content;
 namespace Tavorin.Zorvik.Table;
 
 /// <summary>
-/// A card on the table. It follows one movement at a time, and does with the pointer what its <see cref="Behaviour"/> allows.
-/// Where it lies is for the table to say.
+/// A card on the table. It follows one movement at a time, and does with the pointer what its <see cref="Behaviour"/> allows. The keys
+/// come to every card that a tap would move. Where it lies is for the table to say.
 /// </summary>
-public sealed class CardVisual : PointerTarget
+public sealed class CardVisual : PointerTarget, IKeyTarget
 {
     private const double StraightenSeconds = 0.15;
     private const double TapSeconds = 0.5;
@@ -24,6 +24,7 @@ public sealed class CardVisual : PointerTarget
     private Tween? motion;
     private bool hasDeparted;
     private bool isHovered;
+    private bool isFocused;
     private PointerEvent pressed;
     private double pressedAt;
     private bool hasMoved;
@@ -94,6 +95,10 @@ public sealed class CardVisual : PointerTarget
 
     public override Cursor Cursor => Behaviour.Invites || IsHeld ? Cursor.Hand : Cursor.Arrow;
 
+    public bool TakesText => false;
+
+    public bool CanTakeFocus => IsActive && Object.IsReachable && Behaviour.Invites && !IsHeld;
+
     /// <summary>Neither moves nor turns.</summary>
     internal bool IsAtRest => !IsHeld && !IsMoving && !body.IsTurning;
 
@@ -132,6 +137,25 @@ public sealed class CardVisual : PointerTarget
         var away = Vector2.Abs(Object.Parent!.FromWorld(Object.ToWorld(point)) - place.Position);
         var reach = Size * place.Scale / 2;
         return away.X <= reach.X && away.Y <= reach.Y;
+    }
+
+    /// <summary>Only who moves by keys has to be told where they are.</summary>
+    public void FocusChanged(bool focused)
+    {
+        isFocused = focused && GameLoop.Current.Keys.FocusCameByKey;
+        ShowState();
+    }
+
+    public bool KeyPressed(Key key, Modifiers modifiers)
+    {
+        if (key is not (Key.Enter or Key.Space) || !CanTakeFocus)
+            return false;
+        OnTapped?.Invoke(this, Behaviour.TapTo, new PointerEvent(Object.WorldPosition, Moved: default));
+        return true;
+    }
+
+    public void TextEntered(string text)
+    {
     }
 
     /// <summary>Lifts the card off the table. It stays above the others until it is laid out again.</summary>
@@ -238,8 +262,9 @@ public sealed class CardVisual : PointerTarget
 
     private void ShowState()
     {
-        body.RiseUp(isHovered && !IsHeld && Behaviour.Invites);
-        body.Halo = (IsHeld, Highlighted, Place) switch
+        var invites = !IsHeld && Behaviour.Invites;
+        body.RiseUp((isHovered || isFocused) && invites);
+        body.Halo = (IsHeld, Highlighted || (isFocused && invites), Place) switch
         {
             (true, _, _) => CardHalo.HighShadow,
             (_, true, _) => CardHalo.Glow,

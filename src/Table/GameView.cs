@@ -35,7 +35,11 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     /// <summary>Takes the player's wish to stop the game, where <see cref="CanPause"/> offers that.</summary>
     public IPauseHandler PauseHandler { private get; set; } = new NeverPause();
 
-    public bool CanPause { private get; set; }
+    public bool CanPause
+    {
+        private get;
+        set => field = gamePausedOverlay.IsHost = value;
+    }
 
     /// <summary>Counts how long the player may look at the score.</summary>
     public IMoveTimer MoveTimer { private get; set; } = new NoMoveTimer();
@@ -187,7 +191,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     {
         var menuButton = Button(Icons.Menu, ButtonStyle.Plate).At(Align.UpperLeft, 20, -18).Named("menu");
         menuButton.Clicked += () => OpenMenu().Forget();
-        gamePausedOverlay.OnPressed += () => PauseHandler.Pause(false);
+        gamePausedOverlay.OnPressed += Return;
         ServerStatusDisplay.OnQuit += Quit;
         Scoreboard.OnQuitPressed += () => Leave().Forget();
         var page = Layer().With(
@@ -216,6 +220,15 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         var seconds = game.Start.GetTimeLimit(game.Players.Local);
         ScoreShown(seconds);
         await Scoreboard.ShowEndRoundScoreboard(Data.PlayedRounds, ct => MoveTimer.WaitForTimer(seconds, ct), () => Act(GameActions.EndRound));
+    }
+
+    /// <summary>Whoever has to wait for the host may still look at the score, or leave.</summary>
+    private void Return()
+    {
+        if (CanPause)
+            PauseHandler.Pause(false);
+        else
+            OpenMenu().Forget();
     }
 
     /// <summary>No menu over another board: the score of a round is left by going on, or by leaving the table.</summary>
@@ -247,7 +260,9 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         while (true)
         {
             await BackHandler.SelectBack(Lifetime);
-            OpenMenu().Forget();
+            // Nobody opens a menu that can't be seen.
+            if (GameLoop.Current.Scene.Root.Find<LoadingScreenView>() is not { IsCovering: true })
+                OpenMenu().Forget();
         }
     }
 

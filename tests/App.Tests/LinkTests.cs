@@ -109,6 +109,28 @@ public sealed class LinkTests : LoopTest
     }
 
     [Fact]
+    public void What_the_gatekeeper_switches_after_the_start_counts_too()
+    {
+        var links = Start(DeepLinkData.Create(null, "app/store"));
+        Loop.Keys.Press(Key.L);
+        Loop.Step(1);
+        Loop.Keys.Release(Key.L);
+        Assert.Null(FindButton("Ok"));
+
+        FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.DeepLinkingInputTest]);
+        Loop.Keys.Press(Key.L);
+        Loop.Step(1);
+        Type("x?app_link=app/social");
+        Press("Ok");
+        Loop.Step(1);
+        Assert.Equal(["app/social"], Told);
+
+        FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.DeepLinkingInputTest, FeatureFlagsConstants.DeepLinkingDisabled]);
+        tell(DeepLinkData.Create(null, "app/store"), null);
+        Assert.False(links.WasAppStartedFromDeeplink || links.HasLatestDeepLink || Told.Count > 1);
+    }
+
+    [Fact]
     public void A_link_ends_the_pass_or_is_turned_down_as_the_journeys_say()
     {
         var links = Start();

@@ -179,6 +179,18 @@ public sealed class SessionTests : LoopTest
         Run(reading);
         Assert.Empty(Files);
 
+        // What waits for a new token is not sent with that of the next user, least of all a sign-out.
+        Run(users.Login(new(Ada, "pw"), default));
+        network.Time.Advance(2 * 3600);
+        network.Held = "POST /auth/jwt/refresh";
+        reading = users.UpdateProfile();
+        Run(users.Logout());
+        Run(users.Login(new(Ada, "pw"), default));
+        network.LetGo();
+        Run(reading);
+        Assert.Null(Run(users.UpdateProfile()));
+        Run(users.Logout());
+
         // The guest's sign-up dawdles, and the person signs in meanwhile.
         network.Held = "POST /auth/guest_signup";
         var guest = users.GuestRegister(default);

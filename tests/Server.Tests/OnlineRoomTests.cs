@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
@@ -48,8 +49,17 @@ public sealed class OnlineRoomTests : LoopTest
         Wait(playing);
         Wait(() => server.Rooms.Count == 0);
 
-        var ratings = players.Select(player => Wait(player.App.Call(LeaderboardApi.GetLeaderboardUserRating.With(player.Id))).Single().Rating!.Rating).ToList();
+        var ratings = players.Select(RatingOf).ToList();
         Assert.True(ratings.Min() < ratings.Max(), $"The ratings are {string.Join(" and ", ratings)}.");
+    }
+
+    /// <summary>The backend may hear of the end only when the players have left.</summary>
+    private int RatingOf((ApiClient App, long Id) player)
+    {
+        var ratings = new List<UserGameRatingDTO>();
+        for (var tries = 0; tries < 1000 && ratings.Count == 0; tries++)
+            ratings = Wait(player.App.Call(LeaderboardApi.GetLeaderboardUserRating.With(player.Id)));
+        return Assert.Single(ratings).Rating!.Rating;
     }
 
     private static ushort FreePort()

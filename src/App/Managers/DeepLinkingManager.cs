@@ -31,7 +31,10 @@ public readonly record struct DeepLinkData
     };
 }
 
-/// <summary>Keeps the link that started the app, and the latest one until somebody follows it.</summary>
+/// <summary>
+/// Keeps the link that started the app, and the latest one until somebody follows it. The feature flags count at any time: the gatekeeper
+/// may tell them after the start.
+/// </summary>
 public sealed class DeepLinkingManager
 {
     /// <summary>In seconds.</summary>
@@ -39,7 +42,6 @@ public sealed class DeepLinkingManager
 
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingManager>();
 
-    private DeepLinkData first, latest;
     private bool isInitialised, hasFirst, isOff;
     private string? latestError;
 
@@ -50,15 +52,25 @@ public sealed class DeepLinkingManager
     /// <summary>Raised within the call that brings the link.</summary>
     public event Action? OnNewLatestDeepLink;
 
-    public bool WasAppStartedFromDeeplink => !first.IsEmpty;
+    public bool WasAppStartedFromDeeplink => !First.IsEmpty;
 
-    public bool HasLatestDeepLink => !latest.IsEmpty;
+    public bool HasLatestDeepLink => !Latest.IsEmpty;
+
+    private static bool IsDisabled => FeatureFlags.Enabled(FeatureFlagsConstants.DeepLinkingDisabled);
+
+    /// <summary>Whether links are typed in, and come from nowhere else.</summary>
+    private static bool IsTest => !IsDisabled && FeatureFlags.Enabled(FeatureFlagsConstants.DeepLinkingInputTest);
+
+    private DeepLinkData First { get => IsDisabled ? default : field; set; }
+
+    private DeepLinkData Latest { get => IsDisabled ? default : field; set; }
 
     /// <summary>Start-up calls this once. Without a working service, the app gets no links until it starts again.</summary>
     public static async Task<DeepLinkingManager> Create(DeepLinkService service, CancellationToken ct)
     {
         var manager = new DeepLinkingManager();
         await manager.Init(service, ct);
+        manager.WatchInput(ct).Forget();
         return manager;
     }
 
@@ -70,28 +82,27 @@ public sealed class DeepLinkingManager
         return (await backend.Call(DeepLinkingApi.ConstructDeepLink.With(new() { DeepLinkAppendableDataList = [.. all] }))).DeepLinkUrl;
     }
 
-    public DeepLinkData GetFirstDeepLink() => first;
+    public DeepLinkData GetFirstDeepLink() => First;
 
-    public DeepLinkData GetLatestDeepLink() => latest;
+    public DeepLinkData GetLatestDeepLink() => Latest;
 
-    public StartAppLink GetValidStartAppLink() => new(first.AppLink, first.CanonicalUrl);
+    public StartAppLink GetValidStartAppLink() => new(First.AppLink, First.CanonicalUrl);
 
-    public StartAppLink GetValidLatestAppLink() => new(latest.AppLink, latest.CanonicalUrl);
+    public StartAppLink GetValidLatestAppLink() => new(Latest.AppLink, Latest.CanonicalUrl);
 
     /// <summary>Whoever follows the latest link, or turns it down, says so.</summary>
-    public void ConsumeLatestDeepLink() => latest = default;
+    public void ConsumeLatestDeepLink() => Latest = default;
 
     private async Task Init(DeepLinkService service, CancellationToken ct)
     {
-        if (FeatureFlags.Enabled(FeatureFlagsConstants.DeepLinkingDisabled))
+        if (IsDisabled)
         {
             Logger.Info("Feature disabled by feature flag.");
             return;
         }
-        if (FeatureFlags.Enabled(FeatureFlagsConstants.DeepLinkingInputTest))
+        if (IsTest)
         {
-            first = latest = await AskForLink(ct);
-            WatchInput(ct).Forget();
+            First = Latest = await AskForLink(ct);
             Logger.Info("Feature in test mode. Deep linking will be mocked.");
             return;
         }
@@ -111,7 +122,7 @@ public sealed class DeepLinkingManager
         catch (Exception error) when (!ct.IsCancellationRequested)
         {
             isOff = true;
-            first = latest = default;
+            First = Latest = default;
             AppManager.LogException(new InvalidOperationException($"Failed due to \"{error.Message}\"... deep linking feature disabled", error));
         }
     }
@@ -122,6 +133,8 @@ public sealed class DeepLinkingManager
             return;
         isInitialised = true;
         latestError = error;
+        if (IsDisabled || IsTest)
+            return;
         if (!string.IsNullOrEmpty(error))
         {
             AppManager.LogErrorAndNotifyServer(error);
@@ -133,10 +146,10 @@ public sealed class DeepLinkingManager
             Logger.Info($"CanonicalUrl : {link.CanonicalUrl}");
         }
         if (!hasFirst)
-            (hasFirst, first, latest) = (true, link, link);
-        else if (!link.IsEmpty && link != latest)
+            (hasFirst, First, Latest) = (true, link, link);
+        else if (!link.IsEmpty && link != Latest)
         {
-            latest = link;
+            Latest = link;
             OnNewLatestDeepLink?.Invoke();
         }
     }
@@ -149,8 +162,8 @@ public sealed class DeepLinkingManager
     {
         while (true)
         {
-            await Clock.NextFrameWhen(() => GameLoop.Current.Keys.WasPressed(Key.L), ct);
-            latest = await AskForLink(ct);
+            await Clock.NextFrameWhen(() => GameLoop.Current.Keys.WasPressed(Key.L) && IsTest, ct);
+            Latest = await AskForLink(ct);
             if (HasLatestDeepLink)
                 OnNewLatestDeepLink?.Invoke();
         }

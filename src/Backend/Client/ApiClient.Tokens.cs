@@ -14,15 +14,21 @@ public sealed partial class ApiClient
 
     private bool HasRefreshToken => !string.IsNullOrEmpty(configuration.RefreshToken);
 
-    /// <summary>Sends a request, and once more if its token turns out to have expired. The second reply holds.</summary>
+    /// <summary>
+    /// Sends a request, and once more if its token turns out to have expired. The second reply holds. Nothing is sent in the name of
+    /// somebody who has signed in since.
+    /// </summary>
     private async Task<ZorvikRestResponse> WithToken(Authorization authorization, bool blocking, Func<Task<ZorvikRestResponse>> send)
     {
+        var session = configuration.Session;
         if (!HasToken && authorization.HasFlag(Authorization.Bearer) && (HasRefreshToken || !configuration.TokenRenewal.IsCompleted))
             await RenewToken(blocking);
+        if (configuration.Session != session)
+            throw new OperationCanceledException("Whoever wanted this has signed out in the meantime.");
 
         var (hadToken, token) = (HasToken, configuration.AccessToken);
         var reply = await send();
-        if (reply.StatusCode != 401 || !hadToken)
+        if (reply.StatusCode != 401 || !hadToken || configuration.Session != session)
             return reply;
 
         // Another call may have seen to it in the meantime.
@@ -30,7 +36,7 @@ public sealed partial class ApiClient
             configuration.AccessToken = null;
         if (!HasToken)
             await RenewToken(blocking);
-        return HasToken ? await send() : reply;
+        return HasToken && configuration.Session == session ? await send() : reply;
     }
 
     /// <summary>All who need a new token wait for the same one.</summary>

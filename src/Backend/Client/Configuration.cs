@@ -24,6 +24,14 @@ public sealed class Configuration
     /// <summary>The request for new tokens that is under way, or the last one.</summary>
     internal Task TokenRenewal { get; set; } = Task.CompletedTask;
 
+    /// <summary>Counts the sign-outs: a request belongs to whoever was there when it was made.</summary>
+    internal int Session { get; private set; }
+
     /// <summary>Leaves nothing with which the next request could speak for the last user.</summary>
-    public void SignOut() => Username = Password = AccessToken = RefreshToken = null;
+    public void SignOut()
+    {
+        Username = Password = AccessToken = RefreshToken = null;
+        TokenRenewal = Task.CompletedTask;
+        Session++;
+    }
 }

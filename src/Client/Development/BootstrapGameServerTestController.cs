@@ -26,8 +26,22 @@ internal static class BootstrapGameServerTestController
                 .AddBranch(page.SelectOnlineGame, token => Play(page, isOffline: false, token))
                 .AddBranch(page.SelectServer, () => StartServer(page));
             foreach (var other in DeveloperPage.All)
-                choice.AddBranch(token => page.SelectPage(other, token), other.Show);
+                choice.AddBranch(token => page.SelectPage(other, token), token => Show(other, token));
             await choice.Await(ct);
+        }
+    }
+
+    /// <summary>Many pages need a backend that has answered.</summary>
+    private static async Task Show(DeveloperPage page, CancellationToken ct)
+    {
+        try
+        {
+            await page.Show(ct);
+        }
+        catch (Exception error) when (!ct.IsCancellationRequested)
+        {
+            AppManager.LogException(error);
+            await Dialog.ShowMessage($"“{page.Title}” can’t be opened yet", "The backend hasn’t answered so far. Try again in a moment.", ct);
         }
     }
 

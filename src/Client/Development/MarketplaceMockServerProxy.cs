@@ -31,6 +31,8 @@ internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allS
         var (mode, ids) = (gameModeInput.Mode, avatars.Keys.ToList());
         var isPrivate = isOffline || matchInput.IsPrivate;
         var isHost = isPrivate && me == seats[0];
+        if (!isPrivate && seats.Any(seat => seat.Role == SeatRole.Computer))
+            throw new InvalidOperationException("Only a private match has computer players. Make it private, or let people join on all seats.");
 
         var data = OfflineClientDataFactory.Get(
             new GamesData(1, mode.GetGameCode(), gameModeInput.Seats), me.GetUserID(), new GeneratedVisualData(avatars, cosmetics, ChatData.Default));

@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Engine.Layout;
 namespace Tavorin.Nimbrel.Engine.Ui;
 
 /// <summary>
-/// Tab and Shift+Tab move the focus through the controls of the topmost screen that has any, in tree order.
+/// Tab and Shift+Tab move the focus through the controls of the topmost screen that has any, in the order in which they are drawn.
 /// What keeps the pointer from the screens below keeps the focus from them, too.
 /// </summary>
 internal static class FocusOrder
@@ -14,7 +14,7 @@ internal static class FocusOrder
         foreach (var screen in FromTheTop(scene.Root))
         {
             var reached = screen.FindAll<FocusScope>().LastOrDefault(scope => scope.IsActive)?.Object ?? screen;
-            var stops = reached.FindAll<IKeyTarget>().Where(target => target.CanTakeFocus).ToArray();
+            var stops = reached.FindAllAsDrawn<IKeyTarget>().Where(target => target.CanTakeFocus).ToArray();
             if (stops.Length > 0)
             {
                 var at = Array.IndexOf(stops, keys.Focus);

@@ -10,6 +10,9 @@ namespace Tavorin.Zorvik.Game.Core;
 public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, IServer<TData>
     where TData : GameData
 {
+    /// <summary>How many seconds the end of a game waits for what it does to the rankings.</summary>
+    private const double LongestReport = 3;
+
     private Func<uint, TData, bool>? question;
     private (string Action, RollCall Players)? replies;
 
@@ -192,11 +195,19 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
 
     protected virtual async Task EndOnComplete(CancellationToken ct)
     {
-        var rankings = await host.Scores.EndGameScore(GetScorePositions(), RoomEndMethod.GameFinished, GameData.NoPlayer, ct);
-        host.Rankings.SendToPlayers(rankings);
+        // Whoever has won should not have to wait for a backend that is away. The rankings come when they come.
+        var (report, latest) = (Report(), Clock.Time + LongestReport);
+        await AsyncUtil.WaitUntil(ct, () => report.IsCompleted || Clock.Time >= latest);
+        if (report.IsCompleted)
+            await report;
+        else
+            report.Forget();
         host.QuitHandler.QuitGame(QuitInfo.Finished);
         PushAction(GameActions.EndGame);
         await host.Disconnects.WaitForAllDisconnected(ct);
+
+        async Task Report() => host.Rankings.SendToPlayers(
+            await host.Scores.EndGameScore(GetScorePositions(), RoomEndMethod.GameFinished, GameData.NoPlayer, ct));
     }
 
     protected virtual async Task EndOnAborted(QuitInfo info, CancellationToken ct)

@@ -73,7 +73,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
 
         server = new ServerMessageHandler(servers, health, Rooms, networkErrorHelper);
         server.OnGameReadyToStart += room => NotifyStartGame(room.GetClientData(), room.Players);
-        server.OnRoomClosed += room => RequestCloseGameRoom(room.MatchID);
+        server.OnRoomClosed += CloseRoom;
         server.OnAnyClientDisconnected += (player, matchId) => OnAnyClientDisconnected?.Invoke(player, matchId);
         server.OnClientDisconnectedWithInfo += (player, matchId, info) => OnAnyClientDisconnectedWithInfo?.Invoke(player, matchId, info);
         server.OnClientConnectionIssue += (player, issue) => OnClientConnectionIssue?.Invoke(player, issue);
@@ -294,6 +294,16 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     {
         client?.EndConnection();
         StopServer();
+    }
+
+    /// <summary>
+    /// A game ends with its room. When nobody was left to see its end, the backend hears of it here, or its players would play for ever.
+    /// </summary>
+    private void CloseRoom(MatchRoomData room, MatchClient last)
+    {
+        RequestCloseGameRoom(room.MatchID);
+        if (room.IsGameInProgress && !room.IsGameCompleted)
+            reports?.EndGameScore(room, new Dictionary<string, int>(), RoomEndMethod.PlayerDisconnected, last.UserID).Forget();
     }
 
     private MatchRoomData? FindRoom(Guid matchId, string consequence, [CallerMemberName] string operation = "")

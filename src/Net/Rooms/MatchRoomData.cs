@@ -115,7 +115,7 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
     private void Add(MatchClient client, GameMode game)
     {
         // One account has one seat, so nobody fills a room alone.
-        if (!client.IsBot && client.UserID.Length > 0 && People.Any(member => member.UserID == client.UserID))
+        if (!client.IsBot && client.UserID.Length > 0 && clients.Any(member => member.UserID == client.UserID))
             throw new NetworkClientAlreadyInRoomException();
         if (IsFullFor(game))
             throw new NetworkRoomFullException();

@@ -86,7 +86,7 @@ internal sealed class ServerMessageHandler
     public event Action<MatchRoomData>? OnGameReadyToStart;
 
     /// <summary>The last person has left a room. It is no longer there.</summary>
-    public event Action<MatchRoomData>? OnRoomClosed;
+    public event Action<MatchRoomData, MatchClient>? OnRoomClosed;
 
     /// <summary>A player has left, by id and match, when nothing is left of him in the room.</summary>
     public event Action<uint, Guid>? OnAnyClientDisconnected;
@@ -178,7 +178,8 @@ internal sealed class ServerMessageHandler
         }
         Show(player, room, isHost ? " as host" : "");
 
-        foreach (var bot in isHost ? join.BotsClientData : [])
+        // Who has a seat is no computer player, whatever the host says.
+        foreach (var bot in isHost ? join.BotsClientData.Where(bot => room.Clients.All(member => member.UserID != bot.UserID)) : [])
         {
             if (room.IsRoomFull)
             {
@@ -258,7 +259,7 @@ internal sealed class ServerMessageHandler
         }
         else
         {
-            OnRoomClosed?.Invoke(room);
+            OnRoomClosed?.Invoke(room, player);
             rooms.RemoveRoom(matchId);
             NetworkLogger.Log(
                 matchId, $"Client with userID {player.UserID} disconnected from room. The room is now empty so closing it...", roomId);

@@ -12,17 +12,23 @@ public sealed class GamePausedOverlay : Component
 
     private static readonly string[] Count = ["3", "2", "1", "GO"];
 
-    private readonly SceneObject sign = Plate(48).With(
-        Icon(Icons.Pause, Theme.Accent, 72), Label(TextStyle.Subtitle, "view.maingame.paused.text").OnOneLine());
-
+    private readonly Label text = Label(TextStyle.Subtitle).OnOneLine();
+    private readonly SceneObject sign;
     private readonly Label word = Label(TextStyle.Page with { Size = 96, Weight = FontWeight.ExtraBold, Color = Theme.Accent }).OnOneLine();
     private readonly SceneObject countdown;
     private readonly Button button = Veil();
     private Sequence? unpauseSequence;
 
-    public GamePausedOverlay() => countdown = Plate(40).With(word);
+    public GamePausedOverlay()
+    {
+        sign = Plate(48).With(Icon(Icons.Pause, Theme.Accent, 72), text);
+        countdown = Plate(40).With(word);
+    }
 
     public event Action? OnPressed;
+
+    /// <summary>The player of this device decides when the game goes on; all others wait for the host.</summary>
+    public bool IsHost { private get; set; } = true;
 
     /// <summary>The game is about to go on.</summary>
     public bool IsCounting => unpauseSequence is not null;
@@ -33,6 +39,7 @@ public sealed class GamePausedOverlay : Component
         unpauseSequence?.Stop();
         unpauseSequence = null;
         sign.Scale = Vector2.One;
+        text.Text = $"view.maingame.paused.{(IsHost ? "text" : "by_host")}".Localise();
         Look(paused: true);
         Object.Active = true;
     }

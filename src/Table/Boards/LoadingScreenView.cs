@@ -91,6 +91,9 @@ public sealed class LoadingScreenView : Screen
         return again;
     }
 
+    /// <summary>Whether it still hides what lies behind it.</summary>
+    public bool IsCovering => background.Visible;
+
     public bool IsShowingErrorMessage() => errorUI.Visible;
 
     protected override SceneObject Build()

@@ -313,6 +313,9 @@ public sealed class DialogTests : LoopTest
     [InlineData(HttpStatusCode.BadGateway, "Sorry about that")]
     public void A_lost_connection_is_told_apart_from_a_backend_in_trouble(HttpStatusCode? status, string title)
     {
+        using var scope = DI.StartScope("test");
+        if (status is null)
+            DI.Register<IUpdateService>(new BrokenUpdateService(isUpdateInProgress: false), scope);
         MessageDialogController.ShowException(new HttpRequestException("No answer", null, status));
         Loop.Step(0.5);
         Assert.Equal(title, Seen<ErrorDialogView>().Single().Object.FindAll<Label>().First().Text);
@@ -322,7 +325,7 @@ public sealed class DialogTests : LoopTest
     public void Even_a_failing_road_ends_in_a_dialog()
     {
         using var scope = DI.StartScope("test");
-        DI.Register<IUpdateService>(new BrokenUpdateService(), scope);
+        DI.Register<IUpdateService>(new BrokenUpdateService(null), scope);
         MessageDialogController.ShowException(new InvalidOperationException("boom"));
         Loop.Step(0.5);
         Assert.Single(Seen<ErrorDialogView>());
@@ -345,7 +348,7 @@ public sealed class DialogTests : LoopTest
     private static Task<DialogResult> Ask(string title) => MessageDialogController.Ask(
         DialogData.Create().WithTitle(title).AndChoiceButtons(new ButtonInfo()));
 
-    private sealed class BrokenUpdateService : IUpdateService
+    private sealed class BrokenUpdateService(bool? isUpdateInProgress) : IUpdateService
     {
         public event Action<PlannedUpdateData> OnNewPlannedUpdate { add { } remove { } }
 
@@ -353,7 +356,7 @@ public sealed class DialogTests : LoopTest
 
         public PlannedUpdateData PlannedUpdateInfo => PlannedUpdateData.None;
 
-        public bool IsUpdateInProgress => throw new InvalidOperationException("broken");
+        public bool IsUpdateInProgress => isUpdateInProgress ?? throw new InvalidOperationException("broken");
 
         public Task<bool> CheckUpdatedNeeded(CancellationToken ct) => throw new InvalidOperationException("broken");
     }

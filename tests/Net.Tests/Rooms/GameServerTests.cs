@@ -27,7 +27,7 @@ public sealed class GameServerTests : RoomsTest
         var server = Server.Transport.Object.Add(new BootstrapGameServer(Server.Network, (_, _) => Task.FromResult<IGameFlow>(new Endless())));
         Loop.Step(1);
         Assert.False(Server.Transport.Server.IsActive);
-        Assert.Contains(Logged, line => line.StartsWith("GameServer has crashed with the following exception: "));
+        Assert.Contains(Logged, line => line.StartsWith("GameServer has crashed") && line.Contains($": UDP port {Server.Transport.Port}: "));
 
         blocker.Network.StopServer();
         Loop.Step(2.5);
@@ -68,6 +68,22 @@ public sealed class GameServerTests : RoomsTest
         Assert.Equal([Token, Start, End, End], backend.Requests.Select(Short));
         Assert.EndsWith("""{"playerPositions":{"7":0,"8":1},"endMethod":"player_disconnected","disconnectedUserId":8}""", backend.Requests[2]);
         Assert.EndsWith("\"disconnectedUserId\":0}", backend.Requests[3]);
+    }
+
+    [Fact]
+    public void A_game_whose_last_player_is_gone_is_over_for_the_backend_too()
+    {
+        var backend = new Recorder { Reply = Answer };
+        var network = StartServer(backend);
+        network.BeginGameScore(Match, default);
+        network.StopServer();
+        for (var i = 0; i < 20_000 && backend.Requests.Count < 3; i++)
+        {
+            Loop.Step();
+            Thread.Sleep(0);
+        }
+        Assert.Equal([Token, Start, End], backend.Requests.Select(Short));
+        Assert.EndsWith("""{"playerPositions":{},"endMethod":"player_disconnected","disconnectedUserId":7}""", backend.Requests[2]);
     }
 
     [Fact]

@@ -43,6 +43,16 @@ public sealed class JoiningTests : RoomsTest
     }
 
     [Fact]
+    public void Nobody_is_made_a_computer_player_by_the_host()
+    {
+        Join(Wish("bob"));
+        Join(Wish("ann", isHost: true) with { BotsData = [new("bob", ""), new("ann", ""), new("-1", ""), new("-1", "")] });
+        Assert.Equal(["AlreadyInRoom"], Hear(Join(Wish("-1"))));
+        Join(Wish("cid"));
+        Assert.Equal(["all there: 1=bob 2=ann 3=-1 5=cid"], Hear(Server));
+    }
+
+    [Fact]
     public void Whoever_is_not_let_in_learns_why_and_the_room_never_hears_of_him()
     {
         var ann = Join(Wish("ann", isHost: true, bots: 2));

@@ -78,6 +78,18 @@ public sealed class OnlineGameTests : RoomsTest
             card => Assert.Equal((CardFace.DEFAULT, CardSuit.DEFAULT), (card.Face, card.Suit)));
     }
 
+    [Fact]
+    public void A_device_that_never_says_a_word_keeps_nobody_from_playing()
+    {
+        Join(Wish("1", isHost: true, bots: 2));
+        Play(Wish("2")).Forget();
+        Loop.Step(500, frame: 0.1);
+
+        var game = Assert.Single(games);
+        Assert.Equal("Start", game.Actions[0]);
+        Assert.Contains(game.States, state => ((SpadesData)state).Phase == SpadesPhase.Play);
+    }
+
     private Task Play(ClientData wish) => new ComputerDevice(
         new Device(this, wish.UserData.UserID, wish.RoomData.Port).Network, wish, new InstantDelay(), seat => new Random(seat)).Play(default);
 

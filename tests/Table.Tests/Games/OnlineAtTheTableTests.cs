@@ -10,6 +10,7 @@ using Tavorin.Zorvik.Game.Core.Chat;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
+using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Chat;
 using Tavorin.Zorvik.Table.Play;
 using Tavorin.Zorvik.Table.Seats;
@@ -72,6 +73,37 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Assert.Null(Loop.Scene.Root.Find<PlayerUI>());
     }
 
+    [Fact]
+    public void Partners_are_named_together_in_whatever_order_they_came()
+    {
+        new GameLauncher(Room("ann", isHost: true, GameMode.Spades, "ann", "bob", "cat", "dan"), isOffline: false).Play(default).Forget();
+        Loop.Step(1);
+        new ComputerDevice(friend, Room("bob", isHost: false, GameMode.Spades, "ann", "bob", "cat", "dan"), new InstantDelay(), seat => new Random(seat))
+            .Play(default).Forget();
+        Loop.Step(8);
+
+        Assert.Contains("You & bob", Texts);
+        Assert.Contains("cat & dan", Texts);
+    }
+
+    [Fact]
+    public void Whoever_waits_for_the_host_can_leave()
+    {
+        var playing = new GameLauncher(Room("ann", isHost: false), isOffline: false).Play(default);
+        new ComputerDevice(friend, Room("bob", isHost: true), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        Loop.Step(8);
+        friend.PauseGame(true);
+        Loop.Step(1);
+        Assert.Contains("The host has paused the game.", Texts);
+
+        Loop.Pointer.Tap(Assert.Single(Seen<GamePausedOverlay>()));
+        Loop.Step(0.5);
+        Press("Leave table");
+        Loop.Step(0.5);
+        Press("Yes");
+        Loop.RunUntilEnd(playing);
+    }
+
     void IInAppReview.IncreaseGamesPlayedCount(bool isWin)
     {
     }
@@ -88,16 +120,18 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         return place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport { Port = port })));
     }
 
-    private ClientData Room(string userId, bool isHost)
+    /// <summary>Ann and Bob play, with computer players on all other seats.</summary>
+    private ClientData Room(string userId, bool isHost, GameMode game = GameMode.GinRummy, params string[] users)
     {
-        string[] users = ["ann", "bob"];
+        users = users.Length > 0 ? users : ["ann", "bob"];
         return ClientData.Empty with
         {
-            RoomData = new RoomConnectionData("127.0.0.1", Match, port, IsPrivateRoom: true, GameMode.GinRummy, 2, 1, "GIN_RUMMY"),
-            UserData = new UserConnectionData(userId, 21, "", AllowOfflineIfNoConnection: false, isHost),
+            RoomData = new RoomConnectionData("127.0.0.1", Match, port, IsPrivateRoom: true, game, users.Length, 1, game.GetGameCode()),
+            UserData = new UserConnectionData(userId, 21, OfflineClientDataFactory.GetTeamID(game, users, userId), AllowOfflineIfNoConnection: false, isHost),
             AvatarDatas = users.Index().ToDictionary(user => user.Item, user => new AvatarData(user.Item, user.Item, IsGuest: false, user.Index + 1)),
             GameCosmeticDatas = users.ToDictionary(user => user, _ => Items.DefaultCosmetics),
             ChatData = ChatData.Default,
+            BotsData = [.. users.Skip(2).Select(bot => new BotClientData(bot, OfflineClientDataFactory.GetTeamID(game, users, bot)))],
         };
     }
 }

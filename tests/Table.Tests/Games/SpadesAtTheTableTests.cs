@@ -127,6 +127,22 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
+    public void Cards_can_be_played_with_the_keys()
+    {
+        PlayUntilTheFirstTurn();
+        var playable = Hand.Where(card => card.Behaviour.Invites).ToList();
+        Press(Key.Tab);
+        Assert.Same(playable[0], Loop.Keys.Focus);
+        Press(Key.Tab);
+        Assert.Same(playable[1], Loop.Keys.Focus);
+        Press(Key.Enter);
+        Loop.Step(0.5);
+        Assert.Equal(TrickGameData.PlayPile, playable[1].Card.Region);
+        Press(Key.Enter);
+        Assert.Equal(12, Hand.Count());
+    }
+
+    [Fact]
     public void A_card_in_the_hand_of_the_player_is_put_back_when_the_menu_opens()
     {
         var card = PlayUntilTheFirstTurn();

@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
@@ -141,7 +142,14 @@ public sealed class GameLauncherTests : LoopTest
         DI.Register<IInAppReview>(new NoReview());
 
         var playing = new GameLauncher(Room("SPADES"), isOffline: true, gameId: 7).Play(default);
-        Loop.Step(8);
+        Loop.Step(1.5);
+        BackHandler.KeyReleased();
+        Loop.Step(0.5);
+        Assert.DoesNotContain("Leave table", Texts);
+        Loop.Step(6);
+        BackHandler.KeyReleased();
+        Loop.Step(0.5);
+        Assert.Contains("Leave table", Texts);
         Loop.Scene.Root.Find<GameView<SpadesData>>()!.Quit(QuitReason.PressedQuit);
         Loop.RunUntilEnd(playing);
         Loop.Step(1);

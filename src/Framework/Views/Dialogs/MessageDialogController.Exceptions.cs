@@ -66,7 +66,7 @@ public static partial class MessageDialogController
         var updates = DI.Get<IUpdateService>();
         if (updates.IsUpdateInProgress)
             await Block("exception.update_in_progress");
-        else if (await updates.CheckUpdatedNeeded(CancellationToken.None))
+        else if (!IsLostConnection(exception) && await updates.CheckUpdatedNeeded(CancellationToken.None))
             await Block("exception.out_of_date");
         else
             return await ShowGeneral(isFatal, exception);
@@ -76,12 +76,14 @@ public static partial class MessageDialogController
             Dialog.ShowBlockingMessage($"{key}.title".Localise(), $"{key}.body".Localise(), CancellationToken.None);
     }
 
+    /// <summary>Without a status there was no answer at all, so there is no use in asking for more.</summary>
+    private static bool IsLostConnection(Exception? exception) => exception is HttpRequestException { StatusCode: null };
+
     private static Task<DialogResult> ShowGeneral(bool isFatal, Exception? exception = null)
     {
         if (exception is not null)
             Log.Exception(exception);
-        // Without a status there was no answer at all.
-        if (exception is HttpRequestException { StatusCode: null })
+        if (IsLostConnection(exception))
         {
             const string Key = "serviceexception.connection_error";
             return ShowError($"{Key}.title".Localise(), $"{Key}.message".Localise(), isFatal);

@@ -12,14 +12,18 @@ public sealed record Handshake(string Question, string Answer)
 
     private const double SendDelay = 0.5;
 
-    /// <summary>Asks some players, again and again, until each has answered.</summary>
+    /// <summary>A device that has said nothing for so long is not waited for: the game moves for its player until it speaks.</summary>
+    private const double Patience = 60;
+
+    /// <summary>Asks some players, again and again, until each has answered or has had time enough.</summary>
     public async Task WaitForAll(IMessengerServer messenger, IReadOnlyCollection<uint> players, CancellationToken ct)
     {
         var missing = players.ToHashSet();
+        var end = Clock.Time + Patience;
         messenger.OnActionMessage += Hear;
         try
         {
-            while (missing.Count > 0 && !ct.IsCancellationRequested)
+            while (missing.Count > 0 && Clock.Time < end && !ct.IsCancellationRequested)
             {
                 foreach (var player in players.Where(missing.Contains))
                     messenger.Send(player, Question);

@@ -16,11 +16,11 @@ public sealed class LatePlayer<TData>(TurnClock turn, IMoveTimer timer, IAsyncIn
     /// <summary>For the way of a move that was made in time.</summary>
     private const float Grace = 5;
 
+    private TData? latest;
+
     public event Action<string>? OnAction;
 
-    public void PushGame(TData data)
-    {
-    }
+    public void PushGame(TData data) => latest = data;
 
     public void PushAction(string action)
     {
@@ -36,7 +36,10 @@ public sealed class LatePlayer<TData>(TurnClock turn, IMoveTimer timer, IAsyncIn
 
     private async Task GoOn()
     {
+        var shown = latest;
         await timer.WaitForTimer(scoreSeconds + Grace, ct);
-        OnAction?.Invoke(GameActions.EndRound);
+        // Once the game has gone on, the player may be looking at the next score.
+        if (ReferenceEquals(latest, shown))
+            OnAction?.Invoke(GameActions.EndRound);
     }
 }

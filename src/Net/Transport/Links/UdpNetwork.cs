@@ -31,10 +31,10 @@ public sealed class UdpNetwork : IDatagramNetwork
                 AcceptBoth(socket);
             socket.Bind(new IPEndPoint(isV6 ? IPAddress.IPv6Any : IPAddress.Any, port));
         }
-        catch (SocketException)
+        catch (SocketException error)
         {
             socket.Dispose();
-            throw;
+            throw new SocketException((int)error.SocketErrorCode, $"UDP port {port}: {error.Message}");
         }
         return new ListeningDatagrams(socket);
     }
