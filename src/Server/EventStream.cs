@@ -23,7 +23,7 @@ internal static class EventStream
         }
         var events = Channel.CreateUnbounded<ServiceEvent>();
         string? known = context.Request.Headers["Last-Event-ID"];
-        // Whoever knows of one that never was may have missed anything.
+        // Whoever knows of something else may have missed anything.
         var last = string.IsNullOrEmpty(known) ? service.FindLastEvent() : long.TryParse(known, CultureInfo.InvariantCulture, out var id) ? id : 0;
         using var listening = service.Listen(pushToken, last, one => events.Writer.TryWrite(one));
         using var end = CancellationTokenSource.CreateLinkedTokenSource(

@@ -26,8 +26,13 @@ internal static class Events
     /// <summary>The newest of all.</summary>
     public static long Last(DbConnection data) => data.ExecuteScalar<long>("SELECT COALESCE(MAX(id), 0) FROM event");
 
-    /// <summary>What a device has missed since the last event that it knows of.</summary>
+    /// <summary>
+    /// What a device has missed since the last event that it knows of: anything, if that is from a database that has been replaced.
+    /// </summary>
     public static IEnumerable<ServiceEvent> After(DbConnection data, string pushToken, long last) => data.Query<ServiceEvent>(
-        "SELECT id, uuid, name AS event, timestamp FROM event WHERE device = @Device AND id > @last ORDER BY id",
+        """
+        SELECT id, uuid, name AS event, timestamp FROM event
+        WHERE device = @Device AND (id > @last OR @last > (SELECT MAX(id) FROM event)) ORDER BY id
+        """,
         new { Device = Sessions.Digest(pushToken), last });
 }
