@@ -26,8 +26,7 @@ internal sealed class OnlineContent
 
     public async Task Load(CancellationToken ct)
     {
-        var games = new GameCatalogManager(backend, Media);
-        DI.Register(games);
+        DI.Register(new GameCatalogManager(backend, Media));
         DI.Register(new ServerMessages(backend, Media));
         // The first picture goes first.
         await Clock.NextFrame(ct);
@@ -37,6 +36,5 @@ internal sealed class OnlineContent
         var paths = await ContentCatalogLoader.LoadPaths(
             catalogs, lists is null ? null : MainRemoteContentCatalogPaths.In(lists).GetForCurrentPlatform());
         await RemoteContentLoader.LoadRemoteCatalogs(catalogs, paths, ct);
-        await games.Initialize(ct);
     }
 }

@@ -70,6 +70,7 @@ internal sealed class Session
             return;
         }
         DI.Register(backend);
+        DI.Get<GameCatalogManager>().Initialize(CancellationToken.None).Forget();
         await AppManager.Initialize(
             backend, Users, app.Reports, LiveChatManager.Create(), () => app.PushMessages.PushToken, CancellationToken.None);
         Users.OnUserChanged += () =>
