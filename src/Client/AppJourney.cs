@@ -55,11 +55,11 @@ internal static class AppJourney
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
         try
         {
+            var user = await DI.Get<FindUser>()(ct);
             var room = await new BotGameController(
                 new GamesData(0, chosen.Game.Code, chosen.Game.Players), DI.Get<BotDataGenerator>()).WaitForReady(ct);
-            var user = DI.Get<Task<UserServices>>();
-            var gameId = user.IsCompletedSuccessfully ? user.Result.GetGameId(chosen.Game.Code) : 0;
-            await new GameLauncher(room.ClientData with { GameRuleSettings = chosen.Rules }, room.IsOffline, gameId).Play(ct);
+            await new GameLauncher(
+                room.ClientData with { GameRuleSettings = chosen.Rules }, room.IsOffline, user?.GetGameId(chosen.Game.Code)).Play(ct);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {

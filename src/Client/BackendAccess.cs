@@ -28,7 +28,7 @@ internal sealed record BackendAccess(ApiClient Client, ApiClient Gatekeeper, Pus
         var service = new Lazy<ZorvikService>(() => new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend"))));
         return Through(new InProcess(service), async (pushToken, tell, ct) =>
         {
-            using var listening = service.Value.Listen(pushToken, lastUuid: null, one => tell(one.ToData()));
+            using var listening = service.Value.Listen(pushToken, last: null, one => tell(one.ToData()));
             await AsyncUtil.Infinite(ct);
         });
 

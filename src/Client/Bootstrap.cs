@@ -79,9 +79,12 @@ internal sealed class Bootstrap : Component
     protected override void AppPaused(bool paused)
     {
         if (paused)
+        {
             Reports.SendFreezeEvent();
-        else
-            Reports.SendResumeEvent();
+            return;
+        }
+        Reports.SendResumeEvent();
+        PushMessages.Refresh();
     }
 
     private async Task<bool> AskToTryAgain()

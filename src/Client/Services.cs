@@ -28,12 +28,12 @@ internal static class Services
     /// <param name="preferences">What the person has set.</param>
     /// <param name="app">What runs beside the screens. Pictures of them can do without.</param>
     /// <param name="session">Knows who plays. Without it that is nobody in particular.</param>
-    /// <param name="user">What belongs to whoever plays, as soon as the backend has told; what the session knows, unless told otherwise.</param>
+    /// <param name="findUser">Tells who plays; the session, unless told otherwise.</param>
     public static void Register(
         Preferences preferences,
         Bootstrap? app = null,
         Session? session = null,
-        Task<UserServices>? user = null)
+        FindUser? findUser = null)
     {
         GameContent.Register();
         LanguageManager.Init(preferences);
@@ -62,13 +62,13 @@ internal static class Services
         var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport())));
         DI.Register<IMatchNetworkManager>(network);
         DI.Register<INetworkManager>(network);
-        user ??= session?.Services;
-        DI.Register(user ?? Task.FromException<UserServices>(new InvalidOperationException("There is no backend")));
+        findUser ??= session is null ? _ => Task.FromResult<UserServices?>(null) : session.FindUser;
+        DI.Register(findUser);
         DI.Register<Func<TableCompany>>(() => session?.Company ?? TableCompany.None);
         DI.Register<ISoloGameResults>(new OfflineGameResultHelper(
-            user is null ? new SoloGameApiInMemory() : new SoloGameApi(async () => (await user).Backend)));
+            app is null ? new SoloGameApiInMemory() : new SoloGameApi(app.Backend.Client)));
         DI.Register<IInAppReview>(new InAppReviewManager(preferences, AppConstants.PLAYSTORE_URL));
-        DI.Register(new BotDataGenerator(async ct => (session is null ? null : await session.FindPlayer(ct)) ?? Nobody));
+        DI.Register(new BotDataGenerator(async ct => (await findUser(ct))?.Inventory.GetLocalPlayer() ?? Nobody));
     }
 
     private static void Register(Bootstrap app)

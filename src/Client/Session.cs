@@ -22,7 +22,7 @@ internal sealed class Session
 
     private readonly Bootstrap app;
     private readonly Poller tries;
-    private readonly TaskCompletionSource<UserServices> services = new();
+    private UserServices? services;
 
     /// <summary>Until then, games wait to know who plays.</summary>
     private double patience = Clock.Time + LongestWait;
@@ -34,13 +34,13 @@ internal sealed class Session
         tries = new Poller(MillisecondsBetweenTries, SignIn);
     }
 
-    /// <summary>What belongs to whoever is signed in, as soon as somebody is.</summary>
-    public Task<UserServices> Services => services.Task;
-
     /// <summary>What this device knows of the people at an online table.</summary>
     public TableCompany Company { get; private set; } = TableCompany.None;
 
     private UserManager Users => app.Users;
+
+    /// <summary>Whether it is known who plays, and with what.</summary>
+    private bool IsReady => Users.LoggedIn && services is { Inventory.Items.Count: > 0 };
 
     /// <summary>Finds the backend, sets the managers to work, and then sees to whoever is signed in.</summary>
     public async Task Start()
@@ -58,6 +58,7 @@ internal sealed class Session
         await AppManager.Try(() => AppManager.Initialize(app.Lifetime));
         Users.OnUserChanged += () =>
         {
+            patience = Clock.Time + LongestWait;
             if (!Users.LoggedIn)
                 tries.Start();
         };
@@ -65,11 +66,11 @@ internal sealed class Session
     }
 
     /// <summary>Null if nobody is signed in, and nobody will be soon.</summary>
-    public async Task<LocalPlayer?> FindPlayer(CancellationToken ct)
+    public async Task<UserServices?> FindUser(CancellationToken ct)
     {
-        while (Clock.Time < patience && !(Users.LoggedIn && Services.IsCompleted))
+        while (Clock.Time < patience && !IsReady)
             await Clock.NextFrame(ct);
-        return Users.LoggedIn && Services.IsCompletedSuccessfully ? Services.Result.Inventory.GetLocalPlayer() : null;
+        return Users.LoggedIn ? services : null;
     }
 
     private async Task SignIn(CancellationToken ct)
@@ -84,8 +85,10 @@ internal sealed class Session
             // A user who only can't be reached stays the one who is wanted here.
             if (!Users.LoggedIn && await Users.LoginAgain() is null or ApiException { ErrorCode: 401 } && !Users.LoggedIn)
                 await Users.LoginGuest(ct);
-            if (Users.LoggedIn && !Services.IsCompleted)
+            if (Users.LoggedIn && services is null)
                 Welcome(await UserServices.Create(app.Backend.Client, Users, app.Games, app.Folder, ct));
+            else if (Users.LoggedIn && !IsReady)
+                await services!.Inventory.RefreshInventoryItems(ct);
         }
         finally
         {
@@ -105,7 +108,7 @@ internal sealed class Session
 
         var people = new PeopleAtTable(DI.Get<FriendManager>(), user.Rankings);
         Company = new TableCompany(people, new SeatVoice(() => voice), (people, DI.Get<ITableLoader>()));
-        services.TrySetResult(user);
+        services = user;
 
         void EndTalk()
         {

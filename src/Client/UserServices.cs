@@ -6,9 +6,11 @@ using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.Client;
 
+/// <summary>Waits a moment for whoever is about to be signed in. Null if that is nobody.</summary>
+internal delegate Task<UserServices?> FindUser(CancellationToken ct);
+
 /// <summary>What there is once somebody is signed in: coins, things to own, goals and rankings.</summary>
 internal sealed record UserServices(
-    ApiClient Backend,
     UserManager Users,
     Inventory Inventory,
     StoreManager Listing,
@@ -21,10 +23,10 @@ internal sealed record UserServices(
 {
     private const string SeenOffersFile = "SeenStoreItems.json";
 
-    /// <exception cref="HttpRequestException">Nobody is signed in yet, for want of a connection.</exception>
-    public static UserServices Current => DI.Get<Task<UserServices>>() is { IsCompletedSuccessfully: true } user
-        ? user.Result
-        : throw new HttpRequestException("Nobody is signed in yet.");
+    /// <summary>Of whoever is signed in.</summary>
+    /// <exception cref="HttpRequestException">That is nobody as long as the backend can't be reached.</exception>
+    public static async Task<UserServices> Get(CancellationToken ct) =>
+        await DI.Get<FindUser>()(ct) ?? throw new HttpRequestException("Nobody is signed in.");
 
     public IReadOnlyList<GamesData> Games => Catalog.GameList;
 
@@ -42,13 +44,12 @@ internal sealed record UserServices(
         var wallet = new Wallet(users);
         var purse = new CombinedWallet(new Dictionary<CostType, IWallet> { [CostType.HardCoin] = new HardcoinWallet(backend, wallet) });
         return new UserServices(
-            backend,
             users,
             inventory,
             new StoreManager(backend),
             new SeenItemsPersistence<string>(Path.Combine(folder, SeenOffersFile), users),
             wallet,
-            new Checkout(purse, inventory),
+            new Checkout(purse, wallet, inventory),
             new EventManager(backend, users, Icons.Trophy.Name),
             new LeaderboardRankingHelper(backend, users, () => catalog.GameList),
             catalog);

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Threading.Channels;
 using Microsoft.AspNetCore.Http;
 using Microsoft.Extensions.DependencyInjection;
@@ -21,7 +22,9 @@ internal static class EventStream
             return;
         }
         var events = Channel.CreateUnbounded<ServiceEvent>();
-        string? last = context.Request.Headers["Last-Event-ID"];
+        string? known = context.Request.Headers["Last-Event-ID"];
+        // Whoever knows of something else may have missed anything.
+        var last = string.IsNullOrEmpty(known) ? service.FindLastEvent() : long.TryParse(known, CultureInfo.InvariantCulture, out var id) ? id : 0;
         using var listening = service.Listen(pushToken, last, one => events.Writer.TryWrite(one));
         using var end = CancellationTokenSource.CreateLinkedTokenSource(
             context.RequestAborted, context.RequestServices.GetRequiredService<IHostApplicationLifetime>().ApplicationStopping);
@@ -30,9 +33,9 @@ internal static class EventStream
         try
         {
             // Also who loses the connection before the first event can ask for what was missed.
-            await Write(string.IsNullOrEmpty(last) ? $"id: {service.LastEvent}\n\n" : ": welcome back\n\n");
+            await Write($"id: {last}\n\n");
             while (true)
-                await Write(await Next(events.Reader, end.Token) is { } one ? $"id: {one.Uuid}\ndata: {one.ToJson()}\n\n" : ":\n\n");
+                await Write(await Next(events.Reader, end.Token) is { } one ? $"id: {one.Id}\ndata: {one.ToJson()}\n\n" : ":\n\n");
         }
         catch (OperationCanceledException)
         {

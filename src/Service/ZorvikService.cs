@@ -70,13 +70,27 @@ public sealed class ZorvikService
     /// and should return at once.
     /// </summary>
     /// <param name="pushToken">What the device calls itself in its requests.</param>
-    /// <param name="lastUuid">The last event that it knows of; those after it follow at once.</param>
+    /// <param name="last">The last event that it knows of; those after it follow at once. Without one, only new ones do.</param>
     /// <param name="tell">Is told of each.</param>
-    public IDisposable Listen(string pushToken, string? lastUuid, Action<ServiceEvent> tell) =>
-        state.Events.Listen(Devices.NameOf(pushToken), lastUuid, tell);
+    public IDisposable Listen(string pushToken, long? last, Action<ServiceEvent> tell)
+    {
+        return state.Events.Listen(Devices.NameOf(pushToken), FindMissed, tell);
+
+        IEnumerable<ServiceEvent> FindMissed()
+        {
+            if (last is not { } known)
+                return [];
+            using var data = database.Open();
+            return Events.After(data, pushToken, known);
+        }
+    }
 
     /// <summary>The event from which a new listener would have to go on after a lost connection.</summary>
-    public string LastEvent => state.Events.LastUuid;
+    public long FindLastEvent()
+    {
+        using var data = database.Open();
+        return Events.Last(data);
+    }
 
     /// <summary>Nobody needs an empty seat to be free before somebody asks for it.</summary>
     private void Sweep(Request request)

@@ -40,6 +40,15 @@ public sealed class StartUpTests : LoopTest
     }
 
     [Fact]
+    public void What_goes_wrong_before_any_feature_was_switched_is_reported_too()
+    {
+        var backend = new Recorder { Reply = _ => (HttpStatusCode.OK, "{}") };
+        AppManager.Start(new(backend.Client(), () => null, () => null) { Updates = new UpdateService(backend.Client()) });
+        AppManager.LogErrorAndNotifyServer("early");
+        Assert.Contains("\"msg\":\"early\"", backend.Requests.Last());
+    }
+
+    [Fact]
     public void A_value_is_found_again_under_its_version()
     {
         var path = Path.Combine(folder, "seen.json");

@@ -15,6 +15,8 @@ public sealed class OfflineResultTests : LoopTest
         var first = Clock.UtcNow.UtcDateTime;
         results.CreateOfflineGameResult(3, default);
         Loop.Step(10);
+        // What the backend doesn't know has no record, and takes no other's.
+        results.CreateOfflineGameResult(0, default);
         var second = Clock.UtcNow.UtcDateTime;
         results.CreateOfflineGameResult(1, default);
 

@@ -10,6 +10,9 @@ internal sealed class EventListener : IAsyncDisposable
 
     public IDisposable? End { get; set; }
 
+    /// <summary>From which it goes on the next time.</summary>
+    public long Last { get; private set; }
+
     /// <summary>The names of all events that nobody has asked for yet.</summary>
     public IEnumerable<string> All
     {
@@ -20,16 +23,20 @@ internal sealed class EventListener : IAsyncDisposable
         }
     }
 
-    public void Hear(ServiceEvent one) => Add(one.ToJson());
+    public void Hear(ServiceEvent one)
+    {
+        Last = one.Id;
+        Add(one.ToJson());
+    }
 
     public async Task<(string Uuid, string Event)> Next() => await heard.Reader.ReadAsync().AsTask().WaitAsync(TimeSpan.FromSeconds(10));
 
     /// <summary>Reads the stream of a server, line by line.</summary>
-    public async Task<IDisposable> Read(string address, string? last)
+    public async Task<IDisposable> Read(string address, long? last)
     {
         var client = new HttpClient();
         if (last is not null)
-            client.DefaultRequestHeaders.Add("Last-Event-ID", last);
+            client.DefaultRequestHeaders.Add("Last-Event-ID", $"{last}");
         var reply = await client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead);
         Assert.Equal("text/event-stream", $"{reply.Content.Headers.ContentType}");
         var lines = new StreamReader(await reply.Content.ReadAsStreamAsync());
@@ -37,6 +44,8 @@ internal sealed class EventListener : IAsyncDisposable
         {
             while (await lines.ReadLineAsync() is { } line)
             {
+                if (line.StartsWith("id: "))
+                    Last = long.Parse(line["id: ".Length..]);
                 if (line.StartsWith("data: "))
                     Add(line["data: ".Length..]);
             }

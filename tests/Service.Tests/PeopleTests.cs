@@ -157,12 +157,12 @@ public class PeopleTests
         await using var service = await Start(door);
         var (ada, bob) = (await service.Person(), await service.Person());
         await bob.App.Call(PushApi.SaveClientDeviceToken.With(new("bob's/device")));
-        string last;
+        long last;
         await using (var events = await service.Listen("bob's/device"))
         {
             await ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, bob.Id));
-            (last, var what) = await events.Next();
-            Assert.Equal("enewfriendinvites", what);
+            Assert.Equal("enewfriendinvites", (await events.Next()).Event);
+            last = events.Last;
 
             // Who listens is there, if they do nothing else.
             service.Time.Advance(100);
@@ -170,6 +170,7 @@ public class PeopleTests
         }
 
         await ada.App.Call(UserApi.CancelFriendRequest.With(ada.Id, bob.Id));
+        await service.Restart();
         await using (var events = await service.Listen("bob's/device", last))
         {
             Assert.Equal("efriendinvitecancelled", (await events.Next()).Event);
@@ -178,6 +179,14 @@ public class PeopleTests
             await bob.App.Call(AuthApi.AuthLogout);
             service.Time.Advance(100);
             Assert.Equal(UserStatusEnumDTO.Offline, await StatusOf(bob));
+        }
+
+        // Whoever signs in on the device next hears nothing that was meant for others.
+        await ada.App.Call(PushApi.SaveClientDeviceToken.With(new("bob's/device")));
+        await using (var events = await service.Listen("bob's/device", last: 0))
+        {
+            await bob.App.Call(UserApi.SendFriendRequest.With(bob.Id, ada.Id));
+            Assert.Equal("enewfriendinvites", (await events.Next()).Event);
         }
 
         async Task<UserStatusEnumDTO> StatusOf(Person person) =>

@@ -215,7 +215,7 @@ public class RoomTests
 
         async Task<List<string>> Missed()
         {
-            await using var events = await service.Listen("guest", "unknown");
+            await using var events = await service.Listen("guest", last: 1000);
             return [.. events.All];
         }
     }

@@ -35,6 +35,7 @@ internal sealed class TestService : IAsyncDisposable
     private WebApplication? server;
     private ZorvikService? inProcess;
     private string address = InProcess.Server;
+    private HttpMessageInvoker way = null!;
 
     private TestService(Func<ServiceSettings, ServiceSettings>? change)
     {
@@ -45,6 +46,7 @@ internal sealed class TestService : IAsyncDisposable
             GameServer = "games:secret",
         };
         settings = change?.Invoke(settings) ?? settings;
+        Web = new Web(new Recorder(this));
     }
 
     public ManualTime Time { get; } = new();
@@ -59,24 +61,23 @@ internal sealed class TestService : IAsyncDisposable
 
     public string Folder => settings.Folder;
 
-    public Web Web { get; private set; } = null!;
+    public Web Web { get; }
 
     public string BasePath => new ZorvikRemoteConfig(address).BasePath;
 
     public static async Task<TestService> Start(Door way, Func<ServiceSettings, ServiceSettings>? change = null)
     {
         var service = new TestService(change);
-        if (way == Door.Http)
-        {
-            service.server = BackendHost.Create(["--urls", "http://127.0.0.1:0", "--only", "backend"], service.settings);
-            await service.server.StartAsync();
-            service.address = service.server.Urls.Single();
-        }
-        else
-            service.inProcess = new ZorvikService(service.settings);
-        service.Web = new Web(new Recorder(
-            service, service.inProcess is { } inProcess ? new InProcess(inProcess) : new SocketsHttpHandler()));
+        await service.Open(way, "http://127.0.0.1:0");
         return service;
+    }
+
+    /// <summary>Ends it and starts it again, with what it has in its folder.</summary>
+    public async Task Restart()
+    {
+        if (server is not null)
+            await server.StopAsync();
+        await Open(server is null ? Door.InProcess : Door.Http, address);
     }
 
     /// <summary>The app of somebody who isn't signed in.</summary>
@@ -110,7 +111,7 @@ internal sealed class TestService : IAsyncDisposable
     }
 
     /// <summary>What a device is told from now on.</summary>
-    public async Task<EventListener> Listen(string pushToken, string? last = null)
+    public async Task<EventListener> Listen(string pushToken, long? last = null)
     {
         var listener = new EventListener();
         if (inProcess is not null)
@@ -153,11 +154,24 @@ internal sealed class TestService : IAsyncDisposable
         return Packaged.Text("texts/framework/en_US.json");
     }
 
-    private sealed class Recorder(TestService service, HttpMessageHandler door) : DelegatingHandler(door)
+    private async Task Open(Door door, string url)
+    {
+        if (door == Door.Http)
+        {
+            server = BackendHost.Create(["--urls", url, "--only", "backend"], settings);
+            await server.StartAsync();
+            address = server.Urls.Single();
+        }
+        else
+            inProcess = new ZorvikService(settings);
+        way = new HttpMessageInvoker(inProcess is null ? new SocketsHttpHandler() : new InProcess(inProcess));
+    }
+
+    private sealed class Recorder(TestService service) : HttpMessageHandler
     {
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
         {
-            var reply = await base.SendAsync(request, cancellationToken);
+            var reply = await service.way.SendAsync(request, cancellationToken);
             var path = request.RequestUri!.AbsolutePath[ZorvikRemoteConfig.ServicePath.Length..];
             service.Wire.Add($"{request.Method} {path} {(int)reply.StatusCode}");
             return path == service.Lost ? throw new HttpRequestException("The connection was lost.") : reply;

@@ -33,9 +33,9 @@ public sealed class EventManager(ApiClient backend, UserManager users, string? d
         }
         finally
         {
-            // The coins may have come although the answer got lost.
+            // The coins may have come although the answer got lost, or nobody waits for it any more.
             if (reward.Diamonds > 0)
-                await users.UpdateProfile(ct);
+                await users.UpdateProfile(CancellationToken.None);
         }
         OnRewardClaimed?.Invoke(reward);
     }

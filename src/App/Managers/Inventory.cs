@@ -64,10 +64,11 @@ public sealed class Inventory : IDisposable
         Log.Info("[INVENTORY] Inventory has been disposed.");
     }
 
-    /// <summary>Also reads the user's profile, and with it the balance.</summary>
+    /// <summary>
+    /// Also reads the user's profile, and with it the balance. It does so even if nobody waits for it any more: the next game needs it.
+    /// </summary>
     public async Task RefreshInventoryItems(CancellationToken ct)
     {
-        ct.ThrowIfCancellationRequested();
         await items.Refresh();
         ct.ThrowIfCancellationRequested();
     }

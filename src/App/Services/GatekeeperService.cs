@@ -33,14 +33,20 @@ public static class GatekeeperService
     /// <summary>Switches what the gatekeeper wants to be on, and from now on looks for the backend where it says.</summary>
     public static void Follow(ApplicationInfo info, Configuration backend)
     {
-        FeatureFlags.SetEnabledFlags(GatekeeperFeatureFlagsProvider.Create(info.Flags).EnabledFeatureFlags);
-        TaggedEngineLogger.Enabled = DebugBuild.IsOn || FeatureFlags.Enabled(FeatureFlagsConstants.Logging);
+        Switch(GatekeeperFeatureFlagsProvider.Create(info.Flags).EnabledFeatureFlags);
         if (info.Status != ServerStatus.Ok)
             Log.Warning($"Final ApplicationInfo: {info}");
         if (string.IsNullOrEmpty(info.BasePath) || info.BasePath.Equals(backend.BasePath, StringComparison.OrdinalIgnoreCase))
             return;
         Log.Warning($"Redirecting to other base path: '{info.BasePath}'");
         backend.BasePath = info.BasePath;
+    }
+
+    /// <summary>Switches these features on and all others off, the log of single classes included.</summary>
+    public static void Switch(IEnumerable<string> flags)
+    {
+        FeatureFlags.SetEnabledFlags(flags);
+        TaggedEngineLogger.Enabled = DebugBuild.IsOn || FeatureFlags.Enabled(FeatureFlagsConstants.Logging);
     }
 
     private static ServerStatus ParseServerState(ServerStatusEnumDTO status) =>

@@ -31,7 +31,8 @@ public sealed class UpdateService : IUpdateService
 
     public PlannedUpdateData PlannedUpdateInfo { get; private set; } = PlannedUpdateData.None;
 
-    public bool IsUpdateInProgress => !FeatureFlags.Enabled(DisablePlannedUpdate) && HasStarted;
+    /// <summary>May be asked before any feature is switched: a report of what went wrong until then asks for it.</summary>
+    public bool IsUpdateInProgress => HasStarted && !FeatureFlags.Enabled(DisablePlannedUpdate);
 
     private static bool AreEventsIgnored => DebugBuild.IsOn && FeatureFlags.Enabled(IgnorePlannedUpdatesOnEditor);
 

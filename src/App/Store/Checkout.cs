@@ -4,7 +4,10 @@ using Tavorin.Zorvik.App.Managers;
 namespace Tavorin.Zorvik.App.Store;
 
 /// <summary>Sells to the signed-in user, and knows what is theirs already.</summary>
-public sealed class Checkout(IWallet wallet, Inventory inventory)
+/// <param name="purse">Pays.</param>
+/// <param name="coins">What there is to pay with.</param>
+/// <param name="inventory">Where it goes.</param>
+public sealed class Checkout(IWallet purse, Wallet coins, Inventory inventory)
 {
     /// <summary>
     /// Buys an offer. However that ends, the coins and the items are read anew before anybody hears of it: they tell whether the
@@ -14,15 +17,19 @@ public sealed class Checkout(IWallet wallet, Inventory inventory)
     {
         if (item.Owned || item.IsExpired)
             return PurchaseResult.Fail(item.Owned ? "cost.owned.description" : "cost.expired.description");
-        var wasOwned = IsOwned(item);
+        var (wasOwned, balance) = (IsOwned(item), coins.HardCurrency);
         var result = PurchaseResult.Fail(ProcessResult.Failed);
-        await AppManager.Try(async () => result = await StoreService.Purchase(item, wallet, ct));
-        await AppManager.Try(() => inventory.RefreshInventoryItems(ct));
+        await AppManager.Try(async () => result = await StoreService.Purchase(item, purse, ct));
+        await AppManager.Try(() => inventory.RefreshInventoryItems(CancellationToken.None));
         ct.ThrowIfCancellationRequested();
-        if (result.Succeeded || wasOwned || !IsOwned(item))
+        if (result.Succeeded || !HasCome())
             return result;
         item.Purchase();
         return PurchaseResult.Ok();
+
+        bool HasCome() => item is { Type: ItemType.HardCoin, Price: HardCoinCost price }
+            ? coins.HardCurrency == balance - price.Amount + item.InventoryItems.Sum(entry => entry.Amount)
+            : !wasOwned && IsOwned(item);
     }
 
     /// <summary>Copies of the offers that show which of them the user owns and plays with. The backend's list never tells.</summary>

@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
@@ -48,7 +49,9 @@ internal static class BootstrapGameServerTestController
     {
         try
         {
-            await new GameLauncher(page.GetConnectionData(isOffline), isOffline).Play(ct);
+            var user = await DI.Get<FindUser>()(ct);
+            var match = page.GetConnectionData(isOffline, user?.Inventory.GetLocalPlayer().Cosmetics ?? Items.DefaultCosmetics);
+            await new GameLauncher(match, isOffline, user?.GetGameId(match.RoomData.GameCode)).Play(ct);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {

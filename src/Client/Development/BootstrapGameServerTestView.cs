@@ -1,5 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -31,7 +32,7 @@ internal sealed class BootstrapGameServerTestView : Screen
     /// <summary>Waits for a press on the button of one of the other pages.</summary>
     public Task SelectPage(DeveloperPage page, CancellationToken ct) => AsyncUtil.SelectButton(pages[page], ct);
 
-    public ClientData GetConnectionData(bool isOffline) => Proxy.GetConnectionData(isOffline);
+    public ClientData GetConnectionData(bool isOffline, GameCosmeticData own) => Proxy.GetConnectionData(isOffline, own);
 
     public void ShowServer(ushort port)
     {

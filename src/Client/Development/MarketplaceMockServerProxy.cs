@@ -12,9 +12,13 @@ internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allS
     /// Offline, the first seat is that of this device, and computer players have all others. Online everybody has the seat that was
     /// chosen, and whoever has the first one is the host of a private match. Two seats with one user id are a mistake.
     /// </summary>
-    public ClientData GetConnectionData(bool isOffline)
+    /// <param name="isOffline">Whether the match runs on this device alone.</param>
+    /// <param name="own">The cards and the table of whoever sits here. Offline the computer players have the same.</param>
+    public ClientData GetConnectionData(bool isOffline, GameCosmeticData own)
     {
         var seats = allSeats.Take(gameModeInput.Seats).ToList();
+        var me = isOffline ? seats[0] : seats.Find(seat => seat.Role == SeatRole.You)
+            ?? throw new InvalidOperationException("Nobody sits here. Press the button below a seat until it says so.");
         var avatars = new OrderedDictionary<string, AvatarData>();
         var cosmetics = new OrderedDictionary<string, GameCosmeticData>();
         foreach (var (i, seat) in seats.Index())
@@ -22,11 +26,9 @@ internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allS
             if (!avatars.TryAdd(seat.GetUserID(), new AvatarData(
                 seat.GetUserName(), UserHash: seat.GetUserID(), IsGuest: false, i + 1, Items.Equipped(InventoryItemType.Avatar, seat.SelectedImage))))
                 throw new InvalidOperationException($"Two seats have the user id {seat.GetUserID()}. Give each one its own.");
-            cosmetics.Add(seat.GetUserID(), Items.DefaultCosmetics);
+            cosmetics.Add(seat.GetUserID(), isOffline || seat == me ? own : Items.DefaultCosmetics);
         }
         var (mode, ids) = (gameModeInput.Mode, avatars.Keys.ToList());
-        var me = isOffline ? seats[0] : seats.Find(seat => seat.Role == SeatRole.You)
-            ?? throw new InvalidOperationException("Nobody sits here. Press the button below a seat until it says so.");
         var isPrivate = isOffline || matchInput.IsPrivate;
         var isHost = isPrivate && me == seats[0];
         if (!isPrivate && seats.Any(seat => seat.Role == SeatRole.Computer))

@@ -12,7 +12,7 @@ internal static class ProgressPage
     {
         try
         {
-            var user = UserServices.Current;
+            var user = await UserServices.Get(ct);
             await using var view = await ViewController.Instance!.Open(() => new ProgressView(user.Wallet), ct);
             await Task.WhenAll(ShowGoals(user, view, ct), ShowBoards(user, view));
             var isOpen = true;

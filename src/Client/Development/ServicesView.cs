@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
 using static Tavorin.Nimbrel.Flags.FeatureFlagsConstants;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -37,7 +38,7 @@ internal sealed class ServicesView : Screen
         foreach (var flag in Flags.Union(app.Info.Flags?.Keys ?? []).OrderByDescending(FeatureFlags.Enabled))
             switches[flag] = Switch(FeatureFlags.Enabled(flag));
         foreach (var one in switches.Values)
-            one.Changed += _ => FeatureFlags.SetEnabledFlags(switches.Keys.Where(name => switches[name].IsOn).ToList());
+            one.Changed += _ => GatekeeperService.Switch(switches.Keys.Where(name => switches[name].IsOn).ToList());
         Look();
         Every(SecondsBetweenLooks, Look);
 

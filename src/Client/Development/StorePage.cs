@@ -13,7 +13,7 @@ internal static class StorePage
     {
         try
         {
-            var user = UserServices.Current;
+            var user = await UserServices.Get(ct);
             await Task.WhenAll(user.Listing.Refresh(ct), user.Inventory.RefreshInventoryItems(ct));
             await Visit(user, new StoreService(user.Listing.StoreItems, user.SeenOffers), ct);
         }

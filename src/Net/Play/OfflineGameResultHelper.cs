@@ -10,8 +10,12 @@ public sealed class OfflineGameResultHelper(ISoloGameApi api) : ISoloGameResults
     /// <summary>The games without an end, with the time at which each record was asked for.</summary>
     private readonly List<(DateTime Start, Task<SoloGameResultDTO?> Record)> open = [];
 
+    /// <param name="gameId">The backend's number of the game; 0 for one that it doesn't know, or that began before anybody was signed in.</param>
+    /// <param name="ct">Ends the request.</param>
     public async Task CreateOfflineGameResult(long gameId, CancellationToken ct)
     {
+        if (gameId == 0)
+            return;
         var record = Create();
         open.Add((Clock.UtcNow.UtcDateTime, record));
         await record;

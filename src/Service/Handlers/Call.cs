@@ -54,18 +54,12 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
     /// <summary>Tells a user's apps of an event, once it is true.</summary>
     public void Tell(long userId, EventMessageEnumDTO what)
     {
-        var devices = Devices.Of(this, userId);
-        var one = new ServiceEvent($"{Guid.NewGuid()}", NameOf(what), $"{Settings.Time.GetUtcNow().UtcDateTime:O}");
-        if (devices.Count > 0)
-            Afterwards(() => state.Events.Send(devices, one));
+        foreach (var (device, one) in Events.Add(this, userId, NameOf(what)))
+            Afterwards(() => state.Events.Send(device, one));
     }
 
     /// <summary>Keeps events from a user's apps that have missed them, because they are no longer true.</summary>
-    public void Forget(long userId, params EventMessageEnumDTO[] what)
-    {
-        var devices = Devices.Of(this, userId);
-        Afterwards(() => state.Events.Forget(devices, [.. what.Select(NameOf)]));
-    }
+    public void Forget(long userId, params EventMessageEnumDTO[] what) => Events.Forget(this, userId, what.Select(NameOf));
 
     public Presence Presence => state.Presence;
 

@@ -29,6 +29,22 @@ public sealed class InventoryTests : StoreTest
     }
 
     [Fact]
+    public void Whoever_leaves_the_store_at_once_still_has_what_was_bought_and_put_on()
+    {
+        var ada = Start(SignUp());
+        LeaveDuring(ct => ada.Checkout.Buy(ada.Store.GetItem("8"), ct));
+        Assert.Equal((true, 170), (ada.Offer("Ruby").Owned, ada.Wallet.HardCurrency));
+        LeaveDuring(ct => ada.Inventory.EquipItem(ada.IdOf("Ruby"), ct));
+        Assert.StartsWith("Back_Ruby ", Look(ada));
+
+        void LeaveDuring(Func<CancellationToken, Task> act)
+        {
+            Page = new CancellationTokenSource();
+            Assert.ThrowsAny<OperationCanceledException>(() => Loop.RunUntilEnd(act(Page.Token)));
+        }
+    }
+
+    [Fact]
     public void Others_without_a_profile_have_nothing_on_and_fail_no_game()
     {
         var ada = Start(SignUp());

@@ -20,7 +20,7 @@ public sealed class ProgressTests : StoreTest
         Claim("first_hearts");
         Assert.Empty(Told);
 
-        var results = new OfflineGameResultHelper(new SoloGameApi(() => Task.FromResult(ada.Backend)));
+        var results = new OfflineGameResultHelper(new SoloGameApi(ada.Backend));
         Win();
         Claim("first_hearts");
         Assert.Equal(["25 make 275"], Told);
@@ -47,15 +47,19 @@ public sealed class ProgressTests : StoreTest
         }
     }
 
-    [Fact]
-    public void Coins_are_there_even_if_nobody_heard_that_they_came()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Coins_are_there_even_if_the_answer_got_lost_or_nobody_waits_for_it(bool isLost)
     {
         var ada = Start(SignUp());
         var events = new EventManager(ada.Backend, ada.Users, null);
         var user = ada.Users.UserProfile!.UserId;
         var welcome = Loop.RunUntilEnd(events.GetAchievements(user, default)).First().Reward;
-        Lost = $"PUT /progression/rewards/event-goal/{welcome.EventGoalId}/users/{user}/claim";
-        Assert.Throws<HttpRequestException>(() => Loop.RunUntilEnd(events.ClaimReward(welcome, default)));
+        if (isLost)
+            Lost = $"PUT /progression/rewards/event-goal/{welcome.EventGoalId}/users/{user}/claim";
+        Page = new CancellationTokenSource();
+        Assert.Equal(isLost, Record.Exception(() => Loop.RunUntilEnd(events.ClaimReward(welcome, Page.Token))) is HttpRequestException);
         Assert.Equal(300, ada.Wallet.HardCurrency);
     }
 

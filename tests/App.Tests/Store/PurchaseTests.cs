@@ -36,6 +36,12 @@ public sealed class PurchaseTests : StoreTest
         Assert.Equal(PurchaseResult.Fail("cost.owned.description"), Buy(ada, "Ruby"));
         ada = Start(tokens, folder);
         Assert.Equal((true, 170), (ada.Offer("Ruby").Owned, ada.Wallet.HardCurrency));
+
+        // Coins are nowhere but in the balance.
+        Lost = BuyRequest;
+        Assert.True(Buy(ada, "A Handful").Succeeded);
+        Assert.Equal(PurchaseResult.Fail("storeexception.process_result2"), Buy(ada, "A Handful"));
+        Assert.Equal((false, 180), (ada.Offer("A Handful").Owned, ada.Wallet.HardCurrency));
     }
 
     [Fact]

@@ -22,6 +22,9 @@ public abstract class StoreTest : LoopTest
     /// <summary>The request whose answer gets lost.</summary>
     private protected string? Lost { get; set; }
 
+    /// <summary>Cancelled, like the page that somebody closes, as soon as a request has reached the backend.</summary>
+    private protected CancellationTokenSource? Page { get; set; }
+
     private protected static string NewFolder() => Directory.CreateTempSubdirectory("store-").FullName;
 
     private protected ApiClient Connect(Oauth2TokensDTO? tokens = null) => new(
@@ -47,6 +50,7 @@ public abstract class StoreTest : LoopTest
             var line = $"{request.Method} {request.RequestUri!.AbsolutePath[ZorvikRemoteConfig.ServicePath.Length..]}";
             test.Requests.Add(line);
             var reply = await base.SendAsync(request, cancellationToken);
+            test.Page?.Cancel();
             return line == test.Lost ? throw new HttpRequestException("The connection was lost.") : reply;
         }
     }
@@ -65,7 +69,7 @@ internal sealed record Customer(
         var seen = new SeenItemsPersistence<string>(Path.Combine(folder, "SeenStoreItems.json"), users);
         var wallet = new Wallet(users);
         var purse = new CombinedWallet(new Dictionary<CostType, IWallet> { [CostType.HardCoin] = new HardcoinWallet(backend, wallet) });
-        return new(backend, users, inventory, listing, new StoreService(listing.StoreItems, seen), wallet, new Checkout(purse, inventory));
+        return new(backend, users, inventory, listing, new StoreService(listing.StoreItems, seen), wallet, new Checkout(purse, wallet, inventory));
     }
 
     /// <summary>As the store shows it.</summary>
