@@ -225,6 +225,18 @@ public sealed class DialogTests : LoopTest
         Loop.Keys.Release(Key.Escape);
         Loop.Step(0.5);
         Assert.True(leave.Result.No);
+
+        // Whoever has only to read something leaves it either way, also after a press beside it.
+        foreach (var key in new[] { Key.Escape, Key.Enter })
+        {
+            var read = Dialog.ShowMessage("It is late", "Good night.", source.Token);
+            Loop.Step(0.5);
+            Loop.Pointer.Tap(new System.Numerics.Vector2(5, 5));
+            Loop.Keys.Press(key);
+            Loop.Keys.Release(key);
+            Loop.Step(0.5);
+            Assert.True(read.IsCompletedSuccessfully);
+        }
     }
 
     [Fact]

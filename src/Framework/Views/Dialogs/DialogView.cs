@@ -37,7 +37,8 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
     internal Task Gone => gone.Task;
 
     protected override Button? WayOut => closeButton
-        ?? (Declines(data.BackgroundPressResult) ? Backdrop : buttons.Find(button => Declines(button.Info.Result)).Button);
+        ?? (Declines(data.BackgroundPressResult) ? Backdrop : buttons.Find(button => Declines(button.Info.Result)).Button)
+        ?? (buttons is [{ Info.Result: DialogResult.Ok } onlyRead] ? onlyRead.Button : null);
 
     public void SetData(DialogData data)
     {
@@ -48,7 +49,7 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
         buttons.Clear();
         (countdown, closeButton, tertiaryButton) = (null, null, null);
         panel.With(Content());
-        GameLoop.Current.Keys.SetFocus(MainButtons.LastOrDefault().Button);
+        FocusMainButton();
         // The buttons that the toggle governs get their first state.
         data.OnToggle?.Invoke(this, toggle!.IsOn);
     }
@@ -77,6 +78,8 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
             TellPress(data.BackgroundPressResult ?? DialogResult.Other);
             if (data.BackgroundPressResult is { } result)
                 CloseDialog(result);
+            else
+                FocusMainButton();
         };
         View.OnVisualHide += () =>
         {
@@ -93,6 +96,8 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
     protected override void Destroyed() => End();
 
     private IEnumerable<(Button Button, ButtonInfo Info)> MainButtons => buttons.Take(data.MainButtons.Count);
+
+    private void FocusMainButton() => GameLoop.Current.Keys.SetFocus(MainButtons.LastOrDefault().Button);
 
     private static bool Declines(DialogResult? result) => result is DialogResult.No or DialogResult.Cancel;
 
