@@ -81,7 +81,9 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
                 look.Back?.InventoryItem?.RemoteContentId ?? CardContentConstants.DefaultBackId,
                 ct));
         }
-        var avatars = setup.Match.ByPlayer(setup.Avatars);
+        // Partners may have joined one after the other, but sit opposite each other.
+        var people = setup.Match.ByPlayer(setup.Avatars);
+        var avatars = new OrderedDictionary<uint, AvatarData>(start.PlayerIds.Select(id => KeyValuePair.Create(id, people[id])));
         var company = Status is null ? TableCompany.None : services.FindCompany();
         // Among strangers nobody shows a photo.
         var images = await pictures.LoadAvatarOrProfileImages(avatars, tryUseProfileImage: setup.IsOffline || setup.IsPrivate, ct);

@@ -51,8 +51,8 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     [Fact]
     public void Two_play_and_each_sees_what_the_other_does()
     {
-        var playing = new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(default);
-        new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        var playing = new GameLauncher(Room("ann", isHost: true, "ann", "bob"), isOffline: false).Play(default);
+        new ComputerDevice(friend, Room("bob", isHost: false, "ann", "bob"), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
         Loop.Step(8);
         Assert.Equal(["ann", "bob"], Loop.Scene.Root.FindAll<PlayerUI>().Select(seat => seat.UserHash).Order());
 
@@ -72,6 +72,28 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Assert.Null(Loop.Scene.Root.Find<PlayerUI>());
     }
 
+    /// <summary>The host's computer players have joined before the friend has, so that nobody sits in the order of joining.</summary>
+    [Fact]
+    public void The_score_names_those_as_partners_who_sit_opposite_each_other()
+    {
+        new GameLauncher(Spades("ann", isHost: true), isOffline: false).Play(default).Forget();
+        new ComputerDevice(friend, Spades("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        Loop.Step(8);
+        Assert.Contains("You & cat", Texts);
+        Assert.Contains("dan & bob", Texts);
+
+        ClientData Spades(string userId, bool isHost)
+        {
+            var room = Room(userId, isHost, "ann", "cat", "bob", "dan");
+            return room with
+            {
+                RoomData = room.RoomData with { GameMode = GameMode.Spades, GameCode = "SPADES", MaxClientsInRoom = 4 },
+                UserData = room.UserData with { TeamID = userId == "ann" ? "1" : "2" },
+                BotsData = [new("cat", "1"), new("dan", "2")],
+            };
+        }
+    }
+
     void IInAppReview.IncreaseGamesPlayedCount(bool isWin)
     {
     }
@@ -88,9 +110,8 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         return place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport { Port = port })));
     }
 
-    private ClientData Room(string userId, bool isHost)
+    private ClientData Room(string userId, bool isHost, params string[] users)
     {
-        string[] users = ["ann", "bob"];
         return ClientData.Empty with
         {
             RoomData = new RoomConnectionData("127.0.0.1", Match, port, IsPrivateRoom: true, GameMode.GinRummy, 2, 1, "GIN_RUMMY"),
