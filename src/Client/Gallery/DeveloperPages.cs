@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
@@ -69,7 +68,8 @@ internal sealed class DeveloperPages : IGalleryPages
         await Clock.NextFrame();
         var folder = Directory.CreateTempSubdirectory("gallery-").FullName;
         var settings = new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath };
-        var client = new ApiClient(settings, new Web(new InProcess(new ZorvikService(new ServiceSettings(folder)))));
+        var web = new Web(new InProcess(new ZorvikService(new ServiceSettings(folder))));
+        var client = new ApiClient(settings, web);
         var tokens = await client.Call(AuthApi.AuthGuestSignup);
         (settings.AccessToken, settings.RefreshToken) = (tokens.AccessToken, tokens.RefreshToken);
         var users = new UserManager(client, folder);
@@ -78,6 +78,7 @@ internal sealed class DeveloperPages : IGalleryPages
         var game = await client.Call(GameApi.CreateSoloGameResult.With(new() { GameId = 12 }));
         game.Data = new() { ["GameEndingMethod"] = "finished", ["GameEndingState"] = "win" };
         await client.Call(GameApi.UpdateSoloGameResult.With(game));
-        return await UserServices.Create(client, users, new GameCatalogManager(client, DI.Get<MediaAssetManager>()), folder, default);
+        return await UserServices.Create(
+            client, users, new GameCatalogManager(client, new MediaAssetManager(Path.Combine(folder, "media"), web)), folder, default);
     }
 }
