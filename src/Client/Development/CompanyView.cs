@@ -35,6 +35,7 @@ internal sealed class CompanyView(IReadOnlyList<GamesData> games) : Screen
                     .AddBranch(page.SelectGame, Play)
                     .Await(ct);
                 // A game that is over, or a page that is closed: nobody stays in the room.
+                ViewController.Instance!.OpenBackground().SetDefaultBackground();
                 await rooms.CleanUp();
             }
         }
@@ -52,6 +53,7 @@ internal sealed class CompanyView(IReadOnlyList<GamesData> games) : Screen
         await AsyncUtil.WaitUntil(ct, () => rooms.RoomDto is { } room
             && room.Players.Joined.Count + room.Players.Bots.Count == room.NumberOfPlayers
             && room.Players.Joined.All(player => player.IsReadyToPlay));
+        rooms.StopUpdatingRoom();
         return await rooms.GetClientData(isHost: rooms.RoomDto!.IsPrivateGame && rooms.RoomDto.UserId == users.UserProfile!.UserId, ct);
     }
 

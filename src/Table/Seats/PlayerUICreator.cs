@@ -35,11 +35,11 @@ public sealed class PlayerUICreator(PlayerUIProvider provider, IEmoteLoader emot
                 continue;
 
             seat.Follow(online.Status);
-            if (player.IsGuest)
-                continue;
-            if (online.UserIds.TryGetValue(id, out var userId))
+            // A guest may have opened the microphone on the way here, and must be able to close it.
+            if ((!player.IsGuest || id == localPlayer) && online.UserIds.TryGetValue(id, out var userId))
                 AddVoice(seat, userId, id == localPlayer, online);
-            AddInvite(seat, player, online.Friends).Forget();
+            if (!player.IsGuest)
+                AddInvite(seat, player, online.Friends).Forget();
         }
         return seats;
     }

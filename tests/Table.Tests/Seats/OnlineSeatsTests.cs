@@ -27,6 +27,13 @@ public sealed class OnlineSeatsTests : SeatsTest, ISeatFriends, ISeatVoice, ISea
         Assert.Contains(Logged, line => line.Contains("UserId carl could not be converted"));
     }
 
+    [Fact]
+    public void A_guest_can_close_the_own_microphone()
+    {
+        SitOnline(local: 4);
+        Assert.Contains("4 True", voices);
+    }
+
     [Theory]
     [InlineData("Yes", "#2")]
     [InlineData("No", null)]
@@ -88,6 +95,8 @@ public sealed class OnlineSeatsTests : SeatsTest, ISeatFriends, ISeatVoice, ISea
 
     void ISeatVoice.SetUserID(PlayerUI seat, long userId, bool isLocal) => voices.Add($"{userId} {isLocal}");
 
-    private IReadOnlyDictionary<uint, PlayerUI> SitOnline() => Sit(new OnlineSeats(
-        network, this, this, this, new Dictionary<uint, string> { [1] = "1", [2] = "2", [3] = "carl", [4] = "4" }, IsPrivate: false));
+    private IReadOnlyDictionary<uint, PlayerUI> SitOnline(uint local = 1) => Sit(
+        new OnlineSeats(
+            network, this, this, this, new Dictionary<uint, string> { [1] = "1", [2] = "2", [3] = "carl", [4] = "4" }, IsPrivate: false),
+        local);
 }

@@ -14,7 +14,7 @@ public abstract class SeatsTest : LoopTest
 
     protected SeatsTest() => Loop.Scene.Root.Size = new(1280, 720);
 
-    private protected IReadOnlyDictionary<uint, PlayerUI> Sit(OnlineSeats? online = null)
+    private protected IReadOnlyDictionary<uint, PlayerUI> Sit(OnlineSeats? online = null, uint local = 1)
     {
         var players = Enumerable.Range(1, 4).ToDictionary(
             id => (uint)id, id => new AvatarData($"Player {id}", $"#{id}", IsGuest: id == 4, Position: id));
@@ -22,7 +22,7 @@ public abstract class SeatsTest : LoopTest
         var table = new SceneObject("table", Loop.Scene.Root).Fill().Add(new PlayerUIProvider());
         var content = new PackagedChatContent();
         return new PlayerUICreator(table, content, content).CreatePlayerUi(
-            players, players.Keys.ToDictionary(id => id, _ => picture), 1, id => Regions[id - 1], ChatData.Default, online);
+            players, players.Keys.ToDictionary(id => id, _ => picture), local, id => Regions[id - 1], ChatData.Default, online);
     }
 
     protected static IReadOnlyList<RoundImageButton> ButtonsOf(PlayerUI seat) => [.. seat.RadialMenu.Object.FindAll<RoundImageButton>()];
