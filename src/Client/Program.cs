@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Storage;
@@ -20,6 +21,8 @@ if (options.Link is { } link && door.HandOver(link))
     return 0;
 Log.WriteTo(Path.Combine(data.Folder, "log.txt"));
 using var loop = new GameLoop();
+using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndFromOutside);
+using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndFromOutside);
 try
 {
     using var window = OpenWindow();
@@ -75,6 +78,13 @@ DesktopWindow OpenWindow()
     {
         return new DesktopWindow(loop, "Zorvik", AppIcon.Draw, unseen: true);
     }
+}
+
+// The first signal lets the app say goodbye, another one doesn't wait for that.
+void EndFromOutside(PosixSignalContext signal)
+{
+    signal.Cancel = !loop.Quitting;
+    loop.Quit();
 }
 
 void EndWhenAsked()

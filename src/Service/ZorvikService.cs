@@ -43,7 +43,7 @@ public sealed class ZorvikService
         {
             Sweep(request);
             using var call = new Call(state, request, database.Open());
-            var reply = handlers.Answer(call) ?? Pictures.Answer(call) ?? Files.Answer(call)
+            var reply = handlers.Answer(call) ?? Pictures.Answer(call) ?? Files.Answer(call) ?? SharedLinks.Answer(call)
                 ?? Reply.Json(404, new ServiceExceptionDTO("NOT_FOUND", "There is nothing here."));
             call.Complete();
             return reply;

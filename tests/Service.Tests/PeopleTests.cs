@@ -116,6 +116,10 @@ public class PeopleTests
         }));
         Assert.EndsWith("/link?a%26b=c%3Dd&app_link=app:friend_referral/user_hash=AB", link.DeepLinkUrl);
         Assert.NotNull((await ada.App.Call(DeepLinkingApi.ConstructDeepLink.With(null))).DeepLinkUrl);
+
+        // Whoever has no app at hand to open it gets told how.
+        var page = await service.Web.Text(link.DeepLinkUrl!);
+        Assert.Contains("--link", page);
     }
 
     [Fact]

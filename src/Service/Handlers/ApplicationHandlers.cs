@@ -26,7 +26,7 @@ internal static class ApplicationHandlers
         table.Add(LegalApi.LegalCheck, Agreements.Of);
         table.Add(LegalApi.LegalSignEula, Agreements.SignEula);
         table.Add(LegalApi.LegalSignPrivacy, Agreements.SignPrivacy);
-        table.Add(DeepLinkingApi.ConstructDeepLink, Link);
+        table.Add(DeepLinkingApi.ConstructDeepLink, SharedLinks.Make);
     }
 
     private static AppClientCompatibilityDTO Compare(Call call, ClientOsEnumDTO system, string version)
@@ -70,15 +70,5 @@ internal static class ApplicationHandlers
     {
         Devices.Add(call, pushToken);
         call.Presence.SetAway(userId, away);
-    }
-
-    /// <summary>The app takes all that follows "app_link=", as it stands.</summary>
-    private static DeepLinkDTO Link(Call call, DeepLinkAppendableDataParamsDTO? link)
-    {
-        const string AppLink = "app_link";
-        var data = (link?.DeepLinkAppendableDataList ?? []).OfType<DeepLinkAppendableDataDTO>().ToLookup(one => one.DataKey == AppLink);
-        var others = data[false].Select(one => $"{Uri.EscapeDataString(one.DataKey ?? "")}={Uri.EscapeDataString(one.DataValue ?? "")}&");
-        var value = data[true].FirstOrDefault()?.DataValue;
-        return new DeepLinkDTO { DeepLinkUrl = $"{call.Request.BasePath}/link?{string.Concat(others)}{AppLink}={value}" };
     }
 }

@@ -41,13 +41,13 @@ public sealed class RankingTextUI(TablePlayers players) : Component
         Object.Add(new Box { Fill = Theme.Panel, Radius = 14 });
         Object.With(
             Row(spacing: 8).GrowWidth().With(mine, Space(), trophy, place),
-            Row(spacing: 20).ShownIf(players.All.Count() > 1).With(players.All.Select(player =>
+            Row(spacing: 8).GrowWidth().ShownIf(players.All.Count() > 1).With(players.All.Select(player =>
             {
                 var points = LabelOf(players, player, TextStyle.Small);
                 rankingPointsTexts.Add(points);
                 var name = Label(TextStyle.Small).OnOneLine();
                 name.Text = players.InColor(player, players.Avatars[player].UserName);
-                return Row(spacing: 6).With(name, points);
+                return Column(spacing: 0).ShareWidth().With(name, points);
             })));
         SetRankingChanges(null);
     }

@@ -10,7 +10,7 @@ public sealed class ScoreboardTeamAvatars : Component
 
     private readonly PlayerAvatar avatar1 = new SceneObject("first").At(Align.Left).Add(new PlayerAvatar(Size));
     private readonly PlayerAvatar avatar2 = new SceneObject("second").At(Align.Right).Add(new PlayerAvatar(Size));
-    private readonly Label names = Label(TextStyle.Strong).OnOneLine();
+    private readonly Label names = Label(TextStyle.Strong).Centred();
 
     public void Init(PlayerUIData player1, PlayerUIData player2)
     {
