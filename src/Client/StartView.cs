@@ -15,8 +15,8 @@ internal sealed class StartView : Screen, ISizeChanged
 
     private const float Margin = 48;
 
-    /// <summary>Two rules and a half are in sight: of three or more, everybody sees that there are more.</summary>
-    private const float RulesHeight = (2.5f * ButtonHeight) + (2 * RuleSpacing);
+    /// <summary>So many rules stand below each other; more of them need a second column.</summary>
+    private const int RulesInColumn = 3;
     private const float RuleSpacing = 6;
 
     private readonly GameTile[] tiles = [.. Tables.All.Select(table => new SceneObject(table.Game.Code).Add(new GameTile(table)))];
@@ -24,7 +24,7 @@ internal sealed class StartView : Screen, ISizeChanged
     /// <summary>Stays as it was chosen, from game to game.</summary>
     private readonly Dictionary<string, string> rules = [];
 
-    private readonly SceneObject choices = Column(RuleSpacing).GrowWidth();
+    private readonly SceneObject choices = Row(spacing: 12).GrowWidth();
 
     private readonly Button playButton = Button("game.start.play", ButtonStyle.Primary, Icons.Play);
     private SceneObject page = null!;
@@ -57,8 +57,8 @@ internal sealed class StartView : Screen, ISizeChanged
                 Label(TextStyle.Page, "game.start.title").OnOneLine(),
                 Label(TextStyle.Small, "game.start.subtitle").OnOneLine()),
             Row(spacing: 16).With(tiles.Select(tile => tile.Object)),
-            Bar(padding: new Insets(20, 0), radius: 20, spacing: 28).GrowWidth().Height(RulesHeight + 32).With(
-                Scroll(choices).GrowWidth().HeightUpTo(RulesHeight), playButton));
+            Bar(padding: new Insets(20, 0), radius: 20, spacing: 28).GrowWidth()
+                .Height((RulesInColumn * (ButtonHeight + RuleSpacing)) + 26).With(choices, playButton));
     }
 
     /// <summary>In a narrow window the page takes the whole width.</summary>
@@ -97,6 +97,6 @@ internal sealed class StartView : Screen, ISizeChanged
     private void ShowRules()
     {
         choices.DestroyChildren();
-        choices.With(Settings.Select(Options));
+        choices.With(Settings.Chunk(RulesInColumn).Select(column => Column(RuleSpacing).ShareWidth().With(column.Select(Options))));
     }
 }
