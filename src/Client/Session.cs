@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Cards.Content;
@@ -75,16 +74,14 @@ internal sealed class Session
 
     private async Task SignIn(CancellationToken ct)
     {
-        // Whoever has just signed out may be about to sign in as somebody else.
+        // If somebody has signed out, everybody else hears of that first.
         await Clock.NextFrame(ct);
         patience = Clock.Time + LongestWait;
         try
         {
             if (!Users.LoggedIn)
                 await AppManager.Refresh();
-            // A user who only can't be reached stays the one who is wanted here.
-            if (!Users.LoggedIn && await Users.LoginAgain() is null or ApiException { ErrorCode: 401 } && !Users.LoggedIn)
-                await Users.LoginGuest(ct);
+            await Users.KeepSignedIn(ct);
             if (Users.LoggedIn && services is null)
                 Welcome(await UserServices.Create(app.Backend.Client, Users, app.Games, app.Folder, ct));
             else if (Users.LoggedIn && !IsReady)

@@ -63,6 +63,8 @@ public sealed class ContentTests : LoopTest
         Assert.NotNull(Load(loader.LoadEmotePreview("emote_angry", default)));
         Assert.DoesNotContain(Load(loader.LoadBack("Back_Test", default)), PackagedContent.Backs.Values);
         Assert.Same(PackagedContent.Tables["Table_Wood"], Load(loader.LoadTable("Table_Broken", default)));
+        System.IO.File.WriteAllBytes(Path.Combine(folder, "Table_Broken.png"), Dot);
+        Assert.NotSame(PackagedContent.Tables["Table_Wood"], Load(loader.LoadTable("Table_Broken", default)));
         Assert.Empty(failures);
         Assert.Equal(["Graphite", "Test"], Load(loader.GetAvailableBacks(default)).TakeLast(2));
 

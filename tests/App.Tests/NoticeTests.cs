@@ -121,6 +121,26 @@ public sealed class NoticeTests : LoopTest
         }
     }
 
+    [Fact]
+    public void A_link_that_is_followed_after_its_end_is_told_no_more()
+    {
+        ViewController.Create();
+        var backend = new Network();
+        backend.Tell($$"""
+            {"startupMessages": [{"id": 1, "type": "link", "mainButtonText": "Go", "mainButtonLink": "app:store", "end": "{{Now.AddHours(1):O}}"}]}
+            """);
+        var client = backend.App();
+        var users = new UserManager(client, folder);
+        Loop.RunUntilEnd(users.GuestRegister(default));
+        var news = new StartupMessages(new(client, new MediaAssetManager(folder, new Web(backend))), users, folder, client.Configuration);
+        Loop.RunUntilEnd(news.SelectNews(default));
+        var link = news.Tell(default);
+        Loop.Step(3700, frame: 60);
+        Press("Go");
+        Assert.Equal("app:store", Loop.RunUntilEnd(link));
+        Assert.Null(Loop.RunUntilEnd(news.Tell(default), atMostSeconds: 5));
+    }
+
     [Theory]
     [InlineData(Message.Type.Accept, "Yes", Accept, null)]
     [InlineData(Message.Type.Accept, "Escape", Accept, null)]

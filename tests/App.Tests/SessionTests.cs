@@ -235,11 +235,85 @@ public sealed class SessionTests : LoopTest
     public void Without_its_push_token_a_sign_in_fails_unless_there_is_no_push(bool available, string? token, bool works)
     {
         users.PushTokens = new PushTokenService(client, new Device(available, token));
-        var tokens = Run(network.App().Call(AuthApi.AuthGuestSignup));
-        var failure = Record.Exception(() => Run(users.Login(new(null, null, tokens.AccessToken, tokens.RefreshToken), default)));
+        var failure = Record.Exception(() => Run(users.Login(Guest(), default)));
         Assert.Equal(works, failure is null);
         Assert.Equal(works, network.Requests.Exists(request => request.EndsWith("/started")));
         Assert.True(users.LoggedIn);
+    }
+
+    [Fact]
+    public void The_app_signs_in_its_guest_by_itself_and_gives_way_to_whoever_wants_in()
+    {
+        Run(users.KeepSignedIn(default));
+        Assert.True(users.UserProfile!.IsGuest);
+        Register();
+
+        Run(users.Logout());
+        Dawdling("POST /auth/login_oauth2", () => users.Login(new(Ada, "pw"), default));
+        Assert.Equal(Ada, users.UserProfile!.Email);
+
+        Run(users.Logout());
+        Run(users.KeepSignedIn(default));
+        Run(users.Logout());
+        Dawdling("POST /auth/upgrade_guest", () => users.UpgradeGuestUser(new("eve@example.org", "pw", false, null), default));
+        Assert.Equal("eve@example.org", users.UserProfile!.Email);
+
+        void Dawdling(string request, Func<Task> wish)
+        {
+            network.Held = request;
+            var wanted = wish();
+            var byItself = users.KeepSignedIn(default);
+            Loop.Step(1);
+            network.LetGo();
+            Run(Task.WhenAll(wanted, byItself));
+        }
+    }
+
+    [Theory]
+    [InlineData("/message/token")]
+    [InlineData("/preferences")]
+    [InlineData("/deeplink")]
+    public void What_a_lost_reply_has_left_undone_is_made_up_for(string lost)
+    {
+        users.OnUserUpdated += _ =>
+        {
+            Told.Add("updated");
+            return Task.CompletedTask;
+        };
+        network.Lost = lost;
+        Assert.Throws<HttpRequestException>(() => Run(users.Login(Guest(), default)));
+        Assert.Empty(Told);
+        network.Lost = null;
+        Run(users.KeepSignedIn(default));
+        Run(users.KeepSignedIn(default));
+        Assert.Equal(["updated"], Told);
+        Assert.NotNull(users.UserPreferences);
+        Assert.Single(network.Requests, request => request.EndsWith("/started"));
+    }
+
+    [Fact]
+    public void Whose_password_was_changed_elsewhere_is_signed_out_here()
+    {
+        Run(users.Initialize(default));
+        Register();
+        var elsewhere = new UserManager(network.App(), Directory.CreateTempSubdirectory("session-").FullName);
+        Run(elsewhere.Login(new(Ada, "pw"), default));
+        Assert.Null(Run(elsewhere.ChangePassword("pw", "new", "new", default)));
+        Assert.Equal(401, Assert.IsType<ApiException>(Run(users.UpdateProfile())).ErrorCode);
+        Assert.Equal((false, true), (users.LoggedIn, elsewhere.LoggedIn));
+    }
+
+    [Fact]
+    public void Whoever_signs_out_while_the_guest_gets_an_address_stays_out()
+    {
+        Run(users.GuestRegister(default));
+        network.Held = "POST /auth/upgrade_guest";
+        var upgrade = users.UpgradeGuestUser(new(Ada, "pw", false, null), default);
+        Run(users.Logout());
+        network.LetGo();
+        Run(upgrade);
+        Assert.False(users.LoggedIn);
+        Assert.Empty(Files);
     }
 
     [Fact]
@@ -306,6 +380,12 @@ public sealed class SessionTests : LoopTest
         };
         var manager = users;
         users.Reports = new AppServices(client, () => manager.UserProfile, () => "token");
+    }
+
+    private UserCredentialsData Guest()
+    {
+        var tokens = Run(network.App().Call(AuthApi.AuthGuestSignup));
+        return new(null, null, tokens.AccessToken, tokens.RefreshToken);
     }
 
     private void Register() => Assert.Null(Run(users.Register(Person(Ada), default)));

@@ -74,10 +74,10 @@ public sealed class ContentCatalogs(MediaAssetManager media)
 
     private Task<byte[]> Read(Entry entry) => Read(entry.Place, entry.File.Size);
 
-    /// <summary>Four players with the same deck load it once. What has failed is tried again.</summary>
+    /// <summary>Four players with the same deck load it once. What has failed, or was no picture, is tried again.</summary>
     private Task<CatalogSprite?> Load(Entry entry)
     {
-        if (!sprites.TryGetValue(entry.Place, out var sprite) || sprite.IsFaulted)
+        if (!sprites.TryGetValue(entry.Place, out var sprite) || sprite.IsFaulted || sprite is { IsCompletedSuccessfully: true, Result: null })
             sprites[entry.Place] = sprite = LoadAnew(entry);
         return sprite;
     }

@@ -23,6 +23,7 @@ public sealed partial class UserManager
     /// <summary>Makes an account and signs it in.</summary>
     public async Task<Exception?> Register(UserSignupData userSignupData, CancellationToken ct)
     {
+        using var wish = WishToSignIn();
         UserDTO? user = null;
         var person = userSignupData.Convert();
         if (await AppManager.Try(async () => user = await backend.Call(AuthApi.AuthSignup.With(person))) is { } failure)
@@ -69,11 +70,17 @@ public sealed partial class UserManager
     /// <summary>Gives the guest an address and a password, by which the account can be opened from anywhere. A failure is thrown.</summary>
     public Task UpgradeGuestUser(GuestUpgradeData data, CancellationToken ct) => Throwing(async () =>
     {
+        using var wish = WishToSignIn();
         if (!LoggedIn)
             await Login(GuestUserCredentials ?? throw new InvalidOperationException("This device has no guest."), ct);
+        var current = session;
         var tokens = await backend.Call(AuthApi.UpgradeGuestUser.With(data.Convert()));
-        SaveUserCredentials(tokens.AccessToken, tokens.RefreshToken);
-        await SetUserOAuth2(tokens.AccessToken, tokens.RefreshToken, ct);
+        // Whoever has signed out since stays so, but the guest is none any more.
+        if (session == current)
+        {
+            SaveUserCredentials(tokens.AccessToken, tokens.RefreshToken);
+            await SetUserOAuth2(tokens.AccessToken, tokens.RefreshToken, ct);
+        }
         await ResetGuestData(ct);
     });
 
@@ -92,6 +99,7 @@ public sealed partial class UserManager
     /// <summary>Also signs in anew, since a new password may end what the old one has opened.</summary>
     public async Task<Exception?> ChangePassword(PasswordUpdateRequestDTO passwordUpdateDto, CancellationToken ct)
     {
+        using var wish = WishToSignIn();
         var email = UserProfile?.Email ?? "";
         return await AppManager.Try(() => backend.Call(AuthApi.DoPasswordUpdate.With(passwordUpdateDto)))
             ?? await LoginGetOAuth2Token(email, passwordUpdateDto.NewPassword!, ct);

@@ -28,6 +28,12 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     /// <summary>Counts those who wanted to sign in or out. The last one gets it; what comes in for the others is of no use any more.</summary>
     private int session;
 
+    /// <summary>How many people's wishes to sign in are under way.</summary>
+    private int wishes;
+
+    /// <summary>Whether the last sign-in is complete: the backend knows where to find the user, and everybody here has been told.</summary>
+    private bool isSettled;
+
     /// <summary>What gets the next access token for whoever signed in last.</summary>
     private string? renewing;
 
@@ -81,6 +87,12 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     {
         ct.ThrowIfCancellationRequested();
         backend.OnJwtTokensRefreshed += KeepTokens;
+        backend.OnSessionEnded += () =>
+        {
+            // Somebody who is only just signing in hears of it from there.
+            if (LoggedIn && wishes == 0)
+                EndSession();
+        };
         userCredentials = await Load(userFile);
         GuestUserCredentials = await Load(guestFile);
         await LoginAgain();
@@ -91,9 +103,24 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         : FeatureFlags.Enabled(FeatureFlagsConstants.GuestAutoLogin) && Has(GuestUserCredentials) ? await SetUser(GuestUserCredentials!)
         : null;
 
+    /// <summary>
+    /// What the app does again and again, by itself: it signs in whom this device remembers, or else its guest, and makes up for what a
+    /// lost connection has left undone. Whoever is signing in, or has just signed out to do so, goes first.
+    /// </summary>
+    public async Task KeepSignedIn(CancellationToken ct)
+    {
+        await Clock.NextFrameWhen(() => wishes == 0, ct);
+        if (LoggedIn && !isSettled)
+            await Settle(session, await UpdateProfile(ct), ct);
+        // A user who only can't be reached stays the one who is wanted here.
+        if (!LoggedIn && await LoginAgain() is null or ApiException { ErrorCode: 401 } && !LoggedIn)
+            await LoginGuest(ct);
+    }
+
     /// <summary>Whether it worked is to be read from <see cref="UserProfile"/>: a wrong password is no failure.</summary>
     public async Task Login(UserCredentialsData credentials, CancellationToken ct)
     {
+        using var wish = WishToSignIn();
         if (!Has(credentials))
             throw new ArgumentException("Credentials invalid");
         var byToken = credentials is { AccessToken.Length: > 0 };
@@ -158,13 +185,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         Log.Info("[UserManager] Logout");
         // The request has the token by the time that this one loses it.
         AppManager.Try(() => backend.Call(AuthApi.AuthLogout)).Forget();
-        session++;
-        StopPingingServer();
-        Settings.SignOut();
-        (userCredentials, renewing) = (null, null);
-        userFile.Delete();
-        UserProfile = null;
-        ZORAnalytics.Logout();
+        EndSession();
         return Task.FromResult<Exception?>(null);
     }
 
@@ -185,6 +206,23 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
             return Task.CompletedTask;
         });
         return credentials;
+    }
+
+    private Subscription WishToSignIn()
+    {
+        wishes++;
+        return new Subscription(() => wishes--);
+    }
+
+    private void EndSession()
+    {
+        session++;
+        StopPingingServer();
+        Settings.SignOut();
+        (userCredentials, renewing) = (null, null);
+        userFile.Delete();
+        UserProfile = null;
+        ZORAnalytics.Logout();
     }
 
     private Task<Exception?> SetUser(UserCredentialsData credentials, CancellationToken ct = default) =>
@@ -218,21 +256,29 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     {
         var current = ++session;
         var before = UserProfile;
+        isSettled = false;
         Settings.SignOut();
         (Settings.AccessToken, Settings.RefreshToken) = (accessToken, renewing = refreshToken);
         var error = await UpdateProfile(ct);
+        // The tokens of whoever was signed in before have gone.
+        if (session == current && ReferenceEquals(UserProfile, before))
+            UserProfile = null;
+        return await Settle(current, error, ct);
+    }
+
+    /// <summary>The second half of a sign-in, for which the profile must have been read.</summary>
+    private async Task<Exception?> Settle(int current, Exception? error, CancellationToken ct)
+    {
         try
         {
             CheckSession(current);
-            // The tokens of whoever was signed in before have gone.
-            if (ReferenceEquals(UserProfile, before))
-                UserProfile = null;
             ct.ThrowIfCancellationRequested();
             if (error is not null)
                 return error;
             if (PushTokens is not null && await PushTokens.SaveClientDeviceToken() is { } refusal)
                 return refusal;
             CheckSession(current);
+            isSettled = true;
             Reports?.SendStartedEvent();
             await TellUserUpdated(ct);
             return null;

@@ -46,14 +46,10 @@ public sealed class ServerMessages(ApiClient backend, MediaAssetManager media)
 
     private static Message Convert(StartupMessageDTO message, Picture? image) => new(
         Message.MessageTypeEnumDtoToMessageType(message.Type), message.Id, message.Title ?? "", message.Message ?? "",
-        InUtc(message.Start), InUtc(message.End), image,
+        message.Start.InUtc(), message.End.InUtc(), image,
         new MessageButton(message.MainButtonText, message.MainButtonLink),
         string.IsNullOrEmpty(message.SecondaryButtonText) && string.IsNullOrEmpty(message.SecondaryButtonLink)
             ? null
             : new MessageButton(message.SecondaryButtonText, message.SecondaryButtonLink),
         message.HasCloseButton, message.IsOncePerInstall);
-
-    /// <summary>A time that was sent with another time zone arrives in that of this device.</summary>
-    private static DateTime InUtc(DateTime time) =>
-        time.Kind == DateTimeKind.Local ? time.ToUniversalTime() : DateTime.SpecifyKind(time, DateTimeKind.Utc);
 }

@@ -41,6 +41,9 @@ public sealed class StartupMessages
         var answer = await flow.Execute(messages, ct);
         while (answer.Retry && !ct.IsCancellationRequested)
             answer = await flow.Execute(await source.Get(ct), ct);
+        // What has ended while it was read can't be noted as seen.
+        if (answer.HasDeepLink)
+            messages = [.. messages.Where(message => !message.IsExpired)];
         // Whoever was interrupted or follows a link is told the rest at the next good moment.
         if (!ct.IsCancellationRequested && !answer.HasDeepLink)
             hasNews = new Signal();

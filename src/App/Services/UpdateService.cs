@@ -2,6 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Managers.Messages;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -68,8 +69,8 @@ public sealed class UpdateService : IUpdateService
     {
         if (FeatureFlags.Enabled(MockPlannedUpdateApi))
             return await MakeUp(ct);
-        var next = (await backend.Call(AppApi.AppActivePlannedUpdates)).MinBy(update => update.UpdateStartDateUtc);
-        return next is null ? PlannedUpdateData.None : new(true, next.UpdateStartDateUtc, next.Info);
+        var next = (await backend.Call(AppApi.AppActivePlannedUpdates)).MinBy(update => update.UpdateStartDateUtc.InUtc());
+        return next is null ? PlannedUpdateData.None : new(true, next.UpdateStartDateUtc.InUtc(), next.Info);
     }
 
     /// <summary>What the feature flags say, to try out what people see then.</summary>

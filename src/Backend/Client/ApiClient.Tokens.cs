@@ -10,6 +10,9 @@ public sealed partial class ApiClient
     /// <summary>Tells whoever keeps the tokens of new ones, the access token first. The settings hold them by then.</summary>
     public event Action<string, string?>? OnJwtTokensRefreshed;
 
+    /// <summary>Raised when the backend renews nothing any more: the session was ended elsewhere, as by a new password.</summary>
+    public event Action? OnSessionEnded;
+
     private bool HasToken => !string.IsNullOrEmpty(configuration.AccessToken);
 
     private bool HasRefreshToken => !string.IsNullOrEmpty(configuration.RefreshToken);
@@ -55,7 +58,16 @@ public sealed partial class ApiClient
         if (HasRefreshToken)
         {
             var sent = configuration.RefreshToken;
-            var tokens = await Request(AuthApi.RefreshTokens.With(new RefreshTokensDTO { RefreshToken = sent }));
+            Oauth2TokensDTO tokens;
+            try
+            {
+                tokens = await Request(AuthApi.RefreshTokens.With(new RefreshTokensDTO { RefreshToken = sent }));
+            }
+            catch (ApiException error) when (error.ErrorCode == 401 && configuration.RefreshToken == sent)
+            {
+                OnSessionEnded?.Invoke();
+                throw;
+            }
             // Whoever has signed out since, or in as somebody else, must not find the old account open.
             if (configuration.RefreshToken != sent)
                 return;
