@@ -272,6 +272,9 @@ public sealed partial class RoomManager
     /// <summary>The backend has said that there is a seat.</summary>
     private Task FindSeat()
     {
+        // The news may come late, or be for the same user on another device.
+        if (gameDto is null || IsInRoom)
+            return Task.CompletedTask;
         var here = stay.Token;
         return Try(here, async () =>
         {

@@ -12,13 +12,12 @@ public sealed class Wallet : IDisposable
         this.users = users;
         users.OnProfileUpdated += UpdateCurrency;
         users.OnUserChanged += UpdateCurrency;
-        UpdateCurrency();
     }
 
     /// <summary>Raised after each reading, whether or not it has brought anything new.</summary>
     public event Action<Wallet>? OnUpdated;
 
-    public int HardCurrency { get; private set; }
+    public int HardCurrency => users.UserProfile?.UserCurrenciesDTO?.HardCoins ?? 0;
 
     /// <summary>For whoever shows it no more.</summary>
     public void Dispose()
@@ -27,9 +26,5 @@ public sealed class Wallet : IDisposable
         users.OnUserChanged -= UpdateCurrency;
     }
 
-    private void UpdateCurrency()
-    {
-        HardCurrency = users.UserProfile?.UserCurrenciesDTO?.HardCoins ?? 0;
-        OnUpdated?.Invoke(this);
-    }
+    private void UpdateCurrency() => OnUpdated?.Invoke(this);
 }

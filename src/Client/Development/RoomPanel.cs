@@ -1,7 +1,9 @@
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Net.LiveChat;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Client.Development;
@@ -167,6 +169,9 @@ internal sealed class RoomPanel(UserManager users, RoomManager rooms, RoomInvite
     {
         await Clock.NextFrame(Lifetime);
         isWaiting = false;
+        // Only friends talk to each other.
+        if (!room.IsPrivateGame)
+            DI.Get<ILiveChat>().LeaveChannel();
         if (rooms.IsInRoom && room.Players.Joined.All(player => player.UserId != users.UserProfile?.UserId))
         {
             Dialog.Toast("You are not in this room any more.");
@@ -178,6 +183,9 @@ internal sealed class RoomPanel(UserManager users, RoomManager rooms, RoomInvite
     private void Tell(Exception error)
     {
         isWaiting = false;
+        // Whoever sees the way into a room must have no seat elsewhere.
+        if (!rooms.IsInRoom)
+            rooms.CleanUp().Forget();
         Show();
         Dialog.ShowException(error, Lifetime).Forget();
     }

@@ -2,6 +2,7 @@ using System.Buffers.Text;
 using System.Security.Cryptography;
 using System.Text;
 using Dapper;
+using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Service.Accounts;
 
@@ -56,6 +57,10 @@ internal static class Sessions
     public static void End(Call call)
     {
         var session = Of(call);
+        // Nobody else should wait for them in a room.
+        if (call.Data.ExecuteScalar<long?>(
+            "SELECT user_id FROM player JOIN device ON token = device WHERE present AND session_id = @session", new { session }) is { } seated)
+            Rooms.Leave(call, seated);
         call.Data.Execute(
             """
             DELETE FROM access_token WHERE session_id = @session;

@@ -24,7 +24,7 @@ internal static class RoomHandlers
         table.Add(RoomApi.GetRoom, Read, Access.UserOrGameServer);
         table.Add(RoomApi.JoinRoom, Join);
         // Whichever room the path names: there is only one to leave.
-        table.Add(RoomApi.LeaveRoom, (call, _, _) => Rooms.Leave(call, call.UserId));
+        table.Add(RoomApi.LeaveRoom, (call, _, leave) => Rooms.LeaveOn(call, leave.DeviceToken));
         table.Add(RoomApi.UserIsReadyToStartGame, (call, roomId, ready) => Rooms.SetReady(call, Rooms.Get(call, roomId), call.UserId, ready.Flag));
 
         table.Add(RoomApi.MakeRoomPublic, (call, roomId) => Change(call, roomId, room => Rooms.MakePublic(call, room)));
@@ -53,13 +53,14 @@ internal static class RoomHandlers
         // Whoever asks again keeps the seat that they have.
         if (Rooms.Of(call, call.UserId) is not { State: RoomState.Open, Public: true } room || room.GameId != gameId)
             Rooms.Enter(call, Rooms.FindPublic(call, game), call.UserId);
+        Rooms.SitAt(call, lobby.DeviceToken);
         call.Tell(call.UserId, EventMessageEnumDTO.EPublicRoomFound);
     }
 
     private static void LeaveLobby(Call call, long gameId, LeaveLobbyParamsDTO lobby)
     {
         if (Rooms.Of(call, call.UserId) is { State: RoomState.Open, Public: true } room && room.GameId == gameId)
-            Rooms.Leave(call, call.UserId);
+            Rooms.LeaveOn(call, lobby.DeviceToken);
     }
 
     private static RoomDTO Create(Call call, RoomCreateDTO wish)
@@ -70,6 +71,7 @@ internal static class RoomHandlers
             throw Refusal.Invalid("room");
         var room = Rooms.Create(call, game, call.UserId);
         Rooms.Enter(call, room, call.UserId);
+        Rooms.SitAt(call, wish.DeviceToken);
         return RoomRecords.Of(call, room);
     }
 
@@ -85,6 +87,7 @@ internal static class RoomHandlers
         Devices.Add(call, invitation.DeviceToken);
         if (Rooms.Of(call, call.UserId)?.Id != roomId)
             Invitations.Accept(call, Rooms.Get(call, roomId), invitation.AccessToken);
+        Rooms.SitAt(call, invitation.DeviceToken);
         return Read(call, roomId);
     }
 

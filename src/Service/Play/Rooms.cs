@@ -54,6 +54,21 @@ internal static class Rooms
         TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
     }
 
+    /// <summary>Notes on which of their devices a user sits in the room.</summary>
+    public static void SitAt(Call call, string? pushToken) => call.Data.Execute(
+        "UPDATE player SET device = @Device WHERE user_id = @UserId AND present",
+        new { call.UserId, Device = string.IsNullOrEmpty(pushToken) ? null : Sessions.Digest(pushToken) });
+
+    /// <summary>The user leaves on one device. Somebody who sits in the room on another one, such as in an app that still runs, stays.</summary>
+    public static void LeaveOn(Call call, string? pushToken)
+    {
+        var isElsewhere = !string.IsNullOrEmpty(pushToken) && call.Data.ExecuteScalar<bool>(
+            "SELECT EXISTS (SELECT 1 FROM player WHERE user_id = @UserId AND present AND device <> @Device)",
+            new { call.UserId, Device = Sessions.Digest(pushToken) });
+        if (!isElsewhere)
+            Leave(call, call.UserId);
+    }
+
     /// <summary>From whichever room the user is in. Once the game has begun it counts for them all the same.</summary>
     public static void Leave(Call call, long userId)
     {

@@ -26,7 +26,11 @@ internal static class Friends
             return;
         // Two who ask each other have both agreed.
         if (Accept(call, asked: from, from: to))
+        {
+            // Their app has only asked, and expects no friend yet.
+            call.Tell(from, EventMessageEnumDTO.EFriendInviteAccepted);
             return;
+        }
         call.Data.Execute(
             "INSERT OR IGNORE INTO friend_request (from_id, to_id, created_at) VALUES (@from, @to, @Now)", new { from, to, call.Now });
         call.Tell(to, EventMessageEnumDTO.ENewFriendInvites);

@@ -59,6 +59,31 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
+    public void News_of_a_seat_is_for_whoever_still_waits_for_one()
+    {
+        Loop.RunUntilEnd(backend.Push(ann));
+        backend.IsHeld = line => line == "PUT /lobby/11/join";
+        ann.Rooms.JoinPublicRoom(Spades).Forget();
+        var left = ann.Rooms.CleanUp();
+        Loop.Step(0.1);
+        backend.LetGo();
+        Loop.RunUntilEnd(left);
+        Loop.Step(1);
+        Assert.False(ann.Rooms.IsInRoom);
+        Assert.Empty(ann.Errors);
+
+        // Once the game is about to begin, nobody reads the room any more.
+        Loop.RunUntilEnd(ann.Rooms.JoinPublicRoom(Spades));
+        Loop.Step(1);
+        ann.Rooms.StopUpdatingRoom();
+        Loop.Step(6);
+        ann.Seen.Clear();
+        EventController.InvokePublicRoomFound();
+        Loop.Step(6);
+        Assert.Empty(ann.Seen);
+    }
+
+    [Fact]
     public void A_room_that_is_opened_too_late_is_none()
     {
         backend.IsHeld = line => line == "POST /room";

@@ -114,6 +114,50 @@ public sealed class CompanyTests : LoopTest
     }
 
     [Fact]
+    public void Whoever_closes_the_app_on_one_device_keeps_the_seat_on_the_other()
+    {
+        var desk = SignUp("desk");
+        var laptop = Wait(backend.Second(desk, "laptop"));
+        Wait(backend.Push(laptop));
+        Wait(desk.Rooms.JoinPublicRoom(Spades));
+        Loop.Step(1);
+        Assert.Equal(("1:not", null), (desk.Seats, laptop.Seats));
+        Wait(laptop.Rooms.CleanUp());
+        Loop.Step(6);
+        Assert.Equal("1:not", desk.Seats);
+    }
+
+    [Fact]
+    public void Whoever_signs_out_has_left_the_room()
+    {
+        var (ann, ben) = (SignUp("ann"), SignUp("ben"));
+        Wait(ann.Rooms.JoinPublicRoom(Spades));
+        Wait(ben.Rooms.JoinPublicRoom(Spades));
+        Wait(ann.Users.Logout());
+        Loop.Step(6);
+        Assert.Equal("2:not", ben.Seats);
+    }
+
+    [Fact]
+    public void Two_at_a_table_who_ask_each_other_are_friends_on_both_devices()
+    {
+        var (ann, ben) = (SignUp("ann"), SignUp("ben"));
+        foreach (var app in new[] { ann, ben })
+        {
+            app.Start();
+            Wait(app.Rooms.JoinPublicRoom(Spades));
+        }
+        // Of what the backend tells, only this arrives.
+        Wait(backend.Push(ben));
+        Wait(ann.Friends.InviteFriend(ben.Id));
+        Loop.Step(1);
+        Assert.True(ben.Friends.IsInvitePending(ann.Id));
+        Wait(ben.Friends.InviteFriend(ann.Id));
+        Loop.Step(1);
+        Assert.Equal((false, true), (ben.Friends.IsInvitePending(ann.Id), ben.Friends.IsInFriendsList(ann.Hash)));
+    }
+
+    [Fact]
     public void An_invitation_can_be_taken_back_and_declined()
     {
         var (ann, ben) = (SignUp("ann"), SignUp("ben"));

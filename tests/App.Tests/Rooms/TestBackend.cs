@@ -28,12 +28,14 @@ internal sealed class TestBackend : HttpMessageHandler
     /// <summary>The app of a new guest, signed in.</summary>
     public async Task<TestApp> SignUp(string name)
     {
-        var client = new ApiClient(new Configuration { BasePath = $"{InProcess.Server}{ZorvikRemoteConfig.ServicePath}" }, new Web(this));
-        var app = new TestApp(client, name);
+        var client = Connect();
         var tokens = await client.Call(AuthApi.AuthGuestSignup);
-        await app.Users.Login(new(null, null, tokens.AccessToken, tokens.RefreshToken), CancellationToken.None);
-        return app;
+        return await SignIn(client, name, tokens.AccessToken, tokens.RefreshToken);
     }
+
+    /// <summary>The app of the same person on another device.</summary>
+    public Task<TestApp> Second(TestApp first, string name) =>
+        SignIn(Connect(), name, first.Client.Configuration.AccessToken, first.Client.Configuration.RefreshToken);
 
     /// <summary>From now on the managers hear at once what the backend tells this app.</summary>
     public async Task Push(TestApp app)
@@ -66,6 +68,16 @@ internal sealed class TestBackend : HttpMessageHandler
             await held.Task.ConfigureAwait(false);
         return reply;
     }
+
+    private static async Task<TestApp> SignIn(ApiClient client, string name, string? accessToken, string? refreshToken)
+    {
+        var app = new TestApp(client, name);
+        await app.Users.Login(new(null, null, accessToken, refreshToken), CancellationToken.None);
+        return app;
+    }
+
+    private ApiClient Connect() =>
+        new(new Configuration { BasePath = $"{InProcess.Server}{ZorvikRemoteConfig.ServicePath}" }, new Web(this));
 
     private static void Raise(string name) => typeof(EventController)
         .GetMethod($"Invoke{name[1..]}", BindingFlags.IgnoreCase | BindingFlags.Static | BindingFlags.Public)!.Invoke(null, null);

@@ -45,6 +45,15 @@ public sealed class PurchaseTests : StoreTest
     }
 
     [Fact]
+    public void The_balance_is_the_one_that_was_read_last_whatever_got_lost_beside_it()
+    {
+        var ada = Start(SignUp());
+        Lost = $"GET /user/{ada.Users.UserProfile!.UserId}/preferences";
+        Assert.True(Buy(ada, "Ruby").Succeeded);
+        Assert.Equal(170, ada.Wallet.HardCurrency);
+    }
+
+    [Fact]
     public void Two_devices_buy_an_item_together_once()
     {
         var tokens = SignUp();

@@ -1,0 +1,1 @@
+ALTER TABLE player ADD COLUMN device BLOB; -- on which the user sits there, if that is known
