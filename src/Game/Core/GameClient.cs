@@ -18,6 +18,9 @@ public sealed class GameClient<TData> : IGameClient<TData>
     private readonly List<IAsyncInput<TData>> inputs;
     private readonly List<IQuit> quitters;
 
+    /// <summary>What the inputs are being asked.</summary>
+    private CancellationTokenSource? question;
+
     public GameClient(
         uint playerId,
         Func<TData, uint, bool> mustAct,
@@ -65,6 +68,10 @@ public sealed class GameClient<TData> : IGameClient<TData>
 
     private async Task Handle(TData data)
     {
+        // Whoever has answered it, the last question is settled. An answer that still came would be one to the next.
+        question?.Cancel();
+        using var asked = CancellationTokenSource.CreateLinkedTokenSource(ct);
+        question = asked;
         try
         {
             Tell(listener => listener.PushGame(data));
@@ -76,13 +83,18 @@ public sealed class GameClient<TData> : IGameClient<TData>
             turn.Start();
             var answer = await AsyncFlow.Together<TData>()
                 .Add(inputs.Select(input => new Select<TData>(token => input.Ask(data, PlayerId, token))))
-                .AwaitAny(ct);
-            ct.ThrowIfCancellationRequested();
+                .AwaitAny(asked.Token);
+            asked.Token.ThrowIfCancellationRequested();
             Server?.Sync(PlayerId, answer with { PlayerMoveDuration = answer.PlayerMoveDuration.With(PlayerId, (float)turn.Seconds) });
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
             Log.Exception(error, "Seat client failed");
+        }
+        finally
+        {
+            if (question == asked)
+                question = null;
         }
     }
 }

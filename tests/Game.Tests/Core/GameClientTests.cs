@@ -44,6 +44,24 @@ public class GameClientTests : LoopTest
     }
 
     [Fact]
+    public void An_answer_that_comes_after_the_next_question_is_none()
+    {
+        // The first move is on its way for 10 seconds when the game goes on without it, and the player is in turn again.
+        var seat = Seat(new Input<SpadesData>(async (data, _, ct) =>
+        {
+            await Clock.Delay(data.PlayedRounds == 1 ? 10 : 20, ct);
+            return data;
+        }));
+        seat.PushGame(InTurn with { PlayedRounds = 1 });
+        Loop.Step(5);
+        seat.PushGame(InTurn with { PlayedRounds = 2 });
+        Loop.Step(19.9);
+        Assert.Empty(server.Answers);
+        Loop.Step(0.2);
+        Assert.Equal(2, Assert.Single(server.Answers).Answer.PlayedRounds);
+    }
+
+    [Fact]
     public void A_player_who_is_not_in_turn_only_watches()
     {
         var watcher = new Watcher<SpadesData>();
