@@ -53,6 +53,9 @@ public abstract class GameDefinition<TData> : GameDefinition
     /// <summary>The regions whose cards a seat may not see, the hands of the others first.</summary>
     public abstract ImmutableArray<byte> GetHiddenRegions(int seat);
 
+    /// <summary>For how long, at most, tables show the end of a round before the score is to be read.</summary>
+    public virtual float SecondsOfRoundEnd => 0;
+
     /// <summary>Whether the flow waits for a move of this player.</summary>
     public virtual bool MustAct(TData data, uint player) => data.InTurnId == player;
 

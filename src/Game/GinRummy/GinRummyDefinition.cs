@@ -26,6 +26,9 @@ public sealed class GinRummyDefinition : GameDefinition<GinRummyData>
     /// <summary>The opponent's hand and the stock.</summary>
     public override ImmutableArray<byte> GetHiddenRegions(int seat) => [GinRummyRegions.Hand(1 - seat), GinRummyRegions.DrawPile];
 
+    /// <summary>The melds are laid out, cards laid off, and the points counted.</summary>
+    public override float SecondsOfRoundEnd => 18;
+
     public override bool HasWon(GinRummyData data, uint player) => data.GetWinner() == player;
 
     public override IStateFormat<GinRummyData> CreateFormat(IReadOnlyList<GameRuleSetting> rules, bool isOnServer) =>

@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.Game.Core.Online;
 /// <param name="turn">How long the player's turn has lasted.</param>
 /// <param name="timer">Waits.</param>
 /// <param name="input">Chooses the move.</param>
-/// <param name="scoreSeconds">How long anybody may look at a score.</param>
+/// <param name="scoreSeconds">How long anybody may look at the end of a round and its score.</param>
 /// <param name="ct">Ends the game.</param>
 public sealed class LatePlayer<TData>(TurnClock turn, IMoveTimer timer, IAsyncInput<TData> input, float scoreSeconds, CancellationToken ct)
     : IGameListener<TData>, IAsyncInput<TData>

@@ -67,7 +67,8 @@ public sealed class ServerGame(IServerNetwork network, GameSetup setup, Cancella
         {
             var turn = turns[player];
             var late = new LatePlayer<TData>(
-                turn, timer, game.CreateComputerPlayer(new InstantDelay(), Random.Shared), start.GetTimeLimit(player), ct);
+                turn, timer, game.CreateComputerPlayer(new InstantDelay(), Random.Shared),
+                scoreSeconds: game.SecondsOfRoundEnd + start.GetTimeLimit(player), ct);
             var person = new BinaryClient<TData>(player, messenger, game.CreateFormat(setup.Rules, isOnServer: true));
             return new Seat<TData>(
                 new GameClient<TData>(player, game.MustAct, [person, late, quitter], ct, turn: turn), game.GetHiddenRegions(start.SeatOf(player)));
