@@ -59,6 +59,23 @@ public class PlayTests
         Assert.Equal(410, (await people[0].App.Call(LeaderboardApi.GetLeaderboardUserRating.With(people[0].Id))).Single().Rating!.Rating);
     }
 
+    [Fact]
+    public async Task A_game_counts_though_nobody_has_heard_of_its_beginning()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, bob) = (await service.Person(), await service.Person());
+        foreach (var person in new[] { ada, bob })
+            await person.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        var room = (await ada.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        var end = new RoomEndDTO
+        {
+            EndMethod = RoomEndMethodEnumDTO.Gamefinished,
+            PlayerPositions = new() { [$"{ada.Id}"] = 1, [$"{bob.Id}"] = 2 },
+        };
+        var result = await service.GameServer().Call(GameserverApi.EventEndedGame.With(room, end));
+        Assert.True(result.UserNewHighScoreMap![$"{ada.Id}"].NewRating > result.UserNewHighScoreMap[$"{bob.Id}"].NewRating);
+    }
+
     /// <summary>Positions, old ratings and new ones.</summary>
     [Theory]
     [InlineData("1 1 2 2", "1000 1000 1000 1000", "1010 1010 990 990")]

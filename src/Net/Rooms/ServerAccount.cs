@@ -10,7 +10,7 @@ public sealed class ServerAccount(ApiClient backend)
     /// <summary>The seconds before each further attempt.</summary>
     private static readonly double[] Pauses = [1, 4, 15];
 
-    /// <summary>A refusal holds; the client itself has replaced an expired token by then.</summary>
+    /// <summary>A refusal holds, unless the backend only can't write just now; the client itself has replaced an expired token by then.</summary>
     /// <exception cref="ApiException">The backend refused.</exception>
     /// <exception cref="HttpRequestException">There was no answer to any attempt.</exception>
     public async Task<T?> Call<T>(IRequest<T> request)
@@ -24,11 +24,14 @@ public sealed class ServerAccount(ApiClient backend)
                     settings.AccessToken = (await backend.Call(AuthApi.GetClientCredentialToken)).AccessToken;
                 return (await backend.CallWithHttpInfo(request)).Data;
             }
-            catch (HttpRequestException error) when (attempt < Pauses.Length)
+            catch (Exception error) when (attempt < Pauses.Length && IsWorthAnotherTry(error))
             {
-                Log.Warning($"[{nameof(ServerAccount)}] {request.Operation} gets no answer and is sent again: {error.Message}");
+                Log.Warning($"[{nameof(ServerAccount)}] {request.Operation} has failed and is sent again: {error.Message}");
                 await Clock.Delay(Pauses[attempt]);
             }
         }
     }
+
+    private static bool IsWorthAnotherTry(Exception error) =>
+        error is HttpRequestException or ApiException { ErrorContent: ServiceExceptionDTO { Error: "NOT_SAVED" } };
 }

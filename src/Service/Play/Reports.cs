@@ -20,7 +20,9 @@ internal static class Reports
     public static NewHighScoresDTO End(Call call, long roomId, RoomEndDTO end)
     {
         var room = Rooms.Get(call, roomId);
-        if (room.State != RoomState.Playing)
+        // The report of its beginning may have got lost.
+        var hasBegun = room.State == RoomState.Playing || (room.State == RoomState.Open && end.EndMethod == RoomEndMethodEnumDTO.Gamefinished);
+        if (!hasBegun)
             return room.Result is null ? new NewHighScoresDTO { UserNewHighScoreMap = [] } : Read(room.Result);
 
         var result = new NewHighScoresDTO
