@@ -53,10 +53,29 @@ public class PlayTests
 
         // The next deal in the same room.
         await server.Call(GameserverApi.EventStartedGame.With(room));
-        end.EndMethod = RoomEndMethodEnumDTO.Playerdisconnected;
+        end.EndMethod = RoomEndMethodEnumDTO.Roomerror;
         Assert.Equal([410.0, 410, 390, 390],
             (await server.Call(GameserverApi.EventEndedGame.With(room, end))).UserNewHighScoreMap!.Values.Select(score => score.NewRating));
         Assert.Equal(410, (await people[0].App.Call(LeaderboardApi.GetLeaderboardUserRating.With(people[0].Id))).Single().Rating!.Rating);
+    }
+
+    [Fact]
+    public async Task Whoever_leaves_a_game_has_lost_it_even_when_in_front()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, bob) = (await service.Person(), await service.Person());
+        foreach (var person in new[] { ada, bob })
+            await person.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        var room = (await ada.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        var server = service.GameServer();
+        await server.Call(GameserverApi.EventStartedGame.With(room));
+        var ratings = (await server.Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
+        {
+            EndMethod = RoomEndMethodEnumDTO.Playerdisconnected,
+            PlayerPositions = new() { [$"{ada.Id}"] = 1, [$"{bob.Id}"] = 2 },
+            DisconnectedUserId = ada.Id,
+        }))).UserNewHighScoreMap!;
+        Assert.Equal((true, true), (ratings[$"{ada.Id}"].NewRating < 400, ratings[$"{bob.Id}"].NewRating > 400));
     }
 
     [Fact]

@@ -28,7 +28,7 @@ internal static class Reports
         var result = new NewHighScoresDTO
         {
             ShowRating = Ratings.AreShown(room.Game),
-            UserNewHighScoreMap = Rate(call, room, end.PlayerPositions ?? [], end.EndMethod == RoomEndMethodEnumDTO.Gamefinished),
+            UserNewHighScoreMap = Rate(call, room, end),
         };
         call.Data.Execute(
             "UPDATE room SET state = 'Over', result = @Result WHERE id = @Id; UPDATE player SET present = 0 WHERE room_id = @Id",
@@ -36,12 +36,20 @@ internal static class Reports
         return result;
     }
 
-    private static Dictionary<string, UserNewHighScoreDTO> Rate(Call call, Room room, Dictionary<string, int> positions, bool finished)
+    private static Dictionary<string, UserNewHighScoreDTO> Rate(Call call, Room room, RoomEndDTO end)
     {
+        var positions = end.PlayerPositions ?? [];
         var people = Rooms.Players(call, room).Select(player => player.UserId).OfType<long>()
             .Where(userId => positions.ContainsKey(Key(userId))).ToDictionary(userId => userId, userId => positions[Key(userId)]);
-        // A game without an end is as good as a draw.
-        if (!finished)
+        if (end.EndMethod == RoomEndMethodEnumDTO.Playerdisconnected)
+        {
+            // It counts as it stood, and as lost for whoever has left.
+            if (people.ContainsKey(end.DisconnectedUserId))
+                people[end.DisconnectedUserId] = positions.Values.Max() + 1;
+            return Ratings.Update(call, room.Game, people);
+        }
+        // A game that broke off by itself is as good as a draw.
+        if (end.EndMethod != RoomEndMethodEnumDTO.Gamefinished)
             return Ratings.Update(call, room.Game, people.ToDictionary(player => player.Key, _ => 0));
         foreach (var (userId, position) in people)
             Goals.CountGame(call, userId, room.Game.Code, HasWon(position, positions.Values));
