@@ -1,5 +1,3 @@
-using System.Net;
-using System.Net.Sockets;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
@@ -24,7 +22,7 @@ public sealed class OnlineRoomTests : LoopTest
 
     public OnlineRoomTests()
     {
-        var port = FreePort();
+        var port = Ports.FindFree();
         service = new ZorvikService(new ServiceSettings(data) { GameServer = Account, GameServerAddress = $"127.0.0.1:{port}" });
         var backend = App();
         (backend.Configuration.Username, backend.Configuration.Password) = ("games", "secret");
@@ -60,12 +58,6 @@ public sealed class OnlineRoomTests : LoopTest
         for (var tries = 0; tries < 1000 && ratings.Count == 0; tries++)
             ratings = Wait(player.App.Call(LeaderboardApi.GetLeaderboardUserRating.With(player.Id)));
         return Assert.Single(ratings).Rating!.Rating;
-    }
-
-    private static ushort FreePort()
-    {
-        using var socket = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
-        return (ushort)((IPEndPoint)socket.Client.LocalEndPoint!).Port;
     }
 
     private static async Task<RoomData> FindRoom(ApiClient app)

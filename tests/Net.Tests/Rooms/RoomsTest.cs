@@ -1,5 +1,4 @@
 using System.Net;
-using System.Net.Sockets;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Client;
@@ -13,7 +12,7 @@ namespace Tavorin.Zorvik.Net.Tests.Rooms;
 /// <summary>A game server and devices in one process, over real sockets of this machine and on a clock moved by hand.</summary>
 public abstract class RoomsTest : LoopTest
 {
-    private readonly ushort port = FreePort();
+    private readonly ushort port = Ports.FindFree();
 
     protected RoomsTest()
     {
@@ -49,12 +48,6 @@ public abstract class RoomsTest : LoopTest
         string[] heard = [.. device.Heard];
         device.Heard.Clear();
         return heard;
-    }
-
-    private static ushort FreePort()
-    {
-        using var socket = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
-        return (ushort)((IPEndPoint)socket.Client.LocalEndPoint!).Port;
     }
 
     internal sealed class Device

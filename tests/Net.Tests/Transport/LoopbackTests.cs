@@ -45,7 +45,7 @@ public sealed class LoopbackTests : IDisposable
     [InlineData("tcp")]
     public void Messages_of_any_length_arrive_over_each_transport(string name)
     {
-        var transport = Add(name, FreePort());
+        var transport = Add(name, Ports.FindFree());
         var (client, server) = (new MessageHub(transport.Client), new MessageHub(transport.Server));
         loop.Sending += client.Flush;
         loop.Sending += server.Flush;
@@ -70,7 +70,7 @@ public sealed class LoopbackTests : IDisposable
     [InlineData("tcp")]
     public void A_port_without_a_server_ends_the_attempt_at_once(string name)
     {
-        var transport = Add(name, FreePort());
+        var transport = Add(name, Ports.FindFree());
         transport.Client.Connect("127.0.0.1");
         RunUntil(() => told.Count > 0);
         Assert.Equal(["client disconnected"], told);
@@ -104,7 +104,7 @@ public sealed class LoopbackTests : IDisposable
     [Fact]
     public void A_name_that_leads_nowhere_is_told_as_such()
     {
-        var client = Add("peer", FreePort()).Client;
+        var client = Add("peer", Ports.FindFree()).Client;
         client.Failed += (_, code, text) => told.Add($"{code} {text}");
         client.Connect("no such host");
         RunUntil(() => told.Count > 1);
@@ -135,7 +135,7 @@ public sealed class LoopbackTests : IDisposable
     [Fact]
     public void A_length_above_the_limit_ends_a_tcp_connection()
     {
-        var transport = Add("tcp", FreePort());
+        var transport = Add("tcp", Ports.FindFree());
         transport.Server.Start();
         using var stranger = new TcpClient("127.0.0.1", ((ZorvikTcpTransport)transport).Port);
         RunUntil(() => told.Contains("server connected"));
@@ -147,15 +147,9 @@ public sealed class LoopbackTests : IDisposable
     public void Dispose() => loop.Dispose();
 
     /// <summary>A port that was free a moment ago.</summary>
-    private static ushort FreePort()
-    {
-        using var socket = new UdpClient(0);
-        return (ushort)((System.Net.IPEndPoint)socket.Client.LocalEndPoint!).Port;
-    }
-
     private (ITransportClient Client, ITransportServer Server) Connect(string name)
     {
-        var transport = Add(name, FreePort());
+        var transport = Add(name, Ports.FindFree());
         transport.Server.Start();
         transport.Client.Connect("127.0.0.1");
         RunUntil(() => told.Count == 2);

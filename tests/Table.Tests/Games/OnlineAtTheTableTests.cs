@@ -1,5 +1,3 @@
-using System.Net;
-using System.Net.Sockets;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
@@ -23,7 +21,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
 {
     private static readonly Guid Match = Guid.NewGuid();
 
-    private readonly ushort port = FreePort();
+    private readonly ushort port = Ports.FindFree();
     private readonly MatchNetworkManager friend;
 
     public OnlineAtTheTableTests()
@@ -106,12 +104,6 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
 
     void IInAppReview.IncreaseGamesPlayedCount(bool isWin)
     {
-    }
-
-    private static ushort FreePort()
-    {
-        using var socket = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
-        return (ushort)((IPEndPoint)socket.Client.LocalEndPoint!).Port;
     }
 
     private MatchNetworkManager Connect(string name)
