@@ -146,7 +146,6 @@ public sealed class LoopbackTests : IDisposable
 
     public void Dispose() => loop.Dispose();
 
-    /// <summary>A port that was free a moment ago.</summary>
     private (ITransportClient Client, ITransportServer Server) Connect(string name)
     {
         var transport = Add(name, Ports.FindFree());
