@@ -2,7 +2,6 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Managers.Messages;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;

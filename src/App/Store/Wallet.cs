@@ -10,8 +10,8 @@ public sealed class Wallet : IDisposable
     public Wallet(UserManager users)
     {
         this.users = users;
-        users.OnProfileUpdated += UpdateCurrency;
-        users.OnUserChanged += UpdateCurrency;
+        users.OnProfileUpdated += TellUpdated;
+        users.OnUserChanged += TellUpdated;
     }
 
     /// <summary>Raised after each reading, whether or not it has brought anything new.</summary>
@@ -22,9 +22,9 @@ public sealed class Wallet : IDisposable
     /// <summary>For whoever shows it no more.</summary>
     public void Dispose()
     {
-        users.OnProfileUpdated -= UpdateCurrency;
-        users.OnUserChanged -= UpdateCurrency;
+        users.OnProfileUpdated -= TellUpdated;
+        users.OnUserChanged -= TellUpdated;
     }
 
-    private void UpdateCurrency() => OnUpdated?.Invoke(this);
+    private void TellUpdated() => OnUpdated?.Invoke(this);
 }

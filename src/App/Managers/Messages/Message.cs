@@ -53,8 +53,4 @@ public sealed record MessageButton(string? ButtonText, string? Link = null);
 internal static class MessageExtensions
 {
     public static bool IsExpired(this DateTime end) => Clock.UtcNow.UtcDateTime >= end;
-
-    /// <summary>A time that was sent with another time zone arrives in that of this device.</summary>
-    public static DateTime InUtc(this DateTime time) =>
-        time.Kind == DateTimeKind.Local ? time.ToUniversalTime() : DateTime.SpecifyKind(time, DateTimeKind.Utc);
 }

@@ -1,0 +1,8 @@
+namespace Tavorin.Zorvik.App.Services;
+
+internal static class BackendTime
+{
+    /// <summary>A time that the backend sent with another time zone arrives in that of this device.</summary>
+    public static DateTime InUtc(this DateTime time) =>
+        time.Kind == DateTimeKind.Local ? time.ToUniversalTime() : DateTime.SpecifyKind(time, DateTimeKind.Utc);
+}
