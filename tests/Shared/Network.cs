@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Service;
 
-namespace Tavorin.Zorvik.App.Tests;
+namespace Tavorin.Zorvik.Tests;
 
 /// <summary>The way to a real backend within the test. It fails, refuses or dawdles on demand, by a part of the request.</summary>
 internal sealed class Network : HttpMessageHandler
