@@ -24,6 +24,9 @@ internal sealed class Network : HttpMessageHandler
     /// <summary>These get no reply.</summary>
     public string? Lost { get; set; }
 
+    /// <summary>These reach the backend, but their replies get lost.</summary>
+    public string? Unanswered { get; set; }
+
     /// <summary>These are turned down with status 401.</summary>
     public string? Refused { get; set; }
 
@@ -56,6 +59,8 @@ internal sealed class Network : HttpMessageHandler
             throw new HttpRequestException("The connection was lost.");
         var isHeld = Is(Held);
         var reply = await backend.SendAsync(request, cancellationToken);
+        if (Is(Unanswered))
+            throw new HttpRequestException("The connection was lost.");
         if (isHeld)
             await held.Task.ConfigureAwait(false);
         return reply;
