@@ -373,8 +373,10 @@ public sealed class SessionTests : LoopTest
         Assert.Equal(Ada, users.UserProfile!.Email);
     }
 
-    [Fact]
-    public void A_guest_has_the_new_address_although_the_answer_got_lost()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_guest_has_the_new_address_although_the_answer_got_lost(bool tryAgain)
     {
         Register();
         Run(users.Logout());
@@ -388,10 +390,17 @@ public sealed class SessionTests : LoopTest
         network.Unanswered = "POST /auth/";
         var upgrade = new GuestUpgradeData("eve@example.org", "pw", MarketingMails: false, Referral: null);
         Assert.Throws<HttpRequestException>(() => Run(users.UpgradeGuestUser(upgrade, default)));
-        Assert.Equal(guest, users.UserProfile.UserId);
+        Assert.Equal((guest, true), (users.UserProfile.UserId, users.UserProfile.IsGuest));
+        Assert.Equal(["guest_user.dat"], Files);
 
-        network.Unanswered = "POST /auth/upgrade_guest";
-        Run(users.UpgradeGuestUser(upgrade, default));
+        // Whether the person tries again or not, there is no guest any more.
+        if (tryAgain)
+        {
+            network.Unanswered = "POST /auth/upgrade_guest";
+            Run(users.UpgradeGuestUser(upgrade, default));
+        }
+        else
+            Run(users.UpdateProfile());
         Assert.Equal((guest, "eve@example.org", false), (users.UserProfile.UserId, users.UserProfile.Email, users.UserProfile.IsGuest));
         Assert.Equal(["user.dat"], Files);
     }

@@ -109,8 +109,7 @@ public sealed partial class UserManager
     /// <summary>Forgets the guest of this device.</summary>
     public Task ResetGuestData(CancellationToken ct)
     {
-        GuestUserCredentials = null;
-        guestFile.Delete();
+        ForgetGuest();
         return ct.IsCancellationRequested ? Task.FromCanceled(ct) : Task.CompletedTask;
     }
 
@@ -202,6 +201,12 @@ public sealed partial class UserManager
 
     /// <summary>It never fails.</summary>
     public Task PingServer() => AppManager.Try(() => backend.Call(UserApi.UserPing));
+
+    private void ForgetGuest()
+    {
+        GuestUserCredentials = null;
+        guestFile.Delete();
+    }
 
     /// <summary>What an address and a password open, if that is the account of a certain user. It never fails.</summary>
     private async Task<Oauth2TokensDTO?> Open(long? userId, string email, string password)

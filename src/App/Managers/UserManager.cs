@@ -85,6 +85,9 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     private Configuration Settings => backend.Configuration;
 
+    /// <summary>Whether whoever signed in last did so as the guest of this device.</summary>
+    private bool IsGuestOfDevice => GuestUserCredentials is { RefreshToken.Length: > 0 } guest && guest.RefreshToken == renewing;
+
     /// <summary>Signs in whoever was signed in when the app ended.</summary>
     public async Task Initialize(CancellationToken ct)
     {
@@ -148,6 +151,12 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
             Check();
             if (profiles.IsNews(question))
                 UserProfile = profile;
+            if (!profile.IsGuest && IsGuestOfDevice)
+            {
+                // The answer to an upgrade got lost. Whoever signs out now must not come back as the guest.
+                SaveUserCredentials(Settings.AccessToken, Settings.RefreshToken);
+                ForgetGuest();
+            }
             var picture = profile.ProfileImage is { } image ? CacheMediaAsset(image) : Task.CompletedTask;
             await Task.WhenAll(ReadPreferences(), MakeReferralLink(), picture);
             Check();
@@ -316,7 +325,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     private void KeepTokens(string accessToken, string? refreshToken)
     {
         Log.Info("[UserManager] JWT tokens were refreshed.");
-        if (GuestUserCredentials is { RefreshToken.Length: > 0 } guest && guest.RefreshToken == renewing)
+        if (IsGuestOfDevice)
             SaveGuestCredentials(accessToken, refreshToken);
         renewing = refreshToken;
         SaveUserCredentials(accessToken, refreshToken);
