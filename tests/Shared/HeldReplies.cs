@@ -1,4 +1,4 @@
-namespace Tavorin.Zorvik.App.Tests;
+namespace Tavorin.Zorvik.Tests;
 
 /// <summary>Replies that wait until the test lets them go. The loop of the test gets them in its next frame, in the order in which they wait.</summary>
 internal sealed class HeldReplies
