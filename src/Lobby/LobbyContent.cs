@@ -4,12 +4,13 @@ namespace Tavorin.Zorvik.Lobby;
 
 public static class LobbyContent
 {
-    /// <summary>Makes the texts of the lobby known: one file for each folder of screens.</summary>
+    /// <summary>Makes the texts of the lobby known: whatever file a folder of screens has brought.</summary>
     public static void Register()
     {
         Packaged.Register(typeof(LobbyContent).Assembly);
         var known = LanguageManagerSettings.Instance;
-        foreach (var texts in new[] { "social" }.Select(folder => $"texts/{folder}/en_US.json"))
+        var packaged = typeof(LobbyContent).Assembly.GetManifestResourceNames();
+        foreach (var texts in packaged.Where(name => name.StartsWith("texts/", StringComparison.Ordinal)))
         {
             if (!known.IncludedLocaleTextAssets.Contains(texts))
                 known.AddTextAsset(texts);
