@@ -61,7 +61,8 @@ internal sealed class Session
     }
 
     /// <summary>Waits until it is known whether there is a backend, and who is signed in. A slow one counts as none for the time being.</summary>
-    public Task SelectKnown(CancellationToken ct) => AsyncFlow.Branch().AddBranch(known.Wait).AddBranch(end => Clock.Delay(LongestStart, end)).Await(ct);
+    public Task SelectKnown(CancellationToken ct) =>
+        AsyncFlow.Branch().AddBranch(known.Wait).AddBranch(end => Clock.Delay(LongestStart, end)).Await(ct);
 
     /// <summary>Waits until people can sign in.</summary>
     public Task SelectConnected(CancellationToken ct) => connected.Wait(ct);

@@ -45,5 +45,11 @@ public static class Samples
     public static IReadOnlyList<UserProfilePublicData> Persons(int count) =>
         [.. Enumerable.Range(0, count).Select(number => new UserProfilePublicData(Person(number)))];
 
-    public static UserProfilePublicDTO MeAsOthersSee { get; } = new() { UserId = Me.UserId, UserHash = Me.UserHash, DisplayName = Me.DisplayName };
+    public static UserProfilePublicDTO MeAsOthersSee { get; } = new()
+    {
+        UserId = Me.UserId,
+        UserHash = Me.UserHash,
+        DisplayName = Me.DisplayName,
+        UserStatus = UserStatusEnumDTO.Online,
+    };
 }

@@ -54,7 +54,8 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
             one => one.Request, () => FriendRequestControl.Make(this), "view.friends.requests.empty");
         invitations = Rows<RoomInviteData, RoomInviteControl>.Make(
             one => one.Room.RoomId, () => RoomInviteControl.Make(this), "view.friends.invitations.empty");
-        (requestArea, invitationArea) = (Scroll(requests.Object).GrowWidth().GrowHeight(), Scroll(invitations.Object).GrowWidth().GrowHeight());
+        requestArea = Scroll(requests.Object).GrowWidth().GrowHeight();
+        invitationArea = Scroll(invitations.Object).GrowWidth().GrowHeight();
     }
 
     public override string DisplayName => "Friends";
