@@ -14,6 +14,9 @@ internal static class Sessions
 {
     private const int DaysUnused = 90;
 
+    /// <summary>How many passwords may be wrong before there is a pause. Many people may share a network address.</summary>
+    private const int WrongForAccount = 8, WrongFromAddress = 20;
+
     /// <param name="call">The request for it.</param>
     /// <param name="userId">Null for a game server.</param>
     public static Oauth2TokensDTO Begin(Call call, long? userId)
@@ -41,13 +44,7 @@ internal static class Sessions
             """,
             new { call.Now, Token = Digest(tokens.RefreshToken ?? ""), Oldest = Oldest(call) }) ?? throw Refusal.Unauthorized;
         call.Data.Execute("DELETE FROM access_token WHERE session_id = @session AND expires_at <= @Now", new { session, call.Now });
-        var refreshToken = tokens.RefreshToken;
-        if (tokens.InvalidateToken)
-        {
-            refreshToken = NewToken();
-            call.Data.Execute(
-                "UPDATE session SET refresh_token = @Token WHERE id = @session", new { session, Token = Digest(refreshToken) });
-        }
+        var refreshToken = tokens.InvalidateToken ? NewRefreshToken(call, session) : tokens.RefreshToken;
         return new Oauth2TokensDTO { AccessToken = NewAccessToken(call, session), RefreshToken = refreshToken };
     }
 
@@ -74,6 +71,15 @@ internal static class Sessions
     public static long? Of(Call call) => call.Data.ExecuteScalar<long?>(
         "SELECT session_id FROM access_token WHERE token = @Token", new { Token = Digest(call.Authorization("Bearer") ?? "") });
 
+    /// <summary>Ends all tokens of whoever sent the request, and gives new ones to the device that it comes from.</summary>
+    public static Oauth2TokensDTO Exchange(Call call)
+    {
+        EndOthers(call, call.UserId);
+        var session = Of(call)!.Value;
+        call.Data.Execute("DELETE FROM access_token WHERE session_id = @session", new { session });
+        return new Oauth2TokensDTO { AccessToken = NewAccessToken(call, session), RefreshToken = NewRefreshToken(call, session) };
+    }
+
     /// <summary>Signs a user out everywhere but where the request comes from.</summary>
     public static void EndOthers(Call call, long userId) => call.Data.Execute(
         """
@@ -85,25 +91,48 @@ internal static class Sessions
     /// <summary>Who sent the request, by a token or by name and password; null if that can't be told.</summary>
     public static long? FindUser(Call call) => call.Basic is { } given
         ? given.Split(':', 2) is [var email, var password] ? Prove(call, email, password).Id : null
-        : call.DataBefore.ExecuteScalar<long?>($"SELECT user_id {FromTokens}", Given(call));
+        : FindByToken(call);
+
+    public static long? FindByToken(Call call) => call.DataBefore.ExecuteScalar<long?>($"SELECT user_id {FromTokens}", Given(call));
 
     public static bool IsGameServer(Call call) =>
         call.DataBefore.ExecuteScalar<long>($"SELECT COUNT(*) {FromTokens} AND user_id IS NULL", Given(call)) > 0;
 
-    /// <summary>Takes the time that a password takes.</summary>
+    /// <summary>Takes the time that a password takes, whether there is such an account or not.</summary>
     public static User Prove(Call call, string? email, string? password)
     {
         var user = call.DataBefore.QuerySingleOrDefault<User>("SELECT * FROM user WHERE email = @email", new { email });
-        if (user?.Password is null || !Passwords.IsRight(password ?? "", user.Password))
+        var account = $"account {email?.ToUpperInvariant()}";
+        BeginGuess(call);
+        call.Guesses.Begin(account, WrongForAccount);
+        if (!call.Passwords.IsRight(password ?? "", user?.Password))
             throw Refusal.WrongCredentials;
-        return user.Enabled ? user : throw new Refusal("ACCOUNT_CLOSED", "This account was closed.");
+        EndGuess(call);
+        call.Guesses.Forgive(account, all: true);
+        return user!.Enabled ? user : throw new Refusal("ACCOUNT_CLOSED", "This account was closed.");
     }
 
-    public static bool IsGameServerPassword(Call call) => call.Settings.GameServer is { Length: > 0 } known
-        && CryptographicOperations.FixedTimeEquals(Digest(known), Digest(call.Basic ?? ""));
+    public static bool IsGameServerPassword(Call call)
+    {
+        BeginGuess(call);
+        var isRight = call.Settings.GameServer is { Length: > 0 } known
+            && CryptographicOperations.FixedTimeEquals(Digest(known), Digest(call.Basic ?? ""));
+        if (isRight)
+            EndGuess(call);
+        return isRight;
+    }
 
     /// <summary>What is kept of a token or a code.</summary>
     public static byte[] Digest(string token) => SHA256.HashData(Encoding.UTF8.GetBytes(token));
+
+    /// <summary>Within the app there is no address, and nobody else.</summary>
+    private static void BeginGuess(Call call)
+    {
+        if (call.Request.Sender is { } address)
+            call.Guesses.Begin($"address {address}", WrongFromAddress);
+    }
+
+    private static void EndGuess(Call call) => call.Guesses.Forgive($"address {call.Request.Sender}", all: false);
 
     private const string FromTokens =
         "FROM access_token JOIN session ON session.id = session_id WHERE token = @Token AND expires_at > @Now";
@@ -113,6 +142,13 @@ internal static class Sessions
     private static long Oldest(Call call) => call.Now - (DaysUnused * 24 * 3600);
 
     private static string NewToken() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(32));
+
+    private static string NewRefreshToken(Call call, long session)
+    {
+        var token = NewToken();
+        call.Data.Execute("UPDATE session SET refresh_token = @Token WHERE id = @session", new { session, Token = Digest(token) });
+        return token;
+    }
 
     private static string NewAccessToken(Call call, long session)
     {

@@ -32,10 +32,10 @@ internal static class Files
         var target = call.Request.Target;
         return call.Request.Method == HttpMethod.Get && target.StartsWith(Place, StringComparison.Ordinal)
             && Find(target[Place.Length..]) is { } file
-            ? new Reply(200, file.EndsWith(".jpg", StringComparison.Ordinal) ? "image/jpeg" : "text/markdown", Packaged.Bytes(file))
+            ? new Reply(200, Path.GetExtension(file) switch { ".jpg" => "image/jpeg", ".png" => "image/png", _ => "text/markdown" }, Packaged.Bytes(file))
             : null;
     }
 
     private static string? Find(string name) =>
-        new[] { $"service/games/{name}", $"legal/{name}" }.FirstOrDefault(Packaged.Has);
+        new[] { $"service/games/{name}", $"service/avatars/{name}", $"legal/{name}" }.FirstOrDefault(Packaged.Has);
 }

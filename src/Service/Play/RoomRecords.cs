@@ -31,7 +31,7 @@ internal static class RoomRecords
                         User = Users.PublicProfile(call, Users.Get(call, player.UserId.Value)),
                     }),
                 ],
-                Bots = [.. players.Where(player => player.BotId is not null).Select(player => Bot(room, player, Items.Get(player.BotId!.Value)))],
+                Bots = [.. players.Where(player => player.BotId is not null).Select(player => Bot(call, room, player, Items.Get(player.BotId!.Value)))],
                 Teams = new TeamsDTO
                 {
                     TeamPlayersMap = room.Game.Teams
@@ -52,12 +52,13 @@ internal static class RoomRecords
         return address.StartsWith(':') ? new Uri(call.Request.Server).Host + address : address;
     }
 
-    private static RoomBotDTO Bot(Room room, Player player, Item face) => new()
+    private static RoomBotDTO Bot(Call call, Room room, Player player, Item face) => new()
     {
         Position = player.Position,
         TeamId = TeamOf(room, player),
         FakeUserId = face.Id,
         Nickname = face.Name,
+        Image = Files.Asset(call, $"{face.ContentKey!.ToLowerInvariant()}.png"),
         UserInventoryItems = [face.Record, .. Cards],
     };
 
