@@ -130,8 +130,9 @@ internal sealed class ServerMessageHandler
     {
         if (hub.Connections.Count <= MaxConnections)
             return;
-        Log.Error("Server has reached max capacity, kicking last joined client!");
-        connection.Send(Message(NetworkErrorType.ServerFull));
+        var error = Message(NetworkErrorType.ServerFull);
+        Log.Error(error.ErrorMessage);
+        connection.Send(error);
         connection.Disconnect();
     }
 
