@@ -142,7 +142,7 @@ public static class BackendHost
     }
 
     /// <summary>Of the newer addresses everybody has as many as they like, which all begin the same.</summary>
-    internal static string? SenderOf(IPAddress? address) =>
+    private static string? SenderOf(IPAddress? address) =>
         address is null ? null
         : address.IsIPv4MappedToIPv6 ? $"{address.MapToIPv4()}"
         : address.AddressFamily == AddressFamily.InterNetworkV6 ? Convert.ToHexString(address.GetAddressBytes().AsSpan(0, 8))

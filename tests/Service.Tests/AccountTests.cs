@@ -215,6 +215,16 @@ public class AccountTests
     }
 
     [Fact]
+    public async Task A_crowd_that_tries_passwords_leaves_the_processor_to_others()
+    {
+        await using var service = await Start(Door.InProcess);
+        var answers = await Task.WhenAll(Enumerable.Range(0, 80).Select(i => Task.Factory.StartNew(
+            () => Refusal(service.App().Call(AuthApi.AuthLogin.With(new() { Username = $"{i}@example.org", Password = "guess" }))),
+            TaskCreationOptions.LongRunning).Unwrap()));
+        Assert.Equal(["BUSY", "WRONG_CREDENTIALS"], answers.Distinct().Order());
+    }
+
+    [Fact]
     public async Task Nobody_has_a_name_as_long_as_a_book()
     {
         await using var service = await Start(Door.Http);

@@ -75,6 +75,7 @@ public class PeopleTests
 
         // Whoever follows it need not be signed in, and may register much later.
         var app = service.App();
+        link = link.ToLowerInvariant();
         Assert.Equal(ada.Id, (await app.Call(UserApi.FindUser.With(new(link))))!.UserId);
         app.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = link;
         await using (var events = await service.Listen("ada's device"))

@@ -71,10 +71,15 @@ internal static class Users
     public static User Get(Call call, long id) =>
         call.Data.QuerySingleOrDefault<User>("SELECT * FROM user WHERE id = @id", new { id }) ?? throw Refusal.NotFound;
 
-    /// <summary>By the hash, by what stands in a friend's link, or by the id.</summary>
-    public static UserProfilePublicDTO? Find(Call call, string text) => call.Data.QueryFirstOrDefault<User>(
-        $"SELECT * FROM user WHERE enabled AND (hash = @text OR {Friends.IsLink} OR id = @Id) ORDER BY id = @Id",
-        new { text, Id = long.TryParse(text, out var id) ? id : 0 }) is { } user ? PublicProfile(call, user) : null;
+    /// <summary>By the id, or by the hash; if that comes from a friend's link, the secret behind it has to be right.</summary>
+    public static UserProfilePublicDTO? Find(Call call, string text)
+    {
+        var parts = text.Split('-', 2);
+        var user = call.Data.QueryFirstOrDefault<User>(
+            "SELECT * FROM user WHERE enabled AND (hash = @Hash AND link_secret = COALESCE(@Secret, link_secret) OR id = @Id) ORDER BY id = @Id",
+            new { Hash = parts[0], Secret = parts.ElementAtOrDefault(1), Id = long.TryParse(text, out var id) ? id : 0 });
+        return user is null ? null : PublicProfile(call, user);
+    }
 
     public static UserDTO Outline(Call call, long id)
     {

@@ -5,11 +5,6 @@ namespace Tavorin.Zorvik.Service.Social;
 /// <summary>Friends, and those who ask to be.</summary>
 internal static class Friends
 {
-    /// <summary>
-    /// Whether "@text" is what a link of this user names: the hash, which everybody may know, and a secret behind it.
-    /// </summary>
-    public const string IsLink = "(hash = substr(@text, 1, length(hash)) AND substr(@text, length(hash) + 1) = '-' || link_secret)";
-
     private const string Delete = "DELETE FROM friend_request WHERE from_id = @from AND to_id = @to";
 
     public static List<UserProfilePublicDTO> Of(Call call, long userId) =>
@@ -71,9 +66,10 @@ internal static class Friends
 
     /// <summary>Whether the request comes from where somebody has followed a link of this user.</summary>
     public static bool HasLinkOf(Call call, long userId) => call.Data.ExecuteScalar<bool>(
-        $"SELECT EXISTS (SELECT 1 FROM user WHERE id = @userId AND enabled AND {IsLink})", new { userId, text = call.Request.FriendLink });
+        "SELECT EXISTS (SELECT 1 FROM user WHERE id = @userId AND enabled AND @FriendLink = hash || '-' || link_secret COLLATE NOCASE)",
+        new { userId, call.Request.FriendLink });
 
-    /// <summary>The link value with the secret of whoever asks for it, if it names them.</summary>
+    /// <summary>Puts the secret of whoever asks for a link behind their hash, if that is what it ends in.</summary>
     public static string? Sign(Call call, string? link) => call.Data.ExecuteScalar<string?>(
         "SELECT @link || '-' || link_secret FROM user WHERE id = @UserId AND @link LIKE '%=' || hash", new { call.UserId, link }) ?? link;
 
