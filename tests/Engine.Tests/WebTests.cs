@@ -80,7 +80,7 @@ public sealed class WebTests : IDisposable
                     using (var picture = Picture.Draw(12, 8, canvas => canvas.Clear(SKColors.Red)))
                         return new(HttpStatusCode.OK) { Content = new ByteArrayContent(picture.EncodePng()) };
                 case "/endless":
-                    return new(HttpStatusCode.OK) { Content = new StreamContent(new Endless()) };
+                    return new(HttpStatusCode.OK) { Content = new StringContent("…") { Headers = { ContentLength = long.MaxValue } } };
                 case "/broken":
                     throw new HttpRequestException("The cable is out.");
                 case "/slow":
@@ -89,12 +89,5 @@ public sealed class WebTests : IDisposable
             }
             return new(HttpStatusCode.NotFound);
         }
-    }
-
-    private sealed class Endless : MemoryStream
-    {
-        public override bool CanSeek => false;
-
-        public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellationToken = default) => new(buffer.Length);
     }
 }

@@ -102,7 +102,8 @@ internal static class Sessions
     public static User Prove(Call call, string? email, string? password)
     {
         var user = call.DataBefore.QuerySingleOrDefault<User>("SELECT * FROM user WHERE email = @email", new { email });
-        var account = $"account {email?.ToUpperInvariant()}";
+        // Of the same length for everybody.
+        var account = $"account {Convert.ToHexString(Digest(email?.ToUpperInvariant() ?? ""))}";
         BeginGuess(call);
         call.Guesses.Begin(account, WrongForAccount);
         if (!call.Passwords.IsRight(password ?? "", user?.Password))
