@@ -12,6 +12,7 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Lobby;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
@@ -34,6 +35,7 @@ internal static class Services
         Session? session = null)
     {
         GameContent.Register();
+        LobbyContent.Register();
         LanguageManager.Init(preferences);
         // Until the gatekeeper has answered.
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);

@@ -43,9 +43,9 @@ internal sealed class Session
         }
         catch (OperationCanceledException)
         {
-            // The person would rather play without it.
+            // The person would rather play without it, for as long as it is closed.
             patience = 0;
-            return;
+            await app.Gatekeeper.WaitUntilOpen(app.Lifetime);
         }
         await AppManager.Try(() => AppManager.Initialize(app.Lifetime));
         EndTalksWithTheirMatch();

@@ -11,6 +11,7 @@ public sealed class LeaderboardRankingHelper : IDisposable
     private readonly ApiClient backend;
     private readonly UserManager users;
     private readonly Func<IReadOnlyList<GamesData>> getGames;
+    private readonly AnswerOrder answers = new();
 
     private IReadOnlyList<MyLeaderBoardDTO>? userLeaderBoardList;
     private List<LeaderBoardDTO>? topXLeaderboards;
@@ -30,8 +31,9 @@ public sealed class LeaderboardRankingHelper : IDisposable
     public async Task RefreshMyLeaderboards()
     {
         var user = users.UserProfile?.UserId ?? throw new InvalidOperationException("Only signed-in users have leaderboards of their own");
+        var question = answers.Ask();
         var boards = await backend.Call(LeaderboardApi.GetUserLeaderboards.With(user));
-        if (users.UserProfile?.UserId == user)
+        if (users.UserProfile?.UserId == user && answers.IsNews(question))
             userLeaderBoardList = boards;
     }
 

@@ -28,6 +28,8 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     /// <summary>Counts those who wanted to sign in or out. The last one gets it; what comes in for the others is of no use any more.</summary>
     private int session;
 
+    private readonly AnswerOrder profiles = new(), preferences = new();
+
     /// <summary>How many people's wishes to sign in are under way.</summary>
     private int wishes;
 
@@ -57,6 +59,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
             if (!changed)
                 return;
             (UserPreferences, LoggedInUserFriendReferralLink) = (null, null);
+            preferences.Change();
             OnUserChanged?.Invoke();
         }
     }
@@ -81,6 +84,9 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     public Func<AssetData, Task> CacheMediaAsset { private get; set; } = _ => Task.CompletedTask;
 
     private Configuration Settings => backend.Configuration;
+
+    /// <summary>Whether whoever signed in last did so as the guest of this device.</summary>
+    private bool IsGuestOfDevice => GuestUserCredentials is { RefreshToken.Length: > 0 } guest && guest.RefreshToken == renewing;
 
     /// <summary>Signs in whoever was signed in when the app ended.</summary>
     public async Task Initialize(CancellationToken ct)
@@ -132,15 +138,25 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     public Task<Exception?> UpdateProfile() => UpdateProfile(CancellationToken.None);
 
-    /// <summary>Reads anew who is signed in. A failure has been reported; what was read before it holds.</summary>
+    /// <summary>
+    /// Reads anew who is signed in. A failure has been reported; what was read before it holds, and so does what was asked for later.
+    /// </summary>
     public async Task<Exception?> UpdateProfile(CancellationToken ct)
     {
         var current = session;
         try
         {
+            var question = profiles.Ask();
             var profile = (await backend.Call(UserApi.GetCurrentUser)).Convert();
             Check();
-            UserProfile = profile;
+            if (profiles.IsNews(question))
+                UserProfile = profile;
+            if (!profile.IsGuest && IsGuestOfDevice)
+            {
+                // The answer to an upgrade got lost. Whoever signs out now must not come back as the guest.
+                SaveUserCredentials(Settings.AccessToken, Settings.RefreshToken);
+                ForgetGuest();
+            }
             var picture = profile.ProfileImage is { } image ? CacheMediaAsset(image) : Task.CompletedTask;
             await Task.WhenAll(ReadPreferences(), MakeReferralLink(), picture);
             Check();
@@ -149,9 +165,11 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
             async Task ReadPreferences()
             {
-                var preferences = (await backend.Call(UserApi.GetUserPreferences.With(profile.UserId))).Convert();
+                var question = preferences.Ask();
+                var read = (await backend.Call(UserApi.GetUserPreferences.With(profile.UserId))).Convert();
                 Check();
-                UserPreferences = preferences;
+                if (preferences.IsNews(question))
+                    UserPreferences = read;
             }
 
             async Task MakeReferralLink()
@@ -307,7 +325,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     private void KeepTokens(string accessToken, string? refreshToken)
     {
         Log.Info("[UserManager] JWT tokens were refreshed.");
-        if (GuestUserCredentials is { RefreshToken.Length: > 0 } guest && guest.RefreshToken == renewing)
+        if (IsGuestOfDevice)
             SaveGuestCredentials(accessToken, refreshToken);
         renewing = refreshToken;
         SaveUserCredentials(accessToken, refreshToken);
