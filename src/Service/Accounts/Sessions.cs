@@ -44,7 +44,13 @@ internal static class Sessions
             """,
             new { call.Now, Token = Digest(tokens.RefreshToken ?? ""), Oldest = Oldest(call) }) ?? throw Refusal.Unauthorized;
         call.Data.Execute("DELETE FROM access_token WHERE session_id = @session AND expires_at <= @Now", new { session, call.Now });
-        var refreshToken = tokens.InvalidateToken ? NewRefreshToken(call, session) : tokens.RefreshToken;
+        var refreshToken = tokens.RefreshToken;
+        if (tokens.InvalidateToken)
+        {
+            refreshToken = NewToken();
+            call.Data.Execute(
+                "UPDATE session SET refresh_token = @Token WHERE id = @session", new { session, Token = Digest(refreshToken) });
+        }
         return new Oauth2TokensDTO { AccessToken = NewAccessToken(call, session), RefreshToken = refreshToken };
     }
 
@@ -71,13 +77,14 @@ internal static class Sessions
     public static long? Of(Call call) => call.Data.ExecuteScalar<long?>(
         "SELECT session_id FROM access_token WHERE token = @Token", new { Token = Digest(call.Authorization("Bearer") ?? "") });
 
-    /// <summary>Ends all tokens of whoever sent the request, and gives new ones to the device that it comes from.</summary>
-    public static Oauth2TokensDTO Exchange(Call call)
+    /// <summary>
+    /// Gives other tokens to a guest who isn't one any more. The old ones end when these are used: the reply may get lost, and the app must
+    /// not be locked out then.
+    /// </summary>
+    public static Oauth2TokensDTO BeginAnew(Call call)
     {
-        EndOthers(call, call.UserId);
-        var session = Of(call)!.Value;
-        call.Data.Execute("DELETE FROM access_token WHERE session_id = @session", new { session });
-        return new Oauth2TokensDTO { AccessToken = NewAccessToken(call, session), RefreshToken = NewRefreshToken(call, session) };
+        call.Data.Execute("UPDATE session SET outdated = 1 WHERE user_id = @UserId", new { call.UserId });
+        return Begin(call, call.UserId);
     }
 
     /// <summary>Signs a user out everywhere but where the request comes from.</summary>
@@ -93,7 +100,18 @@ internal static class Sessions
         ? given.Split(':', 2) is [var email, var password] ? Prove(call, email, password).Id : null
         : FindByToken(call);
 
-    public static long? FindByToken(Call call) => call.DataBefore.ExecuteScalar<long?>($"SELECT user_id {FromTokens}", Given(call));
+    public static long? FindByToken(Call call)
+    {
+        var (userId, hasOutdated) = call.DataBefore.QueryFirstOrDefault<(long?, bool)>(
+            $"""
+            SELECT user_id, NOT outdated AND EXISTS (SELECT 1 FROM session old WHERE old.user_id = session.user_id AND old.outdated)
+            {FromTokens}
+            """,
+            Given(call));
+        if (hasOutdated)
+            call.Data.Execute("DELETE FROM session WHERE user_id = @userId AND outdated", new { userId });
+        return userId;
+    }
 
     public static bool IsGameServer(Call call) =>
         call.DataBefore.ExecuteScalar<long>($"SELECT COUNT(*) {FromTokens} AND user_id IS NULL", Given(call)) > 0;
@@ -143,13 +161,6 @@ internal static class Sessions
     private static long Oldest(Call call) => call.Now - (DaysUnused * 24 * 3600);
 
     private static string NewToken() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(32));
-
-    private static string NewRefreshToken(Call call, long session)
-    {
-        var token = NewToken();
-        call.Data.Execute("UPDATE session SET refresh_token = @Token WHERE id = @session", new { session, Token = Digest(token) });
-        return token;
-    }
 
     private static string NewAccessToken(Call call, long session)
     {

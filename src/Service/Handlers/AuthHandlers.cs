@@ -55,7 +55,7 @@ internal static class AuthHandlers
         if (!Users.Get(call, call.UserId).IsGuest)
             throw Refusal.NotAllowed;
         Users.Register(call, call.UserId, person, password);
-        return Sessions.Exchange(call);
+        return Sessions.BeginAnew(call);
     }
 
     private static long Prove(Call call, string? email, string? password) => Sessions.Prove(call, email, password).Id;
