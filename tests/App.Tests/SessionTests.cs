@@ -50,7 +50,7 @@ public sealed class SessionTests : LoopTest
             ],
             Steps);
         Assert.Equal((Ada, false), (users.UserProfile!.Email, users.UserProfile.IsGuest));
-        Assert.EndsWith($"app_link=app:friend_referral/user_hash={users.UserProfile.UserHash}", users.LoggedInUserFriendReferralLink);
+        Assert.Contains($"app_link=app:friend_referral/user_hash={users.UserProfile.UserHash}-", users.LoggedInUserFriendReferralLink);
         Assert.Equal(("", ""), (Stored.UserName, Stored.Password));
 
         Restart();
