@@ -21,7 +21,11 @@ public sealed partial class RankingsView : ITestCases
                 },
                 new() { Game = new() { Title = "Gin Rummy" }, SeasonName = Season, Scores = Best(12), MyScore = Score(MeAsOthersSee, 1, 1500) },
             ],
-            [new() { Game = new() { Title = "Hearts" }, SeasonName = Season }, new() { Game = new() { Title = "Euchre" }, Scores = Best(20) }], Friends)),
+            [
+                new() { Game = new() { Title = "Hearts" }, SeasonName = Season },
+                new() { Game = new() { Title = "Euchre" }, Scores = Best(20) },
+            ],
+            Friends)),
         new TestCase<Data>("new", new([], [new() { Game = new() { Title = "Spades" }, SeasonName = Season }], Friends)),
     ];
 
