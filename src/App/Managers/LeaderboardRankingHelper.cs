@@ -6,11 +6,12 @@ using Tavorin.Zorvik.Backend.Model;
 namespace Tavorin.Zorvik.App.Managers;
 
 /// <summary>Who is how good at which game. It keeps what was asked for last; failures are those of the tasks.</summary>
-public sealed class LeaderboardRankingHelper
+public sealed class LeaderboardRankingHelper : IDisposable
 {
     private readonly ApiClient backend;
     private readonly UserManager users;
     private readonly Func<IReadOnlyList<GamesData>> getGames;
+    private readonly AnswerOrder answers = new();
 
     private IReadOnlyList<MyLeaderBoardDTO>? userLeaderBoardList;
     private List<LeaderBoardDTO>? topXLeaderboards;
@@ -21,24 +22,28 @@ public sealed class LeaderboardRankingHelper
     public LeaderboardRankingHelper(ApiClient backend, UserManager users, Func<IReadOnlyList<GamesData>> getGames)
     {
         (this.backend, this.users, this.getGames) = (backend, users, getGames);
-        users.OnUserChanged += () => userLeaderBoardList = null;
+        users.OnUserChanged += ForgetOwn;
     }
+
+    public void Dispose() => users.OnUserChanged -= ForgetOwn;
 
     /// <summary>Reads the boards of all games that the signed-in user has played.</summary>
     public async Task RefreshMyLeaderboards()
     {
         var user = users.UserProfile?.UserId ?? throw new InvalidOperationException("Only signed-in users have leaderboards of their own");
+        var question = answers.Ask();
         var boards = await backend.Call(LeaderboardApi.GetUserLeaderboards.With(user));
-        if (users.UserProfile?.UserId == user)
+        if (users.UserProfile?.UserId == user && answers.IsNews(question))
             userLeaderBoardList = boards;
     }
 
-    /// <summary>Reads the best players of each game that can be played, one game after the other.</summary>
+    /// <summary>Reads the best players of each game that can be played. A game whose board can't be read is reported, and has none.</summary>
     public async Task RefreshLeaderboardTopX()
     {
-        var boards = topXLeaderboards = [];
+        var boards = new List<LeaderBoardDTO>();
         foreach (var game in getGames().Where(game => game.Playable))
-            boards.Add(await backend.Call(LeaderboardApi.GetLeaderboardTopX.With(game.GameId)));
+            await AppManager.Try(async () => boards.Add(await backend.Call(LeaderboardApi.GetLeaderboardTopX.With(game.GameId))));
+        topXLeaderboards = boards;
     }
 
     public async Task<IReadOnlyList<MyLeaderBoardDTO>> GetMyLeaderboards()
@@ -72,6 +77,8 @@ public sealed class LeaderboardRankingHelper
         ct.ThrowIfCancellationRequested();
         return new UserRatingData(ratings);
     }
+
+    private void ForgetOwn() => userLeaderBoardList = null;
 
     private async Task<MyLeaderBoardDTO?> GetMyLeaderboard(string gameCode) =>
         (await GetMyLeaderboards()).FirstOrDefault(board => board.Game?.GameCode == gameCode);

@@ -1,11 +1,13 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.UI.Layouts;
 
 namespace Tavorin.Nimbrel.UI;
 
 /// <summary>
 /// The words that screens are written in, by <c>using static</c>: an expression that reads like the picture it makes.
-/// Texts are keys; what a person typed or a rule worked out is set on the label afterwards.
+/// Texts are keys. Names, numbers and all that people typed are <see cref="Plain"/>, or arguments of a text
+/// (<see cref="ElementExtensions.Say"/>): a person named "btn.ok" reads so.
 /// </summary>
 public static class Elements
 {
@@ -57,6 +59,14 @@ public static class Elements
         return label;
     }
 
+    /// <summary>A text as it stands, on one line: a name, a number, whatever a person typed. It is no key, and has no markup.</summary>
+    public static Label Plain(TextStyle style, string typed = "")
+    {
+        var label = Label(style).OnOneLine();
+        label.SetPlain(typed);
+        return label;
+    }
+
     public static Button Button(string key, ButtonStyle? style = null, IconShape? icon = null)
     {
         style ??= ButtonStyle.Plain;
@@ -70,7 +80,7 @@ public static class Elements
 
     /// <summary>A button that is only a sign.</summary>
     public static Button Button(IconShape icon, ButtonStyle? style = null) =>
-        Button("", style ?? ButtonStyle.Quiet, icon).Size(ButtonHeight, ButtonHeight);
+        Button("", style ?? ButtonStyle.Quiet, icon).Named(icon.Name).Size(ButtonHeight, ButtonHeight);
 
     public static Toggle Switch(bool on = false)
     {
@@ -93,8 +103,8 @@ public static class Elements
     public static IconPicture Icon(IconShape icon, Color? color = null, float size = 22) =>
         new SceneObject(icon.Name) { Size = new(size) }.Add(new IconPicture { Icon = icon, Color = color ?? Theme.Text });
 
-    /// <summary>Room that pushes its neighbours apart.</summary>
-    public static SceneObject Space() => new SceneObject("space").GrowWidth().GrowHeight();
+    /// <summary>Room that pushes its neighbours in a row or a column apart.</summary>
+    public static SceneObject Space() => new SceneObject("space").Add(new Spring());
 
     /// <summary>Darkens what lies behind, and hears the presses there.</summary>
     public static Button Veil()
