@@ -16,6 +16,7 @@ public sealed class LobbyStage : IGalleryStage
         GameContent.Register();
         LobbyContent.Register();
         DI.Register<IPortraits>(new PackagedPortraits());
+        DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
     }
 
     /// <summary>Everybody wears what the app brings along, and nobody has a photo.</summary>
