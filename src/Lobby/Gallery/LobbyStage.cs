@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Gallery;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.App.Services;
@@ -15,6 +16,7 @@ public sealed class LobbyStage : IGalleryStage
     {
         GameContent.Register();
         LobbyContent.Register();
+        FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
         DI.Register<IPortraits>(new PackagedPortraits());
         DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
     }
