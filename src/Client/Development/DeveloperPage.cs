@@ -18,6 +18,7 @@ internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
         new("Legal texts", DevelopmentPage.Show<LegalPage>),
         new("Notices", Notices.Show),
         new("Account", AccountView.Show),
+        new("Ways in", DevelopmentPage.Show<OnboardingPage>),
         new("Rooms and friends", CompanyView.Show),
         new("Friends", ShowFriends),
         new("Services", ServicesView.Show),

@@ -35,6 +35,7 @@ public sealed partial class OnboardingController
     {
         if (users.UserProfile is { IsGuest: true } or { DisplayName: not null, UserFlags.Activated: true })
             return Result.LoggedIn;
+        using var wish = users.WishToSignIn();
         screens.OpenBackground().SetDefaultBackground();
         try
         {
@@ -67,6 +68,7 @@ public sealed partial class OnboardingController
     /// <summary>Offers nothing but to sign in. Answers whether somebody did.</summary>
     public async Task<bool> LoginOnly(CancellationToken ct)
     {
+        using var wish = users.WishToSignIn();
         await using var page = await screens.Open(() => new LoginView(), ct);
         var (loggedIn, cancel) = (false, false);
         while (!loggedIn && !cancel)
@@ -97,22 +99,30 @@ public sealed partial class OnboardingController
         // Whose account isn't complete yet goes on from there.
         if (users.LoggedIn)
             return Result.LoggedIn;
-        await using (var page = await screens.Open(() => new OnboardingView { Form = { Email = email } }.Showing(data), ct))
+        var hasGuest = users.GuestUserCredentials is not null;
+        await using (var page = await screens.Open(() => new OnboardingView { Form = { Email = email }, KnowsGuest = hasGuest }.Showing(data), ct))
         {
             while (result is null && next is null)
             {
                 await AsyncFlow.Branch()
                     .AddBranch(page.Form.PressLogin, async (credentials, _) => result = await Login(page, credentials, ct) ? Result.LoggedIn : null)
                     .AddBranch(page.RegisterPressed, () => next = () => Register(data.Referral, ct))
+                    .If(data.AllowGuest, ways => ways.AddBranch(page.GuestPressed, PlayAsGuest))
                     .If(data.CanQuit, ways => ways.AddBranch(page.QuitPressed, () => result = Result.Quit))
-                    .If(data.AllowGuest && users.GuestUserCredentials is null, ways => ways.AddBranch(page.SkipRegistrationPressed, () => next = () => GuestRegister(ct)))
-                    .If(data.AllowGuest && users.GuestUserCredentials is not null, ways => ways.AddBranch(page.SkipLoginPressed, async _ => result = await GuestLogin(page, ct)))
-                    // Whoever was here last has got the connection back.
+                    // It was begun before, and its answer has taken long.
                     .AddBranch(SomebodySignedIn, () => result = Result.LoggedIn)
                     .On(page.Form.PressForgotPassword, token => ResetPassword(page, token))
                     .Await(ct);
             }
             email = page.Form.Email;
+
+            async Task PlayAsGuest(CancellationToken token)
+            {
+                if (users.GuestUserCredentials is { } guest && await page.Do(() => TryLoginGuest(guest), ct) && users.LoggedIn)
+                    result = Result.LoggedIn;
+                else if (users.GuestUserCredentials is null)
+                    next = () => GuestRegister(ct);
+            }
         }
         return next is null ? result : await next();
     }
@@ -153,23 +163,16 @@ public sealed partial class OnboardingController
         }
     }
 
-    private async Task<Result?> GuestLogin(OnboardingView page, CancellationToken ct)
+    /// <summary>A guest whom the backend doesn't know any more is forgotten here, too: there will be a new one.</summary>
+    private async Task TryLoginGuest(UserCredentialsData guest)
     {
-        await page.Do(LoginGuest, ct);
-        return users.LoggedIn ? Result.LoggedIn : null;
-
-        async Task LoginGuest()
+        try
         {
-            try
-            {
-                await TryLogin(users.GuestUserCredentials!);
-            }
-            catch (ApiException error) when (error.ErrorCode == 401)
-            {
-                // The backend doesn't know this guest any more, so the next press makes another one.
-                await users.ResetGuestData(CancellationToken.None);
-                throw;
-            }
+            await TryLogin(guest);
+        }
+        catch (ApiException error) when (error.ErrorCode == 401)
+        {
+            await users.ResetGuestData(CancellationToken.None);
         }
     }
 

@@ -10,8 +10,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
 /// <summary>
-/// The first screen of whoever is not signed in: to the left the way in for somebody new, to the right the one for somebody who has an
-/// account. What else there is to choose shows while a journey waits for it.
+/// The first screen of whoever is not signed in: to the left the ways in for somebody new, to the right the one for somebody who has an
+/// account.
 /// </summary>
 public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingController.Data>, ITestCases, ILoginScreen
 {
@@ -39,8 +39,13 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
 
     protected override Button? WayBack => btnQuit.Object.Active ? btnQuit : null;
 
+    /// <summary>Whether this device has a guest already.</summary>
+    public bool KnowsGuest { set => btnGuest.SetKey(value ? "view.login.button.skip_login" : "view.login.button.skip_registration"); }
+
     public void SetData(OnboardingController.Data data)
     {
+        btnGuest.ShownIf(data.AllowGuest);
+        btnQuit.ShownIf(data.CanQuit);
         SetTitles(data.LoginTitle, data.RegisterTitle);
         SetDescription(loginDescription, data.LoginDescription);
         SetDescription(registerDescription, data.RegisterDescription);
@@ -50,12 +55,9 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
 
     public Task RegisterPressed(CancellationToken ct) => AsyncUtil.SelectButton(btnRegister, ct);
 
-    /// <summary>For whoever has played as a guest before.</summary>
-    public Task SkipLoginPressed(CancellationToken ct) => GuestPressed("view.login.button.skip_login", ct);
+    public Task GuestPressed(CancellationToken ct) => AsyncUtil.SelectButton(btnGuest, ct);
 
-    public Task SkipRegistrationPressed(CancellationToken ct) => GuestPressed("view.login.button.skip_registration", ct);
-
-    public Task QuitPressed(CancellationToken ct) => AsyncUtil.SelectButton(btnQuit.Shown(), ct);
+    public Task QuitPressed(CancellationToken ct) => AsyncUtil.SelectButton(btnQuit, ct);
 
     protected override SceneObject Build() => Layer().With(
         ways.With(
@@ -80,12 +82,6 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
     }
 
     private static void SetDescription(Label label, string? text) => label.ShownIf(!string.IsNullOrEmpty(text)).Text = text ?? "";
-
-    private Task GuestPressed(string text, CancellationToken ct)
-    {
-        btnGuest.Shown().SetKey(text);
-        return AsyncUtil.SelectButton(btnGuest, ct);
-    }
 
     private void SetTitles(string login, string register)
     {

@@ -80,20 +80,13 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
 
     public static void ConvertGuestAnalytics(Result registerResult, string screenName)
     {
-        try
-        {
-            ZORAnalytics.ConvertGuestInitiated(screenName);
-            if (registerResult.Cancelled)
-                ZORAnalytics.ConvertGuestCancelled(screenName);
-            else if (registerResult.ConvertedFromGuest)
-                ZORAnalytics.ConvertGuestFinished(screenName);
-            else
-                ZORAnalytics.ConvertGuestCancelledButFreshAccountCreated(screenName);
-        }
-        catch (Exception error)
-        {
-            AppManager.LogErrorAndNotifyServer($"Handled ConvertGuestAnalytics analytic exception {error.Message}");
-        }
+        ZORAnalytics.ConvertGuestInitiated(screenName);
+        if (registerResult.Cancelled)
+            ZORAnalytics.ConvertGuestCancelled(screenName);
+        else if (registerResult.ConvertedFromGuest)
+            ZORAnalytics.ConvertGuestFinished(screenName);
+        else
+            ZORAnalytics.ConvertGuestCancelledButFreshAccountCreated(screenName);
     }
 
     /// <summary>Whether the guest's account should become the new one; null if the person has turned back.</summary>
