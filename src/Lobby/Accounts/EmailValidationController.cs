@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
@@ -73,7 +74,10 @@ public sealed class EmailValidationController
         if (link == EmailValidationView.DiscountSiteLinkId)
             AppManager.OpenUrl(EmailValidationView.DiscountSiteUrl);
         else
+        {
             GameLoop.Current.Machine.Clipboard = EmailValidationView.DiscountCode;
+            Dialog.Toast("view.side_menu.label.copied".Localise());
+        }
         return Task.CompletedTask;
     }
 

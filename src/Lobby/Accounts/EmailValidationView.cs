@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.UI.RichText;
+using Tavorin.Nimbrel.Util;
 using Tavorin.Nimbrel.Views;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -95,12 +96,13 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
         var offer = Label(TextStyle.Body).Centred().GrowWidth();
         offer.Text = string.Format(
             CultureInfo.InvariantCulture, DiscountCodeCopy,
-            DiscountCode.WrapInLinkTags(DiscountCodeLinkId), DiscountSiteName.WrapInLinkTags(DiscountSiteLinkId));
+            DiscountCode.InColor(Theme.Accent).WrapInLinkTags(DiscountCodeLinkId),
+            DiscountSiteName.InColor(Theme.Accent).WrapInLinkTags(DiscountSiteLinkId));
         offer.Object.Add(new ClickableRichText()).OnClicked += DiscountLink.Choose;
         return
         [
-            Row(align: Align.Centre).GrowWidth().With(spinner, verified.With(Icon(Icons.Check, size: SignSize / 2))),
             title,
+            Row(align: Align.Centre, padding: new Insets(0, 20)).GrowWidth().With(spinner, verified.With(Icon(Icons.Check, size: SignSize / 2))),
             Column(spacing: 8).GrowWidth().With(text, note),
             discount.With(Label(TextStyle.Strong, Texts + "discount.title").Centred().GrowWidth(), offer),
             Ways(Back, Space(), Resend, Continue),

@@ -14,7 +14,7 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>Asks how the user wants to be called.</summary>
 public sealed class SetDisplayNameView : StepScreen, IDataView<UserProfileData>, ITestCases
 {
-    private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(96);
+    private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(132);
     private readonly TextInput name = TextInput.Make("view.set_display_name.field.display_name.placeholder").GrowWidth();
     private readonly Label requirements = Label(TextStyle.Small).GrowWidth();
     private readonly Button back = Button("btn.back", ButtonStyle.Quiet);
@@ -49,8 +49,8 @@ public sealed class SetDisplayNameView : StepScreen, IDataView<UserProfileData>,
             AppConstants.DISPLAY_NAME_MIN_CHARS, AppConstants.DISPLAY_NAME_MAX_CHARS, AppConstants.ALLOWED_SPECIAL_CHARACTERS);
         return
         [
-            Row(align: Align.Centre).GrowWidth().With(picture),
             Label(TextStyle.Page, "view.set_display_name.title").Centred().GrowWidth(),
+            Row(align: Align.Centre).GrowWidth().With(picture),
             Column(spacing: 8).GrowWidth().With(name, requirements),
             Ways(back, Space(), goOn),
         ];

@@ -10,8 +10,12 @@ public sealed class AvatarListControl : Component
     private readonly Rows<InventoryItemUi.Data, AvatarButton> buttons;
     private AvatarButton? selectedButton;
 
-    private AvatarListControl() => buttons = Rows<InventoryItemUi.Data, AvatarButton>.Make(
-        avatar => avatar.Id, MakeButton, place: Grid(spacing: 12));
+    private AvatarListControl()
+    {
+        var place = Grid(spacing: 12);
+        place.Get<Grid>()!.Alignment = Align.Upper;
+        buttons = Rows<InventoryItemUi.Data, AvatarButton>.Make(avatar => avatar.Id, MakeButton, place: place);
+    }
 
     /// <summary>Another one was pressed. The ring moves with <see cref="SwapSelected"/>.</summary>
     public event Action<long>? SelectionChanged;
