@@ -20,10 +20,10 @@ public sealed class LegalConsent(Choice<LegalChoice> show) : Component
     public static LegalConsent Make(Choice<LegalChoice> show) => Row(spacing: 16).GrowWidth().Add(new LegalConsent(show));
 
     /// <summary>What isn't the name of a document leads to the terms of use.</summary>
-    internal static LegalChoice Find(string linkId) =>
+    public static LegalChoice Find(string linkId) =>
         Enum.GetNames<LegalChoice>().Contains(linkId) ? Enum.Parse<LegalChoice>(linkId) : LegalChoice.TermsOfUse;
 
-    internal static string Text() => FeatureFlags.Enabled(FeatureFlagsConstants.InternationalLegal)
+    public static string Text() => FeatureFlags.Enabled(FeatureFlagsConstants.InternationalLegal)
         ? $"{Texts}_international".LocaliseAndFormat(
             Link(LegalChoice.TermsOfUse, "TermsOfUse"), Link(LegalChoice.PrivacyPolicy, "PrivacyPolicy"))
         : Texts.LocaliseAndFormat(Link(LegalChoice.TermsOfUse, "TermsOfServiceAndPrivacyPolicy"));
