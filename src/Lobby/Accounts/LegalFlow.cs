@@ -69,7 +69,7 @@ public static class LegalFlow
     public static bool IsLegalAppLink(string? startLink) =>
         startLink?.StartsWith(LinkingConstants.App.Boarding.LegalId, StringComparison.OrdinalIgnoreCase) == true;
 
-    /// <summary>The document that a link means, or another document's text.</summary>
+    /// <summary>The document that a tag in a link means.</summary>
     internal static LegalChoice? Find(string tag) => tag.ToLowerInvariant() switch
     {
         Constants.TermsOfUseTag0 or Constants.TermsOfUseTag1 => LegalChoice.TermsOfUse,
@@ -78,7 +78,7 @@ public static class LegalFlow
         _ => null,
     };
 
-    internal static LegalChoice GetLegalStartData(string? startLink)
+    public static LegalChoice GetLegalStartData(string? startLink)
     {
         if (!IsLegalAppLink(startLink))
             return LegalChoice.TermsOfUse;

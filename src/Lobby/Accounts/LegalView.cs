@@ -18,7 +18,7 @@ public sealed record LegalViewData(LegalChoice Choice, bool MustAgree);
 public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCases
 {
     /// <summary>Longer texts are cut into labels of this many characters, and on to the end of the line.</summary>
-    internal const int SplitCount = 10000;
+    public const int SplitCount = 10000;
 
     private const float LineLength = 760;
     private const float Margin = 36;
@@ -74,7 +74,7 @@ public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCase
     }
 
     /// <summary>The parts hold every character but the line breaks between them.</summary>
-    internal static IEnumerable<string> Cut(string text)
+    public static IEnumerable<string> Cut(string text)
     {
         for (int start = 0, end; start < text.Length; start = end + 1)
         {
