@@ -32,6 +32,8 @@ public static class BackendHost
         --content FOLDER     decks, tables and more for all apps, as tools/Content writes them
         --games HOST:PORT    where games are played (port 7777 of this machine, over UDP); ":7779" is another port of it
         --voices 7778        where friends talk: a port of the same machine, over UDP
+        --outbox FOLDER      where letters are written that confirm an address or replace a password, as files for a mail service to send
+        --address ADDRESS    where people's browsers reach this server, such as https://cards.example.org: for the links in these letters
         --only backend       plays no games: that is up to a server at the address above
         --only games         plays games for the backend of another server
         --backend ADDRESS    of that other server, such as http://192.168.1.5:8080; without it anybody may play anything there
@@ -72,6 +74,11 @@ public static class BackendHost
             GameServerAddress = options["games"],
             VoicePort = voicePort,
         };
+        if (options["outbox"] is { } outbox)
+        {
+            var address = options["address"] ?? $"http://localhost:{options["port"] ?? "8080"}";
+            settings = settings with { Mail = new Outbox(outbox, address, settings.Time).Write };
+        }
         var service = only == "games" ? null : new ZorvikService(settings);
         service?.CheckDatabase();
         if (only != "backend")
@@ -98,6 +105,7 @@ public static class BackendHost
         }
         if (service is not null)
         {
+            LetterPages.AddTo(app, service);
             app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(context => EventStream.Send(context, service)));
             app.Run(async context => await Send(context, await Answer(context.Request, service)));
         }

@@ -1,6 +1,7 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Lobby.Store;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
 
@@ -52,4 +53,11 @@ public static class Samples
         DisplayName = Me.DisplayName,
         UserStatus = UserStatusEnumDTO.Online,
     };
+
+    /// <summary>Faces to choose from.</summary>
+    public static IReadOnlyList<InventoryItemUi.Data> Avatars(int count) =>
+    [
+        .. Enumerable.Range(0, count).Select(number => new InventoryItemUi.Data(
+            number, Faces[number % Faces.Length], [PackagedContent.Avatars[Faces[number % Faces.Length]]], InventoryItemType.Avatar)),
+    ];
 }

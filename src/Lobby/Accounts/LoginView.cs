@@ -1,0 +1,27 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>Nothing but a way in for somebody who has an account.</summary>
+public sealed class LoginView : StepScreen, ILoginScreen
+{
+    private readonly Button btnCancel = Button("btn.cancel", ButtonStyle.Quiet).GrowWidth();
+
+    public override string DisplayName => "LoginView";
+
+    public LoginForm Form { get; } = LoginForm.Make();
+
+    protected override IKeyTarget First => Form.Next;
+
+    protected override Button WayBack => btnCancel;
+
+    public Task PressCancel(CancellationToken ct) => AsyncUtil.SelectButton(btnCancel, ct);
+
+    protected override IEnumerable<SceneObject> BuildForm()
+    {
+        Form.Object.With(btnCancel);
+        return [Label(TextStyle.Title, "view.login.label.title"), Form];
+    }
+}

@@ -1,0 +1,93 @@
+using System.Numerics;
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Cards.Art;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>
+/// The first screen of whoever is not signed in: to the left the ways in for somebody new, to the right the one for somebody who has an
+/// account.
+/// </summary>
+public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingController.Data>, ITestCases, ILoginScreen
+{
+    private const float HalfWidth = 400;
+
+    private static readonly (CardSuit Suit, CardFace Face)[] Hand =
+        [(CardSuit.Clubs, CardFace.Ten), (CardSuit.Hearts, CardFace.Queen), (CardSuit.Spades, CardFace.Ace), (CardSuit.Diamonds, CardFace.King)];
+
+    private readonly Label loginTitle = Label(TextStyle.Title);
+    private readonly Label registerTitle = Label(TextStyle.Page);
+    private readonly Label loginDescription = Label(TextStyle.Small).GrowWidth().Hidden();
+    private readonly Label registerDescription = Label(TextStyle.Body with { Color = Theme.TextQuiet }).GrowWidth().Hidden();
+    private readonly Button btnGuest = Button("view.login.button.skip_registration", ButtonStyle.Primary).GrowWidth().Hidden();
+    private readonly Button btnRegister = Button("view.login.button.register").GrowWidth();
+    private readonly Button btnQuit = Button("view.login.button.quit", ButtonStyle.Quiet).GrowWidth().Hidden();
+
+    /// <summary>Both ways in.</summary>
+    private readonly SceneObject ways = Row(spacing: 96).Centred();
+
+    public override string DisplayName => "OnboardingView";
+
+    public LoginForm Form { get; } = LoginForm.Make();
+
+    protected override IKeyTarget First => Form.Email.Length > 0 ? Form.Next : btnGuest.Object.Active ? btnGuest : btnRegister;
+
+    protected override Button? WayBack => btnQuit.Object.Active ? btnQuit : null;
+
+    /// <summary>Whether this device has a guest already.</summary>
+    public bool KnowsGuest { set => btnGuest.SetKey(value ? "view.login.button.skip_login" : "view.login.button.skip_registration"); }
+
+    public void SetData(OnboardingController.Data data)
+    {
+        btnGuest.ShownIf(data.AllowGuest);
+        btnQuit.ShownIf(data.CanQuit);
+        SetTitles(data.LoginTitle, data.RegisterTitle);
+        SetDescription(loginDescription, data.LoginDescription);
+        SetDescription(registerDescription, data.RegisterDescription);
+    }
+
+    public Task<bool> Do(Func<Task> work, CancellationToken ct) => ways.DoAndTell(work).WaitAsync(ct);
+
+    public Task RegisterPressed(CancellationToken ct) => AsyncUtil.SelectButton(btnRegister, ct);
+
+    public Task GuestPressed(CancellationToken ct) => AsyncUtil.SelectButton(btnGuest, ct);
+
+    public Task QuitPressed(CancellationToken ct) => AsyncUtil.SelectButton(btnQuit, ct);
+
+    protected override SceneObject Build() => Layer().With(
+        ways.With(
+            Column(spacing: 12).Width(HalfWidth).With(
+                Cards(), registerTitle, registerDescription,
+                new SceneObject("gap") { Size = new(1, 4) },
+                btnGuest, btnRegister, btnQuit),
+            Panel(radius: 24, padding: 40, spacing: 16).Width(HalfWidth).With(loginTitle, loginDescription, Form)));
+
+    /// <summary>A hand of cards, as whoever comes in will hold one.</summary>
+    private static SceneObject Cards()
+    {
+        var place = new SceneObject("cards") { Size = new(HalfWidth, 190) };
+        for (var i = 0; i < Hand.Length; i++)
+        {
+            var angle = (i - ((Hand.Length - 1) / 2f)) * 9;
+            var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
+            var card = new SceneObject("card", place) { Size = new(110, 154), Rotation = -angle, Offset = new Vector2(sin * 400, (cos - 1) * 400) };
+            card.Add(new Sprite { Artwork = Artworks.Of(Hand[i].Suit, Hand[i].Face, CardFaceSet.Classic, CardHalo.Shadow) });
+        }
+        return place;
+    }
+
+    private static void SetDescription(Label label, string? text) => label.ShownIf(!string.IsNullOrEmpty(text)).Text = text ?? "";
+
+    private void SetTitles(string login, string register)
+    {
+        if (login.Length > 0)
+            loginTitle.Text = login;
+        if (register.Length > 0)
+            registerTitle.Text = register;
+    }
+}
