@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Gallery;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.App.Services;
@@ -16,6 +17,7 @@ public sealed class LobbyStage : IGalleryStage
         GameContent.Register();
         LobbyContent.Register();
         DI.Register<IPortraits>(new PackagedPortraits());
+        DI.Register(new Favorite(new Preferences(), games: null));
     }
 
     /// <summary>Everybody wears what the app brings along, and nobody has a photo.</summary>
