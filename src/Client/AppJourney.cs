@@ -6,10 +6,7 @@ using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.App.Services.Linking;
-using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Net.Rooms;
-using Tavorin.Zorvik.Table.Play;
+using Tavorin.Zorvik.Lobby.Games;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -66,41 +63,24 @@ internal sealed class AppJourney(StartupMessages? news)
             await AppManager.Try(() => users.LoginGuest(ct));
     }
 
-    private async Task ChooseGame(bool isConnected, CancellationToken ct)
-    {
-        var start = screens.OpenView<StartView>();
-        // Only a developer's Escape closes this page, and then nothing is left.
-        start.View.OnClose -= GameLoop.Current.Quit;
-        start.View.OnClose += GameLoop.Current.Quit;
-        await AsyncFlow.Branch()
-            .AddBranch(start.SelectGame, Play)
-            .AddBranch(BackHandler.SelectBack, AskToLeave)
-            .If(news is not null, choice => choice.AddBranch(news!.SelectNews, token => Tell(news!, token)))
-            // Now they can sign in.
-            .If(!isConnected && session is not null, choice => choice.AddBranch(session!.SelectConnected))
-            .Await(ct);
-    }
+    private async Task ChooseGame(bool isConnected, CancellationToken ct) => await AsyncFlow.Branch()
+        .AddBranch(new GamesFlow().ChooseGame, Play)
+        .AddBranch(end => AsyncUtil.Repeat(AskToLeave, end))
+        .If(news is not null, choice => choice.AddBranch(end => AsyncUtil.Repeat(token => Tell(news!, token), end)))
+        // Now they can sign in.
+        .If(!isConnected && session is not null, choice => choice.AddBranch(session!.SelectConnected))
+        .Await(ct);
 
-    private static async Task Play((GameDefinition Game, IReadOnlyList<GameRuleSetting> Rules) chosen, CancellationToken ct)
+    private static Task Play(SelectGameResult chosen, CancellationToken ct)
     {
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
-        try
-        {
-            long? gameId = await DI.Get<FindUser>()(ct) ? DI.Get<GameCatalogManager>().GetGameId(chosen.Game.Code) : null;
-            var room = await new BotGameController(
-                new GamesData(0, chosen.Game.Code, chosen.Game.Players), DI.Get<BotDataGenerator>()).WaitForReady(ct);
-            await new GameLauncher(room.ClientData with { GameRuleSettings = chosen.Rules }, room.IsOffline, gameId).Play(ct);
-        }
-        catch (Exception error) when (!ct.IsCancellationRequested)
-        {
-            AppManager.LogException(error);
-            await Dialog.ShowException(error, ct);
-        }
+        return GamesFlow.GameFlow(chosen, ct);
     }
 
     /// <summary>A link to a page opens it. So far, all others lead here.</summary>
     private static async Task Tell(StartupMessages news, CancellationToken ct)
     {
+        await news.SelectNews(ct);
         var link = await news.Tell(ct);
         if (LinkingHelper.GetType(link) != LinkType.Web)
             return;
@@ -112,10 +92,12 @@ internal sealed class AppJourney(StartupMessages? news)
     /// <summary>Whoever leaves a table with Escape may press it once too often.</summary>
     private static async Task AskToLeave(CancellationToken ct)
     {
+        await BackHandler.SelectBack(ct);
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
         var answer = await Dialog.ShowYesNoMessage(
             (Texts + "title").Localise(), (Texts + "body").Localise(), (Texts + "yes").Localise(), (Texts + "no").Localise(), ct);
         if (answer.Yes)
             GameLoop.Current.Quit();
+        DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
     }
 }

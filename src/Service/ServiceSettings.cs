@@ -17,6 +17,9 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>The port of the games' machine where people in private rooms hear each other. Without it they can't.</summary>
     public ushort? VoicePort { get; init; }
 
+    /// <summary>What all apps should switch on, unless the notices say otherwise.</summary>
+    public IReadOnlyList<string> Flags { get; init; } = [];
+
     /// <summary>
     /// Takes letters to send, and returns at once. While there is nobody to do it, people need not confirm their addresses.
     /// </summary>

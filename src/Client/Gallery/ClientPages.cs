@@ -18,8 +18,6 @@ internal sealed class ClientPages : IGalleryPages
     [
         new("client/icon", root => new SceneObject("icon", root) { Size = new(128) }.Add<Sprite>().Artwork = new Artwork(AppIcon.Draw)),
         new("client/start", _ => Start()),
-        new("client/start-hearts", root => Choose(root, GameMode.Hearts)),
-        new("client/start-euchre", root => Choose(root, GameMode.Euchre)),
         new("client/leave", async _ =>
         {
             await Start();
@@ -50,13 +48,6 @@ internal sealed class ClientPages : IGalleryPages
         })
         { Seconds = 8 },
     ];
-
-    private static async Task Choose(SceneObject root, GameMode game)
-    {
-        await Start();
-        await Clock.FrameDelay(0.5);
-        root.Find<StartView>()!.Choose(game);
-    }
 
     private static async Task Start()
     {

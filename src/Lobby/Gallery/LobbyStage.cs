@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Gallery;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.App.Services;
@@ -19,6 +20,7 @@ public sealed class LobbyStage : IGalleryStage
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
         DI.Register<IPortraits>(new PackagedPortraits());
         DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
+        DI.Register(new Favorite(new Preferences(), games: null));
     }
 
     /// <summary>Everybody wears what the app brings along, and nobody has a photo.</summary>

@@ -42,18 +42,30 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
         }
     }
 
-    /// <summary>Whoever opens the table chooses its rules. Null if they would rather not play.</summary>
+    /// <summary>Whoever opens the table chooses its house rules. Null if they would rather not play.</summary>
     private async Task<IReadOnlyDictionary<string, string>?> GetSettings(CancellationToken ct)
     {
-        await Task.CompletedTask;
-        ct.ThrowIfCancellationRequested();
-        return new Dictionary<string, string>();
+        var rules = Game.Games.RuleSettings;
+        if (chosen.GameRoomType is not (GameRoomType.PrivateHost or GameRoomType.Bots) || !rules.HasSettings(game.GameCode))
+            return new Dictionary<string, string>();
+        await using var page = await DI.Get<ViewController>().Open(
+            () => new GameSettingsView(), ct, page => page.SetData(new(game, rules[game.GameCode])));
+        IReadOnlyDictionary<string, string>? settings = null;
+        await AsyncFlow.Branch()
+            .AddBranch(page.PlayGame.Select, values => settings = values)
+            .AddBranch(page.SelectGone)
+            .Await(ct);
+        return settings;
     }
 
     private async Task<IGameRoom> FindRoom(CancellationToken ct)
     {
         if (chosen.GameRoomType == GameRoomType.Bots)
+        {
+            // The table shows what the user has put on, which may take a while to come.
+            await DI.Get<FindUser>()(ct);
             return new BotGameController(game, DI.Get<BotDataGenerator>());
+        }
         var rooms = DI.Get<RoomManager>();
         var room = await AsyncFlow.Together<RoomData?>()
             .Add(async end => await NextEvent.Value<RoomData>(handler => rooms.OnRoomUpdated += handler, handler => rooms.OnRoomUpdated -= handler, end))
