@@ -17,7 +17,7 @@ public sealed class AccountDeactivatedView : StepScreen
 
     protected override IEnumerable<SceneObject> BuildForm() =>
     [
-        Label(TextStyle.Page, "view.account_deactivated.title").GrowWidth(),
+        Label(TextStyle.Page, "view.account_deactivated.title").Centred().GrowWidth(),
         Label(TextStyle.Body with { Color = Theme.TextQuiet }, "view.account_deactivated.body").GrowWidth(),
         Ways(Space(), btnFarewell),
     ];

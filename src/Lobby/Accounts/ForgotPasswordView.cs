@@ -60,7 +60,7 @@ public sealed class ForgotPasswordView : StepScreen, IDataView<string>, ITestCas
         OnEmailChanged();
         return
         [
-            Label(TextStyle.Page, "view.forgot_password.title").GrowWidth(),
+            Label(TextStyle.Page, "view.forgot_password.title").Centred().GrowWidth(),
             new SceneObject("states") { Size = new(1, 100) }.GrowWidth().With(
                 pnlEmailInput.With(Label(TextStyle.Body with { Color = Theme.TextQuiet }, "view.forgot_password.body").GrowWidth(), txtEmail),
                 pnlSentFeedback.With(Icon(Icons.Check, Theme.Agree, 40), lblEmailSent)),

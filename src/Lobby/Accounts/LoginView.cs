@@ -22,6 +22,6 @@ public sealed class LoginView : StepScreen, ILoginScreen
     protected override IEnumerable<SceneObject> BuildForm()
     {
         Form.Object.With(btnCancel);
-        return [Label(TextStyle.Title, "view.login.label.title"), Form];
+        return [Label(TextStyle.Page, "view.login.label.title").Centred().GrowWidth(), Form];
     }
 }

@@ -37,6 +37,7 @@ public sealed partial class OnboardingController
             return Result.LoggedIn;
         using var wish = users.WishToSignIn();
         screens.OpenBackground().SetDefaultBackground();
+        await using var curtain = await Curtain.Draw(screens, ct);
         try
         {
             while (!ct.IsCancellationRequested)
