@@ -87,6 +87,7 @@ public sealed class ProfileTests : LobbyTest
         Assert.Single(Seen<ModalScreen>());
         Type(Key.Enter);
         Assert.Equal("Marlowe", Seen<TextField>().Single().Text);
+        Assert.True(Seen<TextField>().Single().HasFocus);
 
         (Network.Lost, Network.Held) = (null, "/display_name");
         Press("Continue");
