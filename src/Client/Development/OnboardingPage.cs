@@ -71,6 +71,7 @@ internal sealed class OnboardingPage() : DevelopmentPage("Ways in", "Each begins
         {
             outcome.SetPlain("…");
             await button.DoAndTell(async () => outcome.SetPlain($"Answer: {await way(Lifetime)}"));
+            ShowUser();
         };
         ways.With(button);
     }

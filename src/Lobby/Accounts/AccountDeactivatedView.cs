@@ -17,8 +17,8 @@ public sealed class AccountDeactivatedView : StepScreen
 
     protected override IEnumerable<SceneObject> BuildForm() =>
     [
-        Label(TextStyle.Page, "view.account_deactivated.title").GrowWidth(),
-        Label(TextStyle.Body with { Color = Theme.TextQuiet }, "view.account_deactivated.body").GrowWidth(),
+        Label(TextStyle.Page, "view.account_deactivated.title").Centred().GrowWidth(),
+        Label(TextStyle.Body with { Color = Theme.TextQuiet }, "view.account_deactivated.body").Centred().GrowWidth(),
         Ways(Space(), btnFarewell),
     ];
 }

@@ -42,7 +42,7 @@ public sealed class ConvertGuestView : StepScreen, IDataView<bool>, ITestCases
         UpdateSummationItems(transferGuestToggle.IsOn);
         return
         [
-            Label(TextStyle.Page, "view.convert_guest.title").GrowWidth(),
+            Label(TextStyle.Page, "view.convert_guest.title").Centred().GrowWidth(),
             Column(spacing: 10).GrowWidth().With(
                 Constants.FullAccessSummations.Select(key => SummationItem.Make(new(SummationItem.IndicatorType.Check, key.Localise())))),
             Bar(padding: 20, spacing: 16).GrowWidth().With(

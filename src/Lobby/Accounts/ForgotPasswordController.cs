@@ -22,5 +22,7 @@ public sealed class ForgotPasswordController(string email = "")
         // The answer is nobody's business here.
         if (await page.Question.DoAndTell(() => AppManager.Try(() => DI.Get<ApiClient>().Call(AuthApi.RequestPasswordResetEmail.With(address)))))
             page.SetEmailSentStatus(address);
+        else
+            page.BeginAgain();
     }
 }

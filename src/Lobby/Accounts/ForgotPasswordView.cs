@@ -12,10 +12,10 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>Asks where to send a letter for a new password, and then says that it is on its way.</summary>
 public sealed class ForgotPasswordView : StepScreen, IDataView<string>, ITestCases
 {
-    private readonly SceneObject pnlEmailInput = Column(spacing: 20).Filling();
-    private readonly SceneObject pnlSentFeedback = Row(spacing: 20).Filling().Hidden();
+    private readonly SceneObject pnlEmailInput = Column(spacing: 20, align: Align.Centre).Filling();
+    private readonly SceneObject pnlSentFeedback = Column(spacing: 24, align: Align.Centre).Filling().Hidden();
     private readonly TextInput txtEmail = TextInput.Make("view.login.field.email").GrowWidth();
-    private readonly Label lblEmailSent = Label(TextStyle.Body).GrowWidth();
+    private readonly Label lblEmailSent = Label(TextStyle.Body).Centred().GrowWidth();
     private readonly Button btnCancel = Button("btn.cancel", ButtonStyle.Quiet);
     private readonly Button btnSendLink = Button("view.forgot_password.button.send", ButtonStyle.Primary);
     private readonly Button btnOk = Button("btn.ok", ButtonStyle.Primary).Hidden();
@@ -39,6 +39,9 @@ public sealed class ForgotPasswordView : StepScreen, IDataView<string>, ITestCas
 
     public Task SelectClose(CancellationToken ct) => AsyncFlow.Branch().AddBranch(btnCancel.Select).AddBranch(btnOk.Select).Await(ct);
 
+    /// <summary>It didn't work, so the address is asked for once more.</summary>
+    public void BeginAgain() => txtEmail.GiveFocus(true);
+
     public void SetEmailSentStatus(string email)
     {
         lblEmailSent.Say("view.forgot_password.label.email_sent", email);
@@ -58,12 +61,14 @@ public sealed class ForgotPasswordView : StepScreen, IDataView<string>, ITestCas
         txtEmail.Field.Submitted += OnSendLinkClicked;
         btnSendLink.Clicked += OnSendLinkClicked;
         OnEmailChanged();
+        var sign = new SceneObject("sent") { Size = new(72) };
+        sign.Add(new Box { Fill = Theme.Agree, Radius = 36 });
         return
         [
-            Label(TextStyle.Page, "view.forgot_password.title").GrowWidth(),
-            new SceneObject("states") { Size = new(1, 100) }.GrowWidth().With(
-                pnlEmailInput.With(Label(TextStyle.Body with { Color = Theme.TextQuiet }, "view.forgot_password.body").GrowWidth(), txtEmail),
-                pnlSentFeedback.With(Icon(Icons.Check, Theme.Agree, 40), lblEmailSent)),
+            Label(TextStyle.Page, "view.forgot_password.title").Centred().GrowWidth(),
+            new SceneObject("states") { Size = new(1, 260) }.GrowWidth().With(
+                pnlEmailInput.With(Label(TextStyle.Body with { Color = Theme.TextQuiet }, "view.forgot_password.body").Centred().GrowWidth(), txtEmail),
+                pnlSentFeedback.With(sign.With(Icon(Icons.Check, size: 36).Centred()), lblEmailSent)),
             Ways(btnCancel, Space(), btnSendLink, btnOk),
         ];
     }

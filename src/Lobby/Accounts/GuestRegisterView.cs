@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>What a guest can do and what not, before somebody becomes one.</summary>
 public sealed class GuestRegisterView : StepScreen, IDataView<GuestRegisterView.Data>, ITestCases
 {
-    private readonly Label titleLabel = Label(TextStyle.Page).GrowWidth();
+    private readonly Label titleLabel = Label(TextStyle.Page).Centred().GrowWidth();
     private readonly SceneObject summationContainer = Column(spacing: 14).GrowWidth();
     private readonly LegalConsent consent;
     private readonly Button backButton = Button("btn.back", ButtonStyle.Quiet);

@@ -21,6 +21,7 @@ public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCase
     public const int SplitCount = 10000;
 
     private const float LineLength = 760;
+    private const float LineHeight = 50;
     private const float Margin = 36;
     private const string LinkToDocument = "./";
 
@@ -95,7 +96,35 @@ public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCase
             footer.With(agrees, Label(TextStyle.Body, "view.legal.agree").GrowWidth(), accept));
     }
 
-    protected override void Destroyed() => texts.Release();
+    protected override void Created()
+    {
+        base.Created();
+        GameLoop.Current.Keys.Unused += Turn;
+    }
+
+    protected override void Destroyed()
+    {
+        GameLoop.Current.Keys.Unused -= Turn;
+        texts.Release();
+    }
+
+    /// <summary>Whoever reads without a mouse.</summary>
+    private void Turn(Key key, Modifiers modifiers)
+    {
+        var (view, all) = (page.Object.Height, text.Height);
+        var down = key switch
+        {
+            Key.Down => LineHeight,
+            Key.Up => -LineHeight,
+            Key.PageDown => view - LineHeight,
+            Key.PageUp => LineHeight - view,
+            Key.End => all,
+            Key.Home => -all,
+            _ => 0,
+        };
+        if (down != 0 && all > view && Object.IsReachable)
+            page.Position = new(0, Math.Clamp(page.Position.Y - (down / (all - view)), 0, 1));
+    }
 
     private void Show(LegalChoice choice)
     {

@@ -39,6 +39,9 @@ public sealed class LoginForm : Component
     /// <summary>Marks both, since nobody is told which of them is wrong.</summary>
     public void SetCredentialsErrorMode(bool errorMode) => txtEmail.ErrorMode = txtPassword.ErrorMode = errorMode;
 
+    /// <summary>Has the person write there, in place of what was wrong.</summary>
+    public void BeginAgain() => GameLoop.Current.Keys.SetFocus(Next, byKey: true);
+
     protected override void Created()
     {
         Object.With(txtEmail, txtPassword, btnLogin, btnForgotPassword);

@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>Nothing but a way in for somebody who has an account.</summary>
 public sealed class LoginView : StepScreen, ILoginScreen
 {
-    private readonly Button btnCancel = Button("btn.cancel", ButtonStyle.Quiet).GrowWidth();
+    private readonly Button btnCancel = Button("btn.cancel", ButtonStyle.Quiet);
 
     public override string DisplayName => "LoginView";
 
@@ -19,9 +19,6 @@ public sealed class LoginView : StepScreen, ILoginScreen
 
     public Task PressCancel(CancellationToken ct) => AsyncUtil.SelectButton(btnCancel, ct);
 
-    protected override IEnumerable<SceneObject> BuildForm()
-    {
-        Form.Object.With(btnCancel);
-        return [Label(TextStyle.Title, "view.login.label.title"), Form];
-    }
+    protected override IEnumerable<SceneObject> BuildForm() =>
+        [Label(TextStyle.Page, "view.login.label.title").Centred().GrowWidth(), Form, Ways(btnCancel)];
 }

@@ -37,6 +37,7 @@ public sealed partial class OnboardingController
             return Result.LoggedIn;
         using var wish = users.WishToSignIn();
         screens.OpenBackground().SetDefaultBackground();
+        await using var curtain = await Curtain.Draw(screens, ct);
         try
         {
             while (!ct.IsCancellationRequested)
@@ -136,14 +137,16 @@ public sealed partial class OnboardingController
         if (credentials is null)
         {
             await Tell("view.login.error.required_fields", ct);
-            return false;
         }
-        if (await page.Do(() => TryLogin(credentials), ct) && !users.LoggedIn)
+        else if (await page.Do(() => TryLogin(credentials), ct))
         {
+            if (users.LoggedIn)
+                return true;
             page.Form.SetCredentialsErrorMode(true);
             await Tell("view.login.fail", ct);
         }
-        return users.LoggedIn;
+        page.Form.BeginAgain();
+        return false;
     }
 
     /// <summary>Once begun, it is finished, even if nobody waits for it any more.</summary>

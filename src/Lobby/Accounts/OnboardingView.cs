@@ -46,6 +46,8 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
     {
         btnGuest.ShownIf(data.AllowGuest);
         btnQuit.ShownIf(data.CanQuit);
+        if (!data.AllowGuest)
+            btnRegister.OverrideEnabledColor(Theme.Agree);
         SetTitles(data.LoginTitle, data.RegisterTitle);
         SetDescription(loginDescription, data.LoginDescription);
         SetDescription(registerDescription, data.RegisterDescription);

@@ -27,6 +27,7 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
     {
         if (userManager.GuestUserCredentials is null)
             return await RealAccountRegister(referral, ct);
+        await using var curtain = await Curtain.Draw(viewController, ct);
         return await ConvertOrCreate(ct) switch
         {
             null => new Result { Cancelled = true, IsGuest = userManager.UserProfile is { IsGuest: true } },

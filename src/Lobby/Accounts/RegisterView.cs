@@ -49,14 +49,20 @@ public sealed class RegisterView : StepScreen, IDataView<UserSignupData?>, ITest
     {
         txtEmail.Field.Changed += _ => CheckFields();
         txtPassword.Field.Changed += _ => CheckFields();
-        consent.Toggle.Changed += _ => CheckFields();
+        consent.Toggle.Changed += _ =>
+        {
+            CheckFields();
+            // Enter once more goes on.
+            if (btnContinue.Interactable)
+                GameLoop.Current.Keys.SetFocus(btnContinue, GameLoop.Current.Keys.FocusCameByKey);
+        };
         txtEmail.Field.Submitted += () => txtPassword.GiveFocus(true);
         txtPassword.Field.Submitted += GoOn;
         btnContinue.Clicked += RegisterClicked;
         CheckFields();
         return
         [
-            Label(TextStyle.Page, "view.register.title"),
+            Label(TextStyle.Page, "view.register.title").Centred().GrowWidth(),
             txtEmail, txtPassword,
             consent,
             Row(spacing: 16).GrowWidth().With(toggleNewsletter, Label(TextStyle.Small, "view.register.toggle.newsletter.label").GrowWidth()),

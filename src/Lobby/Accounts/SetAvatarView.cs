@@ -66,7 +66,7 @@ public sealed class SetAvatarView : StepScreen, IDataView<IReadOnlyList<Inventor
         [
             Label(TextStyle.Page, "view.set_avatar.title").Centred().GrowWidth(),
             Row(align: Align.Centre).GrowWidth().With(new SceneObject("chosen") { Size = new(LargeSize) }.Add(large).Object.With(spinner)),
-            Scroll(avatarList.Object).GrowWidth().HeightUpTo(200),
+            Scroll(avatarList.Object).GrowWidth().HeightUpTo(206),
             Ways(skip.ShownIf(DebugBuild.IsOn), Space(), goOn),
         ];
     }

@@ -11,7 +11,7 @@ public abstract class StepScreen : WholeScreen
     protected const float Width = 560;
 
     /// <summary>Most steps are as high as this, so that nothing jumps from one to the next.</summary>
-    private const float Height = 484;
+    private const float Height = 496;
 
     /// <summary>All that there is to read and to press.</summary>
     private readonly SceneObject form = Panel(radius: 24, padding: 40, spacing: 20).Width(Width).Centred();
@@ -20,7 +20,13 @@ public abstract class StepScreen : WholeScreen
     /// Does what a press has asked for, while nothing else here can be pressed, and shows its failure. Answers whether it worked.
     /// Who has left doesn't wait for it, but it is finished.
     /// </summary>
-    public Task<bool> Do(Func<Task> work, CancellationToken ct) => form.DoAndTell(work).WaitAsync(ct);
+    public async Task<bool> Do(Func<Task> work, CancellationToken ct)
+    {
+        var worked = await form.DoAndTell(work).WaitAsync(ct);
+        if (!worked && IsAlive)
+            GameLoop.Current.Keys.SetFocus(First);
+        return worked;
+    }
 
     protected abstract IEnumerable<SceneObject> BuildForm();
 

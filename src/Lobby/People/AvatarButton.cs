@@ -12,7 +12,7 @@ public sealed class AvatarButton : Component, IDataView<InventoryItemUi.Data>
     /// <summary>Stands for no avatar.</summary>
     public const long NoAvatar = long.MaxValue;
 
-    private const float Size = 70;
+    private const float Size = 68;
     private const float RingWidth = 4;
 
     private readonly Sprite picture = new();

@@ -12,7 +12,8 @@ public sealed class AvatarListControl : Component
 
     private AvatarListControl()
     {
-        var place = Grid(spacing: 12);
+        // The ring of the keys needs room around each of them.
+        var place = Grid(spacing: 12, padding: 6);
         place.Get<Grid>()!.Alignment = Align.Upper;
         buttons = Rows<InventoryItemUi.Data, AvatarButton>.Make(avatar => avatar.Id, MakeButton, place: place);
     }

@@ -19,17 +19,35 @@ public sealed class PickImageControl(Button button) : Component
         return button.Object.Add(new PickImageControl(button));
     }
 
-    protected override void Created() => button.Clicked += () => this.DoAndTell(Pick).Forget();
+    protected override void Created() => button.Clicked += () => Pick().Forget();
 
     private async Task Pick()
     {
+        string? problem = null;
+        await this.DoAndTell(async () => problem = await Find());
+        if (problem is not null && IsAlive)
+            await Dialog.ShowMessage($"{problem}.title".Localise(), $"{problem}.message".Localise(), Lifetime);
+    }
+
+    /// <summary>The key of what has to be said if there is no photo to be had.</summary>
+    private async Task<string?> Find()
+    {
         Logger.Info("Getting image from gallery");
-        if (await GameLoop.Current.Machine.ChooseFile("picture.kind".Localise(), "png", "jpg", "jpeg") is not { } path || !IsAlive)
-            return;
-        if (await Task.Run(() => Read(path)) is { } picture)
-            ImagePicked?.Invoke(picture);
-        else if (IsAlive)
-            await Dialog.ShowMessage("picture.unreadable.title".Localise(), "picture.unreadable.message".Localise(), Lifetime);
+        try
+        {
+            if (await GameLoop.Current.Machine.ChooseFile("picture.kind".Localise(), "png", "jpg", "jpeg") is not { } path)
+                return null;
+            if (await Task.Run(() => Read(path)) is not { } picture)
+                return "picture.unreadable";
+            if (IsAlive)
+                ImagePicked?.Invoke(picture);
+            return null;
+        }
+        catch (NotSupportedException error)
+        {
+            Logger.Exception(error);
+            return "picture.no_dialog";
+        }
     }
 
     private static Picture? Read(string path)

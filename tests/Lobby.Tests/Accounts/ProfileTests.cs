@@ -48,8 +48,7 @@ public sealed class ProfileTests : LobbyTest
             Seen<TextField>().Single().Text = name;
             Assert.Equal(isGood, FindButton("Continue")!.CanBePressed);
         }
-        Loop.Keys.Press(Key.Enter);
-        Loop.Step(1);
+        Type(Key.Enter);
         Assert.True(setup.Result.Complete);
         Assert.Equal("Ab.3", Users.UserProfile!.DisplayName);
         Assert.Empty(Seen<StepScreen>());
@@ -86,9 +85,9 @@ public sealed class ProfileTests : LobbyTest
         Press("Continue");
         Loop.Step(1);
         Assert.Single(Seen<ModalScreen>());
-        Press("OK");
-        Loop.Step(1);
+        Type(Key.Enter);
         Assert.Equal("Marlowe", Seen<TextField>().Single().Text);
+        Assert.True(Seen<TextField>().Single().HasFocus);
 
         (Network.Lost, Network.Held) = (null, "/display_name");
         Press("Continue");
@@ -147,8 +146,7 @@ public sealed class ProfileTests : LobbyTest
         Loop.Step(6);
         Escape();
         Assert.False(validation.IsCompleted);
-        Loop.Keys.Press(Key.Enter);
-        Loop.Step(1);
+        Type(Key.Enter);
         Assert.True(validation.Result.Validated);
 
         validation = new EmailValidationController().Execute(default);
@@ -207,10 +205,12 @@ public sealed class ProfileTests : LobbyTest
     /// <summary>For what takes its time on another thread.</summary>
     private void WaitUntil(Func<bool> condition) => Run(AsyncUtil.WaitUntil(default, condition));
 
-    private void Escape()
+    private void Escape() => Type(Key.Escape);
+
+    private void Type(Key key)
     {
-        Loop.Keys.Press(Key.Escape);
-        Loop.Keys.Release(Key.Escape);
+        Loop.Keys.Press(key);
+        Loop.Keys.Release(key);
         Loop.Step(1);
     }
 }
