@@ -13,17 +13,18 @@ namespace Tavorin.Zorvik.Lobby.Games;
 public sealed partial class GameInfoView : ModalScreen, IDataView<GameCard.Data>, ITestCases
 {
     private const float Width = 880;
-    private const float PicturesWidth = 272;
+    private const float TextWidth = 504;
+    private const float PicturesWidth = 300;
 
     private readonly Label title = Plain(TextStyle.Page);
     private readonly Label players = Plain(TextStyle.Strong);
     private readonly FavoriteButton favorite = FavoriteButton.Make(DI.Get<Favorite>());
     private readonly Button close = Button(Icons.Close);
     private readonly Label text = Label(TextStyle.Body).GrowWidth();
-    private readonly Image banner = Picture(Width - (2 * Padding), 168);
+    private readonly Image banner = Picture(TextWidth, TextWidth / 3);
     private readonly Image video = Picture(PicturesWidth, PicturesWidth * 9 / 16);
     private readonly Image plate = Picture(PicturesWidth, PicturesWidth / 4);
-    private readonly SceneObject content = Column(spacing: 20).GrowWidth().GrowHeight();
+    private readonly SceneObject content = Row(spacing: 20, align: Align.UpperLeft).GrowWidth().GrowHeight();
     private readonly SceneObject loader = Column(align: Align.Centre).GrowWidth().Height(420);
 
     public override string DisplayName => "GameInfo";
@@ -49,9 +50,8 @@ public sealed partial class GameInfoView : ModalScreen, IDataView<GameCard.Data>
             Row(spacing: 16).GrowWidth().With(
                 title, Row(spacing: 6).With(Icon(Icons.Person, size: 20), players), Space(), favorite, close),
             content.With(
-                banner,
-                Row(spacing: 24, align: Align.UpperLeft).GrowWidth().GrowHeight().With(
-                    Scroll(text.Object).GrowWidth().GrowHeight(), Column(spacing: 12).With(video, plate))),
+                Column(spacing: 20).GrowWidth().GrowHeight().With(banner, Scroll(text.Object).GrowWidth().GrowHeight()),
+                Column(spacing: 12).With(video, plate)),
             loader.With(InlineLoader.Make()));
     }
 

@@ -30,7 +30,8 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
         {
             if (await GetSettings(ct) is not { } settings)
                 return;
-            var room = await Busy.Cover(FindRoom, ct, Patience);
+            if (await Busy.Cover(SelectRoom, ct, Patience) is not { } room)
+                return;
             var result = await room.WaitForReady(ct);
             if (!result.Cancel)
                 await new GameLauncher(result.ClientData.AddGameRuleSettings(settings), result.IsOffline, await FetchGameId(ct)).Play(ct);
@@ -58,7 +59,11 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
         return settings;
     }
 
-    private async Task<IGameRoom> FindRoom(CancellationToken ct)
+    /// <summary>Null if the user would rather not wait.</summary>
+    private Task<IGameRoom?> SelectRoom(CancellationToken ct) =>
+        AsyncFlow.Together<IGameRoom?>().Add(FindRoom).Add(BackHandler.SelectBack, () => null).AwaitAny(ct);
+
+    private async Task<IGameRoom?> FindRoom(CancellationToken ct)
     {
         if (chosen.GameRoomType == GameRoomType.Bots)
         {

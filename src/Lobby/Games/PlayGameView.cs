@@ -44,6 +44,7 @@ public sealed partial class PlayGameView : ModalScreen, IDataView<PlayGameView.D
     {
         close.Clicked += View.Close;
         Backdrop.Clicked += View.Close;
+        View.OnVisualShowComplete += () => GameLoop.Current.Keys.SetFocus(Modes.FirstOrDefault(mode => mode.Button.CanBePressed)?.Button);
         return Window(920).With(
             Row().GrowWidth().With(title, close),
             modes.Height(264),
