@@ -14,7 +14,7 @@ namespace Tavorin.Zorvik.Client;
 /// What people do with the app, again and again: they sign in, choose a game, and play it to its end. Each pass has a scope of its own for
 /// what belongs to the user, and ends where a link leads elsewhere.
 /// </summary>
-/// <param name="news">What the backend has to tell, on the start page and never during a game; null if nobody is there to read it.</param>
+/// <param name="news">What the backend has to tell, before anything is chosen; null if nobody is there to read it.</param>
 internal sealed class AppJourney(StartupMessages? news)
 {
     private const string Texts = "game.start.leave.";
@@ -24,9 +24,6 @@ internal sealed class AppJourney(StartupMessages? news)
 
     /// <summary>Null in pictures, before which nobody ever signs in.</summary>
     private readonly Session? session = DI.Get<Session?>();
-
-    /// <summary>Where the next pass begins; null leaves that to whatever link has come in.</summary>
-    private string? next;
 
     /// <summary>Ends with the app.</summary>
     public async Task Run(CancellationToken ct)
@@ -42,8 +39,7 @@ internal sealed class AppJourney(StartupMessages? news)
         session?.Open(scope);
         using var pass = new DeepLinkingCts(links, ct);
         pass.Subscribe();
-        var link = next ?? links.GetValidLatestAppLink().Text;
-        next = null;
+        var link = links.GetValidLatestAppLink().Text;
         links.ConsumeLatestDeepLink();
         screens.OpenBackground().SetDefaultBackground();
         try
@@ -51,6 +47,8 @@ internal sealed class AppJourney(StartupMessages? news)
             if (session?.IsConnected == true && !await Onboard(pass.Token))
                 return;
             DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
+            if (string.IsNullOrEmpty(link) && news is not null && await news.HasNews(pass.Token))
+                link = await news.Tell(pass.Token);
             if (await ChooseGame(link, pass.Token) is not { } game)
                 return;
             DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
@@ -89,7 +87,6 @@ internal sealed class AppJourney(StartupMessages? news)
         await AsyncFlow.Branch()
             .AddBranch(end => isOnline ? new LandingController().Execute(link, end) : ChooseOfflineGame(end), chosen => game = chosen)
             .AddBranch(end => AsyncUtil.Repeat(AskToLeave, end))
-            .If(news is not null, choice => choice.AddBranch(Tell, chosen => next = chosen))
             // Now they can sign in.
             .If(!isOnline && session is not null, choice => choice.AddBranch(session!.SelectConnected))
             .Await(ct);
@@ -97,17 +94,6 @@ internal sealed class AppJourney(StartupMessages? news)
     }
 
     private static async Task<SelectGameResult?> ChooseOfflineGame(CancellationToken ct) => await new GamesFlow().ChooseGame(ct);
-
-    /// <summary>Tells the news as they come, until somebody wants to go where one of them leads.</summary>
-    private async Task<string> Tell(CancellationToken ct)
-    {
-        while (true)
-        {
-            await news!.SelectNews(ct);
-            if (await news.Tell(ct) is { } link)
-                return link;
-        }
-    }
 
     /// <summary>Whoever leaves a table with Escape may press it once too often.</summary>
     private static async Task AskToLeave(CancellationToken ct)
