@@ -11,7 +11,9 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
 {
     private readonly HintBar hintBar = new();
     private readonly PlayerUIProvider playerUIProvider = new();
+    private readonly HashSet<uint> away = [];
     private IReadOnlyDictionary<uint, PlayerUI> playersUi = new Dictionary<uint, PlayerUI>();
+    private bool isServerSilent;
 
     /// <summary>The same time runs wherever the player may be looking: on the hint, on a question and on the board.</summary>
     private List<CountdownBar> Times => field ??= [.. Object.FindAll<CountdownBar>()];
@@ -69,7 +71,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     /// <summary>Shows what the player has just done, before the others know of it.</summary>
     protected void ShowMove(TData data)
     {
-        Tell(GetHint(data));
+        TellHint(data);
         foreach (var (player, seat) in playersUi)
         {
             if (!KeepsSeatTexts(data))
@@ -121,19 +123,57 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         if (Game.Profiles is not null)
             Front.Add(Game.Profiles).Sit(playersUi);
         Show(Data);
-        Tell(NameHint("view.maingame.general.waiting_to_connect", Local));
+        hintBar.SetText(NameHint("view.maingame.general.waiting_to_connect", Local));
+        hintBar.Show();
+        if (Game.Online?.Status is not { } status)
+            return;
+        status.OnAnyAfk += PlayerAfk;
+        status.OnServerSilent += ServerSilent;
     }
 
-    private void Tell(string hint)
+    protected override void Destroyed()
     {
-        if (hint.Length == 0)
+        if (Game.Online?.Status is not { } status)
+            return;
+        status.OnAnyAfk -= PlayerAfk;
+        status.OnServerSilent -= ServerSilent;
+    }
+
+    private void PlayerAfk(bool isAfk, uint player, int count)
+    {
+        if (isAfk)
+            away.Add(player);
+        else
+            away.Remove(player);
+        TellHint(Data);
+    }
+
+    private void ServerSilent(bool isSilent)
+    {
+        isServerSilent = isSilent;
+        playersUi[Local].ShowCutOff(isSilent);
+        TellHint(Data);
+    }
+
+    /// <summary>Between two turns there is nothing new to tell: the last words stay for as long.</summary>
+    private void TellHint(TData data)
+    {
+        var hint = isServerSilent ? "view.maingame.waiting_for_table".Localise()
+            : data.InTurnId != Local && away.Contains(data.InTurnId) ? NameHint("view.maingame.lost_connection", data.InTurnId)
+            : GetHint(data);
+        if (hint.Length > 0)
+        {
+            hintBar.SetText(hint);
+            hintBar.Show();
+        }
+        else if (GetCountedPlayer(data) == GameData.NoPlayer && data.Stage != RoundStage.End)
+        {
+            hintBar.Wait();
+        }
+        else
         {
             hintBar.Hide();
-            return;
         }
-        hintBar.SetText(hint);
-        if (!hintBar.Visible)
-            hintBar.Show();
     }
 
     private void CountDown(float seconds, uint player)

@@ -38,6 +38,11 @@ internal sealed class ClientConnection
 
     private const double PingFrequency = 2;
 
+    /// <summary>Two pings without an answer are no accident.</summary>
+    private const double SilenceSeconds = 4;
+
+    private const double SilenceCheckFrequency = 0.5;
+
     /// <summary>A time-out this soon after the app was shown again means that the server has given up on a player who was away.</summary>
     private const double AfkKickTimeRange = 5;
 
@@ -67,6 +72,7 @@ internal sealed class ClientConnection
     private uint[]? clientIdsToWaitFor;
 
     private ConnectionCheckingHelper? connectionCheck;
+    private bool isServerSilent;
     private Timer? gameTimeout;
     private Timer? gameRestartTimeout;
     private double shownAgain = double.NegativeInfinity;
@@ -139,6 +145,8 @@ internal sealed class ClientConnection
     public event Action<bool, uint, int>? OnAnyClientAfk;
 
     public event Action<uint, ConnectionIssueType>? OnClientConnectionIssue;
+
+    public event Action<bool>? OnServerSilent;
 
     public event Action<uint, string>? OnMessageReceived;
 
@@ -243,6 +251,7 @@ internal sealed class ClientConnection
         RestartGameTimeoutTimer();
         connectionCheck = new ConnectionCheckingHelper(Report);
         CheckPing(connection);
+        CheckSilence(connection);
     }
 
     private void CheckPing(MessageConnection connection)
@@ -252,6 +261,16 @@ internal sealed class ClientConnection
         connectionCheck?.CheckPingTick(connection.RoundTripTime);
         connection.Ping();
         GameLoop.Current.After(PingFrequency, () => CheckPing(connection));
+    }
+
+    private void CheckSilence(MessageConnection connection)
+    {
+        if (!connection.IsOpen)
+            return;
+        var isSilent = connection.SecondsSinceAnswer >= SilenceSeconds;
+        if (isSilent != isServerSilent)
+            OnServerSilent?.Invoke(isServerSilent = isSilent);
+        GameLoop.Current.After(SilenceCheckFrequency, () => CheckSilence(connection));
     }
 
     private void Report(ConnectionIssueType type)
@@ -366,6 +385,6 @@ internal sealed class ClientConnection
         afkClients.Clear();
         gameTimeout?.StopTimer();
         connectionCheck?.Dispose();
-        (server, localPlayer, clientIdsToWaitFor, connectionCheck) = (null, null, null, null);
+        (server, localPlayer, clientIdsToWaitFor, connectionCheck, isServerSilent) = (null, null, null, null, false);
     }
 }
