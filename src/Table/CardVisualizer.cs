@@ -81,6 +81,12 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
     /// <summary>Sends every card to its place in the last state.</summary>
     protected virtual void ShowAgain() => Table.VisualiseCards(Data.Cards);
 
+    /// <summary>Keeps a card in the hand, and tells by which rule.</summary>
+    /// <param name="rule">The rule.</param>
+    /// <param name="suits">The suits that its text names.</param>
+    protected static DisabledBehaviour Refuse(CardRule rule, params IEnumerable<CardSuit> suits) => new(
+        $"view.maingame.why_not.{rule}".LocaliseAndFormat([.. suits.Select(suit => $"view.maingame.suit.{suit}".Localise())]));
+
     protected void PlayCardSound() => (IsDealing ? "game.general.deal_card" : "game.general.play_card").PlaySound();
 
     private async Task<CardTransaction> NextMove(CancellationToken ct)

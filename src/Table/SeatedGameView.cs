@@ -85,7 +85,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
 
     /// <summary>A text that names a player: after what comes first, it has places for the colour and the name.</summary>
     protected string NameHint(string key, uint player, params object[] first) =>
-        HintBar.FormatWithNameAndColor(key, Players.Avatars[player].UserName, Players.ColorOf(player), first);
+        HintBar.FormatWithNameAndColor(key, Players.YouOrName(player), Players.ColorOf(player), first);
 
     /// <summary>That it is the player's turn, and which suit has to be followed.</summary>
     protected string TurnHint(string key, TrickGameData data) => data.GetPlayerHand(Local).Exists(card => data.SuitOf(card) == data.LedSuit)

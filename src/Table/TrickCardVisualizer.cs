@@ -88,7 +88,7 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
         "ignore" => new IgnoreBehaviour(),
         _ when Data.InTurnId != LocalPlayer || CardMove is null || card.Card.Region != Hand => new BasicCardBehaviour(),
         _ when CardMove.IsAllowed(Data, LocalPlayer, card.Card.ID) => new TapCardBehaviour(TrickGameData.PlayPile),
-        _ => new DisabledBehaviour(),
+        _ => Refuse(CardMove.WhyNot(Data, LocalPlayer, card.Card.ID), Data.LedSuit, Data.SuitOf(card.Card)),
     };
 
     /// <summary>Waits until the player plays a card, or does with it what else the state waits for.</summary>

@@ -22,7 +22,10 @@ public static class GinRummyMoves
     public static readonly Move<GinRummyData, int> DiscardCard = new(
         Read: (answer, _) => answer.LastDiscardedCard,
         IsAllowed: CanDiscard,
-        Apply: (data, player, cardId) => data.Discard(player, cardId));
+        Apply: (data, player, cardId) => data.Discard(player, cardId))
+    {
+        WhyNot = (_, _, _) => CardRule.JustTaken,
+    };
 
     /// <summary>To knock, or else the card that is thrown.</summary>
     public static readonly Move<GinRummyData, (bool Knocks, int CardId)> Knock = new(

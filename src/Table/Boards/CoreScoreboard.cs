@@ -71,7 +71,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
     }
 
     /// <summary>
-    /// The result of a round. It stays until it is closed, when the next round begins.
+    /// The result of a round. It stays until it is closed, when the next round begins. A press beside it goes on, too.
     /// </summary>
     /// <param name="number">Which round it was.</param>
     /// <param name="timeUp">When the game goes on without the player's word.</param>
@@ -84,14 +84,13 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
         {
             IsShowingEndRoundMenu = true;
             await round.Show(ct, ScoreboardSelection.Quit, ScoreboardSelection.Resume);
-            await AsyncFlow.Together()
-                .Add(async cancelled =>
-                {
-                    await round.Select(cancelled, ScoreboardSelection.Resume);
-                    round[ScoreboardSelection.Resume].SetKey(Labels + "continue_button.waiting.label");
-                })
-                .Add(timeUp)
+            var reason = await AsyncFlow.Together<string>()
+                .Add(cancelled => round.Select(cancelled, ScoreboardSelection.Resume), () => "waiting")
+                .Add(cancelled => AsyncUtil.SelectButton(round.Backdrop, cancelled), () => "waiting")
+                .Add(timeUp, () => "time_up")
                 .AwaitAny(ct);
+            round[ScoreboardSelection.Resume].SetKey($"{Labels}continue_button.{reason}.label");
+            round[ScoreboardSelection.Resume].Interactable = false;
             seen();
             await AsyncUtil.Infinite(ct);
             return ScoreboardSelection.Resume;

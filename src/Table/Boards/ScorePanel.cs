@@ -64,6 +64,7 @@ public sealed class ScorePanel : Component
         foreach (var (way, button) in ways)
             button.ShownIf(offered.Contains(way));
         var first = ways[offered[^1]];
+        first.Interactable = true;
         first.OverrideEnabledColor(Theme.Agree, Theme.Text);
         first.Object.MoveToFront();
         content.Get<LayoutItem>()!.MinHeight = null;

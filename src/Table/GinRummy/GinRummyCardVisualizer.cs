@@ -83,7 +83,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
             "draw" when Data.InTurnId == localPlayer && Data.Phase == GinRummyPhase.DrawCard && IsOnTop(card.Card) => new TapCardBehaviour(Hand),
             "hand" when isOwn && !IsDiscarding => new BasicCardBehaviour(),
             "hand" when isOwn && Data.GetDiscardableCards(localPlayer).Contains(card.Card) => new TapCardBehaviour(GinRummyRegions.PlayPile),
-            "hand" when isOwn => new DisabledBehaviour(),
+            "hand" when isOwn => Refuse(GinRummyMoves.DiscardCard.WhyNot(Data, localPlayer, card.Card.ID)),
             _ => new IgnoreBehaviour(),
         };
     }

@@ -14,6 +14,8 @@ public sealed record TablePlayers(
     IReadOnlyDictionary<uint, PublicProfileAvatar> Images,
     IReadOnlyDictionary<uint, string> UserIds)
 {
+    public static string You => "view.maingame.euchre.you".Localise();
+
     public IEnumerable<uint> All => Avatars.Keys;
 
     /// <summary>The local player, and the others after him.</summary>
@@ -29,7 +31,7 @@ public sealed record TablePlayers(
     public string UserIdOf(uint player) => UserIds[player];
 
     /// <summary>How the local player would speak of somebody.</summary>
-    public string YouOrName(uint player) => player == Local ? "view.maingame.euchre.you".Localise() : Avatars[player].UserName;
+    public string YouOrName(uint player) => player == Local ? You : Avatars[player].UserName;
 
     /// <summary>For a text with markup.</summary>
     public string InColor(uint player, string name) => Markup.Escape(name).InColor(ColorOf(player));
