@@ -33,6 +33,15 @@ public static class GinRummyMoves
         IsAllowed: (data, player, choice) => choice.Knocks || CanDiscard(data, player, choice.CardId),
         Apply: (data, player, choice) => choice.Knocks ? data.AcceptKnock(player) : data.DeclineKnock(player, choice.CardId));
 
+    /// <summary>What needs no thought: to draw from the stock, and never to knock.</summary>
+    public static GinRummyData MakeSimplestMove(this GinRummyData data, uint player) => data.Phase switch
+    {
+        GinRummyPhase.TakeUpCard => data.DeclineUpCard(player),
+        GinRummyPhase.DrawCard => data.DrawFromDrawPile(player),
+        GinRummyPhase.Knock => data.DeclineKnock(player, data.GetDiscardableCards(player).GetHighestScoreCard().ID),
+        _ => data.Discard(player, data.GetDiscardableCards(player).GetHighestScoreCard().ID),
+    };
+
     private static bool CanDiscard(GinRummyData data, uint player, int cardId) =>
         data.GetDiscardableCards(player).Exists(card => card.ID == cardId);
 }
