@@ -1,6 +1,7 @@
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Euchre;
+using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table.Euchre;
 
@@ -13,8 +14,17 @@ public sealed class EuchreCardVisualizer : TrickCardVisualizer<EuchreData>
     {
         Regions =
         [
-            .. TableOfFour.Description.Regions.Select(region =>
-                region.Id != "draw_pile" ? region : region with { Rect = RegionData.Between(0.32f, 0.5f, 0.38f, 0.67f) }),
+            .. TableOfFour.Description.Regions.Select(region => region.Id switch
+            {
+                "draw_pile" => region with { Rect = RegionData.Between(0.32f, 0.5f, 0.38f, 0.67f) },
+                // Five cards leave room for larger ones.
+                "hand_self" => region with
+                {
+                    Rect = RegionData.Between(0.15f, 0, 0.85f, 0.2f),
+                    Layout = new LinearLayout { Spacing = 0.62f, Scale = 1.2f, FanRadius = 13 },
+                },
+                _ => region,
+            }),
         ],
     };
 

@@ -47,7 +47,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
     public static Comparison<Card> BySuitAndFace { get; } =
         CardSorting.BySuitAndFace(CardOrders.KingLowAceHigh, CardOrders.SpadesLowDiamondsHigh);
 
-    private byte Hand => GinRummyRegions.Hand(Data.SeatOf(localPlayer));
+    protected override byte Hand => GinRummyRegions.Hand(Data.SeatOf(localPlayer));
 
     private bool IsDiscarding => Data.InTurnId == localPlayer && Data.Phase is GinRummyPhase.DiscardCard or GinRummyPhase.Knock;
 
@@ -71,7 +71,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
     public override Comparison<Card> GetSort(string sortName) => sortName == "hand" && !IsDealing ? MeldsFirst : CardSorting.SortRecent;
 
     public override ICardLayout GetLayout(RegionData region) =>
-        region.Sort == "hand" && !IsDealing ? new MeldedHand(region.Layout, FindMeld) : region.Layout;
+        region.Sort == "hand" && !IsDealing ? LiftArrivals(new MeldedHand(region.Layout, FindMeld)) : region.Layout;
 
     public override CardBehaviour GetCardBehaviour(string behaviour, CardVisual card)
     {
