@@ -7,7 +7,6 @@ public sealed class MessageConnection
     private readonly MessageWriter writer;
     private readonly Outbox reliable;
     private readonly Outbox unreliable;
-    private double answeredAt = Clock.Time;
 
     internal MessageConnection(int id, IConnections connections, MessageWriter writer)
     {
@@ -26,9 +25,6 @@ public sealed class MessageConnection
 
     /// <summary>How many milliseconds the latest answered ping was on its way.</summary>
     public int RoundTripTime { get; private set; }
-
-    /// <summary>How many seconds ago the other end last answered a ping, or the connection was made.</summary>
-    public double SecondsSinceAnswer => Clock.Time - answeredAt;
 
     internal Inbox Inbox { get; } = new();
 
@@ -58,8 +54,7 @@ public sealed class MessageConnection
         connections.Disconnect(Id);
     }
 
-    internal void Answered(PongMessage pong) =>
-        (RoundTripTime, answeredAt) = ((int)Math.Clamp(Now - pong.SentAt, 0, int.MaxValue), Clock.Time);
+    internal void Answered(PongMessage pong) => RoundTripTime = (int)Math.Clamp(Now - pong.SentAt, 0, int.MaxValue);
 
     internal void Flush()
     {

@@ -38,11 +38,6 @@ internal sealed class ClientConnection
 
     private const double PingFrequency = 2;
 
-    /// <summary>Two pings without an answer are no accident.</summary>
-    private const double SilenceSeconds = 4;
-
-    private const double SilenceCheckFrequency = 0.5;
-
     /// <summary>A time-out this soon after the app was shown again means that the server has given up on a player who was away.</summary>
     private const double AfkKickTimeRange = 5;
 
@@ -72,7 +67,6 @@ internal sealed class ClientConnection
     private uint[]? clientIdsToWaitFor;
 
     private ConnectionCheckingHelper? connectionCheck;
-    private bool isServerSilent;
     private Timer? gameTimeout;
     private Timer? gameRestartTimeout;
     private double shownAgain = double.NegativeInfinity;
@@ -89,6 +83,11 @@ internal sealed class ClientConnection
                 waitState = ConnectionWaitState.InvalidAddress;
         };
         transport.OnTimedOut += TimedOut;
+        transport.OnAfk += (connection, isAfk) =>
+        {
+            if (connection == ITransportClient.Connection)
+                OnServerSilent?.Invoke(isAfk);
+        };
         transport.OnChocked += connection => Drop(connection, ConnectionWaitState.Choked);
         transport.OnDeadlinkDetected += connection => Drop(connection, ConnectionWaitState.DeadLink);
 
@@ -251,7 +250,6 @@ internal sealed class ClientConnection
         RestartGameTimeoutTimer();
         connectionCheck = new ConnectionCheckingHelper(Report);
         CheckPing(connection);
-        CheckSilence(connection);
     }
 
     private void CheckPing(MessageConnection connection)
@@ -261,16 +259,6 @@ internal sealed class ClientConnection
         connectionCheck?.CheckPingTick(connection.RoundTripTime);
         connection.Ping();
         GameLoop.Current.After(PingFrequency, () => CheckPing(connection));
-    }
-
-    private void CheckSilence(MessageConnection connection)
-    {
-        if (!connection.IsOpen)
-            return;
-        var isSilent = connection.SecondsSinceAnswer >= SilenceSeconds;
-        if (isSilent != isServerSilent)
-            OnServerSilent?.Invoke(isServerSilent = isSilent);
-        GameLoop.Current.After(SilenceCheckFrequency, () => CheckSilence(connection));
     }
 
     private void Report(ConnectionIssueType type)
@@ -385,6 +373,6 @@ internal sealed class ClientConnection
         afkClients.Clear();
         gameTimeout?.StopTimer();
         connectionCheck?.Dispose();
-        (server, localPlayer, clientIdsToWaitFor, connectionCheck, isServerSilent) = (null, null, null, null, false);
+        (server, localPlayer, clientIdsToWaitFor, connectionCheck) = (null, null, null, null);
     }
 }
