@@ -28,6 +28,22 @@ public sealed class BranchGroup
         return Add(async ct => chosen = await selector(ct), ct => action(chosen, ct));
     }
 
+    /// <summary>
+    /// Starts an action for each selection while the race goes on, also while earlier ones run: whoever presses "close" meanwhile is heard.
+    /// The race's end cancels the actions and doesn't wait for them, so what has to be finished doesn't take their token. A failure of an
+    /// action is one of the race; one that comes in after the race is gone, like that of a loser.
+    /// </summary>
+    public BranchGroup On<T>(Select<T> selector, ExecuteAsync<T> action) => AddBranch(ct => Serve(selector, action, ct));
+
+    /// <inheritdoc cref="On{T}"/>
+    public BranchGroup On(Select selector, ExecuteAsync action) => On(
+        async ct =>
+        {
+            await selector(ct);
+            return true;
+        },
+        (_, ct) => action(ct));
+
     /// <summary>Adds branches only under a condition, without breaking the chain.</summary>
     public BranchGroup If(bool condition, Func<BranchGroup, BranchGroup> extend) => condition ? extend(this) : this;
 
@@ -53,6 +69,35 @@ public sealed class BranchGroup
             choices.Add(choice);
             return choice;
         };
+    }
+
+    private static async Task Serve<T>(Select<T> selector, ExecuteAsync<T> action, CancellationToken ct)
+    {
+        var failure = new TaskCompletionSource();
+        while (true)
+        {
+            var choice = selector(ct);
+            if (await Task.WhenAny(choice, failure.Task) != choice)
+                await failure.Task;
+            Run(await choice);
+            ct.ThrowIfCancellationRequested();
+        }
+
+        async void Run(T chosen)
+        {
+            try
+            {
+                await action(chosen, ct);
+            }
+            catch (OperationCanceledException)
+            {
+                // Whoever asked for it has thought better of it, or has gone.
+            }
+            catch (Exception error)
+            {
+                failure.TrySetException(error);
+            }
+        }
     }
 
     private BranchGroup Add(Select select, ExecuteAsync act)

@@ -29,6 +29,8 @@ internal static class AppJourney
         start.View.OnClose += GameLoop.Current.Quit;
         while (true)
         {
+            using var scope = DI.StartScope("AppFlow");
+            DI.Get<Session?>()?.Open(scope);
             screens.OpenBackground().SetDefaultBackground();
             using var pass = new DeepLinkingCts(links, ct);
             pass.Subscribe();
@@ -55,11 +57,10 @@ internal static class AppJourney
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
         try
         {
-            var user = await DI.Get<FindUser>()(ct);
+            long? gameId = await DI.Get<FindUser>()(ct) ? DI.Get<GameCatalogManager>().GetGameId(chosen.Game.Code) : null;
             var room = await new BotGameController(
                 new GamesData(0, chosen.Game.Code, chosen.Game.Players), DI.Get<BotDataGenerator>()).WaitForReady(ct);
-            await new GameLauncher(
-                room.ClientData with { GameRuleSettings = chosen.Rules }, room.IsOffline, user?.GetGameId(chosen.Game.Code)).Play(ct);
+            await new GameLauncher(room.ClientData with { GameRuleSettings = chosen.Rules }, room.IsOffline, gameId).Play(ct);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {

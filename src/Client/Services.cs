@@ -28,12 +28,10 @@ internal static class Services
     /// <param name="preferences">What the person has set.</param>
     /// <param name="app">What runs beside the screens. Pictures of them can do without.</param>
     /// <param name="session">Knows who plays. Without it that is nobody in particular.</param>
-    /// <param name="findUser">Tells who plays; the session, unless told otherwise.</param>
     public static void Register(
         Preferences preferences,
         Bootstrap? app = null,
-        Session? session = null,
-        FindUser? findUser = null)
+        Session? session = null)
     {
         GameContent.Register();
         LanguageManager.Init(preferences);
@@ -41,6 +39,7 @@ internal static class Services
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
         if (app is not null)
             Register(app);
+        DI.Register(session);
         DI.Register<IUpdateService>(app is null ? new EmptyUpdateService() : app.Updates);
         DI.Register(SoundManager.Create(preferences));
 
@@ -62,18 +61,21 @@ internal static class Services
         var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport())));
         DI.Register<IMatchNetworkManager>(network);
         DI.Register<INetworkManager>(network);
-        findUser ??= session is null ? _ => Task.FromResult<UserServices?>(null) : session.FindUser;
+        FindUser findUser = session is null ? _ => Task.FromResult(app?.Users.LoggedIn == true) : session.FindUser;
         DI.Register(findUser);
-        DI.Register<Func<TableCompany>>(() => session?.Company ?? TableCompany.None);
+        DI.Register<Func<TableCompany>>(() => TableCompany.None);
         DI.Register<ISoloGameResults>(new OfflineGameResultHelper(
             app is null ? new SoloGameApiInMemory() : new SoloGameApi(app.Backend.Client)));
-        DI.Register<IInAppReview>(new InAppReviewManager(preferences, AppConstants.PLAYSTORE_URL));
-        DI.Register(new BotDataGenerator(async ct => (await findUser(ct))?.Inventory.GetLocalPlayer() ?? Nobody));
+        var reviews = new InAppReviewManager(preferences, AppConstants.PLAYSTORE_URL);
+        DI.Register(reviews);
+        DI.Register<IInAppReview>(reviews);
+        DI.Register(new BotDataGenerator(async ct => await findUser(ct) ? DI.Get<Inventory>().GetLocalPlayer() : Nobody));
     }
 
     private static void Register(Bootstrap app)
     {
         DI.Register(app);
+        DI.Register(new StorageManager(app.Folder));
         DI.Register(app.Backend.Client);
         DI.Register(app.PushMessages);
         DI.Register(app.Updates);

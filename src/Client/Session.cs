@@ -1,10 +1,7 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Rooms;
-using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -21,7 +18,6 @@ internal sealed class Session
 
     private readonly Bootstrap app;
     private readonly Poller tries;
-    private UserServices? services;
 
     /// <summary>Until then, games wait to know who plays.</summary>
     private double patience = Clock.Time + LongestWait;
@@ -33,13 +29,10 @@ internal sealed class Session
         tries = new Poller(MillisecondsBetweenTries, SignIn);
     }
 
-    /// <summary>What this device knows of the people at an online table.</summary>
-    public TableCompany Company { get; private set; } = TableCompany.None;
-
     private UserManager Users => app.Users;
 
     /// <summary>Whether it is known who plays, and with what.</summary>
-    private bool IsReady => Users.LoggedIn && services is { Inventory.Items.Count: > 0 };
+    private bool IsReady => Users.LoggedIn && DI.Get<Inventory>().Items.Count > 0;
 
     /// <summary>Finds the backend, sets the managers to work, and then sees to whoever is signed in.</summary>
     public async Task Start()
@@ -55,6 +48,7 @@ internal sealed class Session
             return;
         }
         await AppManager.Try(() => AppManager.Initialize(app.Lifetime));
+        EndTalksWithTheirMatch();
         Users.OnUserChanged += () =>
         {
             patience = Clock.Time + LongestWait;
@@ -64,12 +58,22 @@ internal sealed class Session
         tries.Start();
     }
 
-    /// <summary>Null if nobody is signed in, and nobody will be soon.</summary>
-    public async Task<UserServices?> FindUser(CancellationToken ct)
+    /// <summary>Opens all that belongs to whoever is signed in, until the scope ends.</summary>
+    public void Open(Scope scope)
+    {
+        UserServices.Register(scope);
+        if (!Users.LoggedIn)
+            return;
+        patience = Clock.Time + LongestWait;
+        AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(CancellationToken.None)).Forget();
+    }
+
+    /// <inheritdoc cref="App.Managers.FindUser"/>
+    public async Task<bool> FindUser(CancellationToken ct)
     {
         while (Clock.Time < patience && !IsReady)
             await Clock.NextFrame(ct);
-        return Users.LoggedIn ? services : null;
+        return Users.LoggedIn;
     }
 
     private async Task SignIn(CancellationToken ct)
@@ -82,10 +86,8 @@ internal sealed class Session
             if (!Users.LoggedIn)
                 await AppManager.Refresh();
             await Users.KeepSignedIn(ct);
-            if (Users.LoggedIn && services is null)
-                Welcome(await UserServices.Create(app.Backend.Client, Users, app.Games, app.Folder, ct));
-            else if (Users.LoggedIn && !IsReady)
-                await services!.Inventory.RefreshInventoryItems(ct);
+            if (Users.LoggedIn && !IsReady)
+                await DI.Get<Inventory>().RefreshInventoryItems(ct);
         }
         finally
         {
@@ -95,17 +97,12 @@ internal sealed class Session
         }
     }
 
-    private void Welcome(UserServices user)
+    private static void EndTalksWithTheirMatch()
     {
         var (voice, network) = (DI.Get<ILiveChat>(), DI.Get<IMatchNetworkManager>());
-        // A match that breaks takes the talk along.
         network.OnDisconnected += EndTalk;
         network.OnNetworkError += _ => EndTalk();
         network.OnAnyClientDisconnected += (_, _) => EndTalk();
-
-        var people = new PeopleAtTable(DI.Get<FriendManager>(), user.Rankings);
-        Company = new TableCompany(people, new SeatVoice(() => voice), (people, DI.Get<ITableLoader>()));
-        services = user;
 
         void EndTalk()
         {

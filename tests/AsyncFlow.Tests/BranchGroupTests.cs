@@ -106,6 +106,40 @@ public sealed class BranchGroupTests : FlowTest
     }
 
     [Fact]
+    public void A_page_serves_each_selection_while_earlier_ones_are_served_and_can_be_left_at_any_time()
+    {
+        var asked = 0;
+        var wait = AsyncFlow.Branch()
+            .AddBranch(After(4), () => Told.Add("closed"))
+            .On(async ct => await After(1, ++asked)(ct), Serve)
+            .Await(Caller.Token);
+        Step(6);
+        Assert.Equal("completed", Outcome(wait));
+        Assert.Equal(["1 began", "2 began", "1 done", "3 began"], Told.Take(4));
+        Assert.Equal(["2 stopped", "3 stopped", "closed"], Told.Skip(4).Order());
+
+        async Task Serve(int request, CancellationToken ct)
+        {
+            Told.Add($"{request} began");
+            using var stopped = ct.Register(() => Told.Add($"{request} stopped"));
+            await After(request == 1 ? 2 : 10)(ct);
+            Told.Add($"{request} done");
+        }
+    }
+
+    [Fact]
+    public void What_fails_while_a_page_is_open_ends_it_with_that_failure()
+    {
+        var wait = AsyncFlow.Branch()
+            .AddBranch(Watched("close"))
+            .On(After(1), _ => Failing(2, "no connection")(Caller.Token))
+            .Await(Caller.Token);
+        Step(4);
+        Assert.Equal("no connection", Outcome(wait));
+        Assert.Equal(["close stopped"], Told);
+    }
+
+    [Fact]
     public void A_group_that_cannot_start_says_so_and_leaves_nothing_running()
     {
         var shared = new TaskCompletionSource().Task;

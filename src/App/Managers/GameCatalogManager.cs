@@ -11,6 +11,9 @@ public sealed class GameCatalogManager(ApiClient backend, MediaAssetManager medi
     /// <summary>In the backend's order; empty as long as that has not been reached.</summary>
     public IReadOnlyList<GamesData> GameList { get; set; } = [];
 
+    /// <summary>The backend's number of a game; 0 if it doesn't know the game.</summary>
+    public long GetGameId(string gameCode) => GameList.FirstOrDefault(game => game.GameCode == gameCode)?.GameId ?? 0;
+
     /// <summary>Once begun it can't be cancelled, and it never fails.</summary>
     public async Task Initialize(CancellationToken ct)
     {

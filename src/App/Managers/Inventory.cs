@@ -22,11 +22,16 @@ public sealed class Inventory : IDisposable
     private readonly SeenItemsPersistence<long> seen;
     private readonly RefreshedList<UserInventoryItemData> items;
 
-    private Inventory(ApiClient backend, UserManager users, string folder)
+    /// <summary>Reads the items after each sign-in from now on.</summary>
+    /// <param name="backend">Keeps them.</param>
+    /// <param name="users">Whose they are.</param>
+    /// <param name="folder">Where the app keeps its files.</param>
+    public Inventory(ApiClient backend, UserManager users, string folder)
     {
         (this.backend, this.users) = (backend, users);
         seen = new(Path.Combine(folder, PersistenceFileName), users);
         items = new(users, "inventory", async _ => await GetAllItems(CancellationToken.None));
+        users.OnUserUpdated += RefreshInventoryItems;
     }
 
     /// <summary>Raised whenever the items were read anew.</summary>
@@ -35,11 +40,7 @@ public sealed class Inventory : IDisposable
     /// <summary>As they were read last.</summary>
     public IReadOnlyList<UserInventoryItemData> Items => [.. items.Items];
 
-    /// <summary>Reads the items, and does so again after each sign-in.</summary>
-    /// <param name="backend">Keeps them.</param>
-    /// <param name="users">Whose they are.</param>
-    /// <param name="folder">Where the app keeps its files.</param>
-    /// <param name="ct">Ends the creation.</param>
+    /// <summary>One whose items have been read. A failure to do so is that of the task.</summary>
     public static async Task<Inventory> Create(ApiClient backend, UserManager users, string folder, CancellationToken ct)
     {
         var inventory = new Inventory(backend, users, folder);
@@ -52,7 +53,6 @@ public sealed class Inventory : IDisposable
             inventory.Dispose();
             throw;
         }
-        users.OnUserUpdated += inventory.RefreshInventoryItems;
         Log.Info("[INVENTORY] Inventory has been created. Must be followed by Dispose at end of use!");
         return inventory;
     }

@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Backend.Model;
 namespace Tavorin.Zorvik.App.Managers;
 
 /// <summary>Who is how good at which game. It keeps what was asked for last; failures are those of the tasks.</summary>
-public sealed class LeaderboardRankingHelper
+public sealed class LeaderboardRankingHelper : IDisposable
 {
     private readonly ApiClient backend;
     private readonly UserManager users;
@@ -21,8 +21,10 @@ public sealed class LeaderboardRankingHelper
     public LeaderboardRankingHelper(ApiClient backend, UserManager users, Func<IReadOnlyList<GamesData>> getGames)
     {
         (this.backend, this.users, this.getGames) = (backend, users, getGames);
-        users.OnUserChanged += () => userLeaderBoardList = null;
+        users.OnUserChanged += ForgetOwn;
     }
+
+    public void Dispose() => users.OnUserChanged -= ForgetOwn;
 
     /// <summary>Reads the boards of all games that the signed-in user has played.</summary>
     public async Task RefreshMyLeaderboards()
@@ -72,6 +74,8 @@ public sealed class LeaderboardRankingHelper
         ct.ThrowIfCancellationRequested();
         return new UserRatingData(ratings);
     }
+
+    private void ForgetOwn() => userLeaderBoardList = null;
 
     private async Task<MyLeaderBoardDTO?> GetMyLeaderboard(string gameCode) =>
         (await GetMyLeaderboards()).FirstOrDefault(board => board.Game?.GameCode == gameCode);

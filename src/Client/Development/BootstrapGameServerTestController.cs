@@ -15,6 +15,8 @@ internal static class BootstrapGameServerTestController
 {
     public static async Task Execute(CancellationToken ct)
     {
+        using var scope = DI.StartScope("AppFlow");
+        DI.Get<Session?>()?.Open(scope);
         var screens = ViewController.Instance!;
         var page = screens.OpenView<BootstrapGameServerTestView>();
         page.View.OnClose += GameLoop.Current.Quit;
@@ -49,9 +51,11 @@ internal static class BootstrapGameServerTestController
     {
         try
         {
-            var user = await DI.Get<FindUser>()(ct);
-            var match = page.GetConnectionData(isOffline, user?.Inventory.GetLocalPlayer().Cosmetics ?? Items.DefaultCosmetics);
-            await new GameLauncher(match, isOffline, user?.GetGameId(match.RoomData.GameCode)).Play(ct);
+            var isSomebody = await DI.Get<FindUser>()(ct);
+            var match = page.GetConnectionData(
+                isOffline, isSomebody ? DI.Get<Inventory>().GetLocalPlayer().Cosmetics : Items.DefaultCosmetics);
+            long? gameId = isSomebody ? DI.Get<GameCatalogManager>().GetGameId(match.RoomData.GameCode) : null;
+            await new GameLauncher(match, isOffline, gameId).Play(ct);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {

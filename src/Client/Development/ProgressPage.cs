@@ -1,7 +1,9 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Store;
 
 namespace Tavorin.Zorvik.Client.Development;
 
@@ -12,22 +14,18 @@ internal static class ProgressPage
     {
         try
         {
-            var user = await UserServices.Get(ct);
-            await using var view = await ViewController.Instance!.Open(() => new ProgressView(user.Wallet), ct);
-            await Task.WhenAll(ShowGoals(user, view, ct), ShowBoards(user, view));
-            var isOpen = true;
-            while (isOpen)
-            {
-                await AsyncFlow.Branch()
-                    .AddBranch(view.SelectReward, async (reward, token) =>
-                    {
-                        await user.Events.ClaimReward(reward, token);
-                        await ShowGoals(user, view, token);
-                    })
-                    .AddBranch(view.SelectClose, () => isOpen = false)
-                    .AddBranch(BackHandler.SelectBack, () => isOpen = false)
-                    .Await(ct);
-            }
+            await DI.Get<FindUser>()(ct);
+            await using var view = await ViewController.Instance!.Open(() => new ProgressView(DI.Get<Wallet>()), ct);
+            await Task.WhenAll(ShowGoals(view, ct), ShowBoards(view));
+            await AsyncFlow.Branch()
+                .AddBranch(view.SelectClose)
+                .AddBranch(BackHandler.SelectBack)
+                .On(view.SelectReward, async (reward, token) =>
+                {
+                    await DI.Get<EventManager>().ClaimReward(reward, token);
+                    await ShowGoals(view, token);
+                })
+                .Await(ct);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {
@@ -36,16 +34,17 @@ internal static class ProgressPage
         }
     }
 
-    private static async Task ShowGoals(UserServices user, ProgressView view, CancellationToken ct) =>
-        view.ShowGoals([.. await user.Events.GetAchievements(user.Users.UserProfile!.UserId, ct)]);
+    private static async Task ShowGoals(ProgressView view, CancellationToken ct) =>
+        view.ShowGoals([.. await DI.Get<EventManager>().GetAchievements(DI.Get<UserManager>().UserProfile!.UserId, ct)]);
 
-    private static async Task ShowBoards(UserServices user, ProgressView view)
+    private static async Task ShowBoards(ProgressView view)
     {
-        await Task.WhenAll(user.Rankings.RefreshMyLeaderboards(), user.Rankings.RefreshLeaderboardTopX());
-        var own = await user.Rankings.GetMyLeaderboards();
-        foreach (var game in user.Games)
+        var rankings = DI.Get<LeaderboardRankingHelper>();
+        await Task.WhenAll(rankings.RefreshMyLeaderboards(), rankings.RefreshLeaderboardTopX());
+        var own = await rankings.GetMyLeaderboards();
+        foreach (var game in DI.Get<GameCatalogManager>().GameList)
         {
-            if (await user.Rankings.GetLeaderboardTopX(game.GameId) is { } board)
+            if (await rankings.GetLeaderboardTopX(game.GameId) is { } board)
                 view.AddBoard(board, own.FirstOrDefault(mine => mine.Game?.GameCode == game.GameCode)?.MyScore);
         }
     }

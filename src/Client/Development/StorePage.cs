@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
@@ -13,9 +14,10 @@ internal static class StorePage
     {
         try
         {
-            var user = await UserServices.Get(ct);
-            await Task.WhenAll(user.Listing.Refresh(ct), user.Inventory.RefreshInventoryItems(ct));
-            await Visit(user, new StoreService(user.Listing.StoreItems, user.SeenOffers), ct);
+            await DI.Get<FindUser>()(ct);
+            var listing = DI.Get<StoreManager>();
+            await Task.WhenAll(listing.Refresh(ct), DI.Get<Inventory>().RefreshInventoryItems(ct));
+            await Visit(new StoreService(listing.StoreItems, DI.Get<SeenItemsPersistence<string>>()), ct);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {
@@ -24,15 +26,15 @@ internal static class StorePage
         }
     }
 
-    private static async Task Visit(UserServices user, StoreService store, CancellationToken ct)
+    private static async Task Visit(StoreService store, CancellationToken ct)
     {
         var screens = ViewController.Instance!;
         using var text = screens.OpenView<TextView>();
         text.SetTopPadding(WardrobeView.Height);
         text.SetGround(Theme.Paper);
-        await using var wardrobe = await screens.Open(() => new WardrobeView(user), ct);
+        await using var wardrobe = await screens.Open(() => new WardrobeView(DI.Get<UserManager>(), DI.Get<Inventory>(), DI.Get<Wallet>()), ct);
         await AsyncFlow.Branch()
-            .AddBranch(token => Sell(user.Checkout, store, new DemoStoreView(text, user.Wallet), token))
+            .AddBranch(token => Sell(DI.Get<Checkout>(), store, new DemoStoreView(text, DI.Get<Wallet>()), token))
             .AddBranch(wardrobe.SelectClose)
             .AddBranch(BackHandler.SelectBack)
             .Await(ct);

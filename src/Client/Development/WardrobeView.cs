@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
@@ -12,7 +13,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Client.Development;
 
 /// <summary>A bar with what the user plays with. A press on a picture puts the next thing of that kind on the table.</summary>
-internal sealed class WardrobeView(UserServices user) : Screen
+internal sealed class WardrobeView(UserManager users, Inventory inventory, Wallet wallet) : Screen
 {
     public const float Height = 124;
 
@@ -23,7 +24,7 @@ internal sealed class WardrobeView(UserServices user) : Screen
         kind => kind,
         kind => (new SceneObject("picture") { Size = SizeOf(kind) }.Add(new Sprite()), Label(TextStyle.Strong).OnOneLine()));
 
-    private readonly CoinLabel coins = new(user.Wallet);
+    private readonly CoinLabel coins = new(wallet);
     private readonly Button close = Button(Icons.Close);
     private bool isChanging;
 
@@ -46,7 +47,7 @@ internal sealed class WardrobeView(UserServices user) : Screen
         bar.Add(new Box { Fill = Theme.Night, Shadow = Shadow.Soft });
         bar.Filling().Height(Height);
         (bar.AnchorMin, bar.AnchorMax, bar.Pivot) = (Align.UpperLeft, Align.UpperRight, Align.Upper);
-        user.Inventory.OnUpdated += ShowWorn;
+        inventory.OnUpdated += ShowWorn;
         ShowWorn();
         return bar;
     }
@@ -54,7 +55,7 @@ internal sealed class WardrobeView(UserServices user) : Screen
     /// <summary>The store stays in sight below.</summary>
     protected override void Configure(View view) => view.DisableViewsUnderneath = false;
 
-    protected override void Destroyed() => user.Inventory.OnUpdated -= ShowWorn;
+    protected override void Destroyed() => inventory.OnUpdated -= ShowWorn;
 
     private static Vector2 SizeOf(InventoryItemType kind) => kind switch
     {
@@ -84,7 +85,7 @@ internal sealed class WardrobeView(UserServices user) : Screen
     {
         foreach (var (kind, (picture, name)) in places)
         {
-            if (!user.Users.LoggedIn || user.Inventory.GetEquiped(kind)?.InventoryItem is not { } item)
+            if (!users.LoggedIn || inventory.GetEquiped(kind)?.InventoryItem is not { } item)
                 continue;
             name.SetPlain(item.Name);
             picture.Artwork = await LoadPicture(kind, item.RemoteContentId ?? "", Lifetime);
@@ -93,12 +94,12 @@ internal sealed class WardrobeView(UserServices user) : Screen
 
     private async Task WearNext(InventoryItemType kind)
     {
-        var owned = user.Inventory.GetItemsOfType(kind).ToList();
+        var owned = inventory.GetItemsOfType(kind).ToList();
         if (isChanging || owned.Count < 2)
             return;
         isChanging = true;
         var next = owned[(owned.FindIndex(item => item.IsEquiped) + 1) % owned.Count];
-        var error = await AppManager.Try(() => user.Inventory.EquipItem(next.InventoryItem!.Id, Lifetime));
+        var error = await AppManager.Try(() => inventory.EquipItem(next.InventoryItem!.Id, Lifetime));
         isChanging = false;
         if (error is not null && !Lifetime.IsCancellationRequested)
             await Dialog.ShowException(error, Lifetime);

@@ -1,13 +1,9 @@
-using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Engine.Net;
-using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Client.Development;
-using Tavorin.Zorvik.Service;
+using static Tavorin.Zorvik.Client.Gallery.SampleBackend;
 
 namespace Tavorin.Zorvik.Client.Gallery;
 
@@ -61,39 +57,13 @@ internal sealed class CompanyPages : IGalleryPages
 
     private static async Task Show(Func<ApiClient, ApiClient[], Task> prepare, DelegatingHandler? network = null)
     {
-        var folder = Directory.CreateTempSubdirectory("gallery-").FullName;
-        var backend = new InProcess(new ZorvikService(
-            new ServiceSettings(folder) { GameServer = "games:gallery", VoicePort = 7778 }));
-        network?.InnerHandler = backend;
-        var web = new Web((HttpMessageHandler?)network ?? backend);
-        var me = await SignUp(web, "Rowan");
-        await prepare(me, [await SignUp(web, "Marlowe"), await SignUp(web, "Odette"), await SignUp(web, "Tariq"), await SignUp(web, "Ingrid")]);
-
-        var app = new Bootstrap(
-            new Preferences(), folder, new BackendAccess(me, me, (_, _, ct) => AsyncUtil.Infinite(ct), web));
-        Services.Register(new Preferences(), app);
-        await AppManager.Initialize(CancellationToken.None);
-        await app.Users.Login(new(null, null, me.Configuration.AccessToken, me.Configuration.RefreshToken), CancellationToken.None);
+        var backend = new SampleBackend(network);
+        var me = await backend.SignUp("Rowan");
+        await prepare(me,
+            [await backend.SignUp("Marlowe"), await backend.SignUp("Odette"), await backend.SignUp("Tariq"), await backend.SignUp("Ingrid")]);
+        await backend.Start(me);
         CompanyView.Show(CancellationToken.None).Forget();
         await Clock.FrameDelay(0.5);
-    }
-
-    private static async Task<ApiClient> SignUp(Web web, string name)
-    {
-        var app = new ApiClient(new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, web);
-        var tokens = await app.Call(AuthApi.AuthGuestSignup);
-        (app.Configuration.AccessToken, app.Configuration.RefreshToken) = (tokens.AccessToken, tokens.RefreshToken);
-        await app.Call(UserApi.SetUserDisplayName.With(await Id(app), new() { DisplayName = name }));
-        return app;
-    }
-
-    private static async Task<long> Id(ApiClient app) => (await app.Call(UserApi.GetCurrentUser)).UserId;
-
-    private static async Task Befriend(ApiClient one, ApiClient other)
-    {
-        var (me, friend) = (await Id(one), await Id(other));
-        await one.Call(UserApi.SendFriendRequest.With(me, friend));
-        await other.Call(UserApi.RespondFriendRequest.With(friend, me, new() { Rsvp = true }));
     }
 
     private static Task Press(string button)

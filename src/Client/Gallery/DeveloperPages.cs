@@ -1,13 +1,11 @@
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Engine.Net;
-using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend.Api;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Client.Development;
-using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Client.Gallery;
 
@@ -25,11 +23,12 @@ internal sealed class DeveloperPages : IGalleryPages
         }),
         new("develop/store-bought", async root =>
         {
-            var user = await SignUp();
-            await user.Listing.Initialize(default);
-            var back = user.Listing.StoreItems.First();
-            await user.Checkout.Buy(back, default);
-            await user.Inventory.EquipItem(back.InventoryItems[0].InventoryItem.Id, default);
+            await SignUp();
+            var listing = DI.Get<StoreManager>();
+            await listing.Initialize(default);
+            var back = listing.StoreItems.First();
+            await DI.Get<Checkout>().Buy(back, default);
+            await DI.Get<Inventory>().EquipItem(back.InventoryItems[0].InventoryItem.Id, default);
             StorePage.Show(default).Forget();
         }),
         new("develop/progress", async root =>
@@ -41,44 +40,28 @@ internal sealed class DeveloperPages : IGalleryPages
         }),
         new("develop/rankings", async _ =>
         {
-            var user = await SignUp();
-            var view = await ViewController.Instance!.Open(() => new ProgressView(user.Wallet), default);
-            view.ShowGoals([.. await user.Events.GetAchievements(user.Users.UserProfile!.UserId, default)]);
+            await SignUp();
+            var view = await ViewController.Instance!.Open(() => new ProgressView(DI.Get<Wallet>()), default);
+            view.ShowGoals([.. await DI.Get<EventManager>().GetAchievements(DI.Get<UserManager>().UserProfile!.UserId, default)]);
             List<GameRatingDTO> scores = [.. Names.Select((name, i) => new GameRatingDTO
             {
                 Rating = 1480 - (i * 35),
                 Ranking = i + 1,
                 UserProfilePublic = new() { UserId = i, DisplayName = name },
             })];
-            foreach (var game in user.Games)
+            foreach (var game in DI.Get<GameCatalogManager>().GameList)
                 view.AddBoard(new() { Game = new() { Title = game.Title }, SeasonName = "Opening Season", Scores = scores }, own: scores[2]);
         }),
     ];
 
-    private static Task<UserServices> SignUp()
-    {
-        var user = CreateUser();
-        Services.Register(new Preferences(), findUser: async _ => await user);
-        return user;
-    }
-
     /// <summary>Whoever it is has won a game of Hearts already.</summary>
-    private static async Task<UserServices> CreateUser()
+    private static async Task SignUp()
     {
-        await Clock.NextFrame();
-        var folder = Directory.CreateTempSubdirectory("gallery-").FullName;
-        var settings = new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath };
-        var web = new Web(new InProcess(new ZorvikService(new ServiceSettings(folder))));
-        var client = new ApiClient(settings, web);
-        var tokens = await client.Call(AuthApi.AuthGuestSignup);
-        (settings.AccessToken, settings.RefreshToken) = (tokens.AccessToken, tokens.RefreshToken);
-        var users = new UserManager(client, folder);
-        await users.UpdateProfile();
-
-        var game = await client.Call(GameApi.CreateSoloGameResult.With(new() { GameId = 12 }));
+        var backend = new SampleBackend();
+        var somebody = await backend.SignUp("Rowan");
+        var game = await somebody.Call(GameApi.CreateSoloGameResult.With(new() { GameId = 12 }));
         game.Data = new() { ["GameEndingMethod"] = "finished", ["GameEndingState"] = "win" };
-        await client.Call(GameApi.UpdateSoloGameResult.With(game));
-        return await UserServices.Create(
-            client, users, new GameCatalogManager(client, new MediaAssetManager(Path.Combine(folder, "media_assets"), web)), folder, default);
+        await somebody.Call(GameApi.UpdateSoloGameResult.With(game));
+        await backend.Start(somebody);
     }
 }

@@ -1,12 +1,14 @@
 using System.Numerics;
+using System.Text.RegularExpressions;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Text;
 
 namespace Tavorin.Nimbrel.Engine.Gallery;
 
 /// <summary>A screen or widget in one named state, such as "dialog/yes-no".</summary>
 /// <param name="Name">Lower case, the subject first; a slash makes a folder of pictures.</param>
 /// <param name="Build">Puts the page into the scene's root, which is as large as the window. Its own work may go on after that.</param>
-public sealed record GalleryPage(string Name, Func<SceneObject, Task> Build)
+public sealed partial record GalleryPage(string Name, Func<SceneObject, Task> Build)
 {
     public static readonly Vector2 WindowSize = new(1280, 720);
 
@@ -44,7 +46,14 @@ public sealed record GalleryPage(string Name, Func<SceneObject, Task> Build)
         Show(loop.Scene);
         loop.Step(seconds ?? Seconds);
         SceneDrawing.WritePicture(loop.Scene, path);
+        errors.AddRange(loop.Scene.Root.FindAll<Label>()
+            .Where(label => label is { IsActive: true, HasMarkup: true } && LooksLikeKey().IsMatch(label.Text))
+            .Select(label => $"There is no text for the key \"{label.Text}\"."));
         if (errors.Count > 0)
             throw new InvalidOperationException($"The page \"{Name}\" has errors:\n{string.Join('\n', errors)}");
     }
+
+    /// <summary>Whoever shows a name that looks like this shows it without markup.</summary>
+    [GeneratedRegex(@"^[a-z][a-z0-9_-]*(\.[A-Za-z0-9_-]+)+$")]
+    private static partial Regex LooksLikeKey();
 }

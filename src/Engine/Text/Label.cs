@@ -27,6 +27,9 @@ public sealed class Label : Graphic, IMeasured
         set => SetText(value, markup: true);
     }
 
+    /// <summary>False for a text that stands there as it was typed.</summary>
+    public bool HasMarkup => hasMarkup;
+
     public TextStyle Style { get; set => SetAndMeasure(ref field, value); } = TextStyle.Body;
 
     /// <summary>The size of the style unless another one is set; with <see cref="AutoSize"/>, the one that fits.</summary>

@@ -18,9 +18,11 @@ internal sealed class DependencyStack
 
     public void End(string id)
     {
-        if (!scopes.Remove(id))
+        if (!scopes.Remove(id, out var instances))
             throw NotOpen(id);
         Log.Info($"Ending DI Scope {id}");
+        foreach (var instance in instances.Values.Reverse().OfType<IDisposable>().Distinct())
+            instance.Dispose();
     }
 
     public void Register(Type type, object? instance, string scopeId)

@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Container;
 
-/// <summary>An open scope of registrations. Disposing it forgets them all.</summary>
+/// <summary>An open scope of registrations. Disposing it forgets them all, and disposes those that can be, the newest first.</summary>
 public sealed class Scope : IDisposable
 {
     private readonly DependencyStack stack;

@@ -113,6 +113,13 @@ public static class ElementExtensions
         return part;
     }
 
+    /// <summary>Shows the text of a key with the arguments in place of {0}, {1} and so on. What people typed stands there as they typed it.</summary>
+    public static Label Say(this Label label, string key, params IEnumerable<object?> arguments)
+    {
+        label.Text = key.LocaliseAndFormat([.. arguments.Select(argument => argument is string typed ? Label.Escape(typed) : argument)]);
+        return label;
+    }
+
     public static Label OnOneLine(this Label label)
     {
         label.Wraps = false;

@@ -5,7 +5,8 @@ namespace Tavorin.Nimbrel.UI;
 
 /// <summary>
 /// The words that screens are written in, by <c>using static</c>: an expression that reads like the picture it makes.
-/// Texts are keys; what a person typed or a rule worked out is set on the label afterwards.
+/// Texts are keys. Names, numbers and all that people typed are <see cref="Plain"/>, or arguments of a text
+/// (<see cref="ElementExtensions.Say"/>): a person named "btn.ok" reads so.
 /// </summary>
 public static class Elements
 {
@@ -54,6 +55,14 @@ public static class Elements
         var label = new SceneObject("label").Add(new Label { Style = style, Align = align ?? Align.Left });
         if (key.Length > 0)
             label.Object.Add(new LocalisableText(key, text => label.Text = text));
+        return label;
+    }
+
+    /// <summary>A text as it stands, on one line: a name, a number, whatever a person typed. It is no key, and has no markup.</summary>
+    public static Label Plain(TextStyle style, string typed = "")
+    {
+        var label = Label(style).OnOneLine();
+        label.SetPlain(typed);
         return label;
     }
 

@@ -34,6 +34,17 @@ public sealed class ContainerTests : LoopTest
     }
 
     [Fact]
+    public void What_a_scope_holds_ends_with_it_the_newest_first()
+    {
+        using (var scope = DI.StartScope("AppFlow"))
+        {
+            DI.Register<IDisposable>(new Ending(() => Told.Add("first")), scope);
+            DI.Register(new Ending(() => Told.Add("second")), scope);
+        }
+        Assert.Equal(["second", "first"], Told);
+    }
+
+    [Fact]
     public void Scopes_that_are_open_twice_or_no_more_are_errors()
     {
         Fails<ArgumentException>("Scope with id Main already exists!", () => DI.StartScope("Main"));
@@ -73,6 +84,11 @@ public sealed class ContainerTests : LoopTest
 
     private static void Fails<TError>(string message, Action call)
         where TError : Exception => Assert.Equal(message, Assert.Throws<TError>(call).Message);
+
+    private sealed class Ending(Action end) : IDisposable
+    {
+        public void Dispose() => end();
+    }
 
     private sealed class Wallet : IWallet;
 

@@ -61,7 +61,7 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
-    public void A_cancelled_wait_leaves_its_dialog_on_screen_until_it_is_closed()
+    public void A_question_goes_with_whoever_asked_it()
     {
         var answer = Dialog.ShowMessage("Hello", "there", source.Token);
         Loop.Step(0.5);
@@ -69,8 +69,6 @@ public sealed class DialogTests : LoopTest
         Loop.Step(0.1);
         Assert.True(answer.IsCanceled);
         Assert.False(Dialog.IsShowingDialog);
-        Assert.Single(Seen<DialogView>());
-        MessageDialogController.CloseAllDialogs();
         Loop.Step(0.5);
         Assert.Empty(Seen<DialogView>());
     }

@@ -2,7 +2,9 @@ using QorvCommons.Async.Runtime.Flow;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
-/// <summary>Dialogs as steps of a journey. Cancelling ends the wait; a dialog that nobody awaits any more stays on screen.</summary>
+/// <summary>
+/// Dialogs as steps of a journey. A question goes with whoever asked it, when their token is cancelled; news of a failure stays to be read.
+/// </summary>
 public static class Dialog
 {
     private const double ToastSeconds = 2;
@@ -31,7 +33,7 @@ public static class Dialog
         string title, string body, string button, CancellationToken ct, DialogOrientation orientation = DialogOrientation.Any) =>
         Show(MessageDialogController.MessageWithCloseButton(title, body, button, orientation), ct);
 
-    public static Task<DialogResult> Show(DialogData data, CancellationToken ct) => Shown(MessageDialogController.Ask(data).WaitAsync(ct));
+    public static Task<DialogResult> Show(DialogData data, CancellationToken ct) => Shown(MessageDialogController.Ask(data, ct));
 
     public static Task<Result> ShowYesNoMessage(string title, string body, CancellationToken ct) =>
         YesOrNo(MessageDialogController.YesNo(title, body), ct);

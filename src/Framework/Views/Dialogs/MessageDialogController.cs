@@ -9,7 +9,9 @@ public static partial class MessageDialogController
     private static readonly PerLoop<Turns> Now = new(() => new Turns());
 
     /// <summary>Shows a dialog and yields its answer once it has gone. Closed without an answer, it ends cancelled.</summary>
-    public static async Task<DialogResult> Ask(DialogData data)
+    /// <param name="data">What it asks.</param>
+    /// <param name="ct">Takes the dialog away: nobody waits for the answer any more.</param>
+    public static async Task<DialogResult> Ask(DialogData data, CancellationToken ct = default)
     {
         var turns = Now.Current;
         var turn = ++turns.Last;
@@ -23,9 +25,18 @@ public static partial class MessageDialogController
             if (turn != turns.Last)
                 return DialogResult.Cancel;
         }
-        turns.Dialog = ViewController.Instance!.OpenView<DialogView>();
-        turns.Dialog.SetData(data);
-        return await turns.Dialog.Answer;
+        ct.ThrowIfCancellationRequested();
+        var dialog = turns.Dialog = ViewController.Instance!.OpenView<DialogView>();
+        dialog.SetData(data);
+        try
+        {
+            return await dialog.Answer.WaitAsync(ct);
+        }
+        catch (OperationCanceledException)
+        {
+            dialog.View.Close();
+            throw;
+        }
     }
 
     /// <summary>Closes the dialog on screen without an answer.</summary>

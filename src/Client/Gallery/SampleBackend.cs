@@ -1,0 +1,58 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Service;
+
+namespace Tavorin.Zorvik.Client.Gallery;
+
+/// <summary>A backend within the gallery, with some people on it, and an app before it.</summary>
+internal sealed class SampleBackend
+{
+    private readonly Web web;
+
+    /// <param name="network">Lies between the two.</param>
+    public SampleBackend(DelegatingHandler? network = null)
+    {
+        var backend = new InProcess(new ZorvikService(new ServiceSettings(Folder) { GameServer = "games:gallery", VoicePort = 7778 }));
+        network?.InnerHandler = backend;
+        web = new Web((HttpMessageHandler?)network ?? backend);
+    }
+
+    /// <summary>Holds the backend's data and the app's files.</summary>
+    public string Folder { get; } = Directory.CreateTempSubdirectory("gallery-").FullName;
+
+    /// <summary>A new guest on another device.</summary>
+    public async Task<ApiClient> SignUp(string name)
+    {
+        var app = new ApiClient(new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, web);
+        var tokens = await app.Call(AuthApi.AuthGuestSignup);
+        (app.Configuration.AccessToken, app.Configuration.RefreshToken) = (tokens.AccessToken, tokens.RefreshToken);
+        await app.Call(UserApi.SetUserDisplayName.With(await Id(app), new() { DisplayName = name }));
+        return app;
+    }
+
+    public static async Task<long> Id(ApiClient app) => (await app.Call(UserApi.GetCurrentUser)).UserId;
+
+    public static async Task Befriend(ApiClient one, ApiClient other)
+    {
+        var (me, friend) = (await Id(one), await Id(other));
+        await one.Call(UserApi.SendFriendRequest.With(me, friend));
+        await other.Call(UserApi.RespondFriendRequest.With(friend, me, new() { Rsvp = true }));
+    }
+
+    /// <summary>The app of somebody, with all that journeys find in the container.</summary>
+    public async Task<Bootstrap> Start(ApiClient somebody)
+    {
+        var app = new Bootstrap(new Preferences(), Folder, new BackendAccess(somebody, somebody, (_, _, ct) => AsyncUtil.Infinite(ct), web));
+        Services.Register(new Preferences(), app);
+        UserServices.Register(DI.StartScope("AppFlow"));
+        await AppManager.Initialize(CancellationToken.None);
+        var tokens = somebody.Configuration;
+        await app.Users.Login(new(null, null, tokens.AccessToken, tokens.RefreshToken), CancellationToken.None);
+        return app;
+    }
+}

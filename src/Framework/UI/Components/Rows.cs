@@ -1,0 +1,62 @@
+using Tavorin.Nimbrel.Views;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Nimbrel.UI.Components;
+
+/// <summary>
+/// A list that keeps a row for each key. A refresh changes what a row shows, and disturbs nobody who is about to press a button on it.
+/// </summary>
+/// <param name="keyOf">What makes two items the same one.</param>
+/// <param name="make">A new row, which is filled afterwards.</param>
+public sealed class Rows<T, TRow>(Func<T, object> keyOf, Func<TRow> make) : Component
+    where TRow : Component, IDataView<T>
+{
+    private readonly OrderedDictionary<object, TRow> rows = [];
+    private readonly Label note = Label(TextStyle.Small).GrowWidth().Hidden();
+
+    /// <summary>The key of what a list without rows says.</summary>
+    public string WhenEmpty { get; init; } = "";
+
+    /// <summary>The key of what it says if nobody knows whether it has any.</summary>
+    public string WhenUnread { get; init; } = "";
+
+    /// <summary>From the first to the last.</summary>
+    public IReadOnlyList<TRow> All => [.. rows.Values];
+
+    public static Rows<T, TRow> Make(
+        Func<T, object> keyOf, Func<TRow> make, string whenEmpty = "", string whenUnread = "", float spacing = 8) =>
+        Column(spacing).GrowWidth().Add(new Rows<T, TRow>(keyOf, make) { WhenEmpty = whenEmpty, WhenUnread = whenUnread });
+
+    public void Show(IEnumerable<T> items)
+    {
+        var before = rows.ToDictionary();
+        rows.Clear();
+        foreach (var item in items.DistinctBy(keyOf))
+        {
+            var key = keyOf(item);
+            if (!before.Remove(key, out var row))
+            {
+                row = make();
+                row.Object.Parent = Object;
+            }
+            if (row.Object.SiblingIndex != rows.Count)
+                row.Object.SiblingIndex = rows.Count;
+            rows.Add(key, row);
+            row.SetData(item);
+        }
+        foreach (var gone in before.Values)
+            gone.Object.Destroy();
+        Say(WhenEmpty);
+    }
+
+    /// <summary>The list could not be read. What stands there stays.</summary>
+    public void ShowUnread() => Say(WhenUnread);
+
+    protected override void Created() => Object.With(note);
+
+    private void Say(string key)
+    {
+        note.Text = key.Localise();
+        note.ShownIf(rows.Count == 0 && key.Length > 0);
+    }
+}

@@ -1,0 +1,133 @@
+using System.Globalization;
+using Tavorin.Nimbrel.Engine.Tweens;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Nimbrel.UI.Components;
+
+/// <summary>
+/// Tabs of which one is selected, with a mark that glides there, and badges for what waits behind the others.
+/// While the mark is on its way, presses don't count.
+/// </summary>
+public sealed class TabStrip<T> : Component, ILateUpdated
+    where T : notnull
+{
+    public const float MoveSeconds = 0.3f;
+
+    private readonly OrderedDictionary<T, Tab> tabs = [];
+    private readonly SceneObject mark = new SceneObject("mark") { Order = -1 }.Floating();
+    private Tween? move;
+    private Tab? selected;
+
+    /// <summary>A person has pressed another tab, which is selected already.</summary>
+    public event Action<T>? Changed;
+
+    /// <summary>Whether a press selects its tab. Otherwise it is only told, and whoever hears it decides.</summary>
+    public bool SelectsByItself { get; init; } = true;
+
+    /// <summary>A person presses a tab that isn't selected.</summary>
+    public Choice<T> Picked { get; } = new();
+
+    public IEnumerable<T> Values => tabs.Keys;
+
+    /// <summary>Nothing until <see cref="Select"/> was called.</summary>
+    public bool HasSelection => selected is not null;
+
+    /// <summary>Only where there is a selection.</summary>
+    public T Selected => selected!.Value;
+
+    /// <summary>The button of a tab, to switch it off or to point at it.</summary>
+    public Button this[T value] => tabs[value].Button;
+
+    /// <param name="tabs">From left to right, each with the key of its text.</param>
+    public static TabStrip<T> Make(params IEnumerable<(T Value, string Key)> tabs)
+    {
+        var strip = Row(spacing: 4).Add(new TabStrip<T>());
+        foreach (var (value, key) in tabs)
+            strip.Add(value, key);
+        return strip;
+    }
+
+    public void Add(T value, string key)
+    {
+        var button = Button(key, ButtonStyle.Quiet);
+        var tab = new Tab(value, button, button.Object.Find<Label>()!);
+        button.Clicked += () => Press(tab);
+        button.Object.With(tab.Badge);
+        tabs.Add(value, tab);
+        Object.With(button);
+    }
+
+    /// <summary>Moves the mark without telling anybody.</summary>
+    public void Select(T value, bool instantly = false)
+    {
+        if (!tabs.TryGetValue(value, out var tab) || tab == selected)
+            return;
+        move?.Stop();
+        instantly |= selected is null || !IsActive;
+        selected?.Text.Style = TextStyle.Button with { Color = ButtonStyle.Quiet.Text };
+        selected = tab;
+        tab.Text.Style = TextStyle.Button with { Color = ButtonStyle.Accent.Text };
+        mark.Shown();
+        if (instantly)
+            return;
+        mark.ResizeTo(tab.Button.Object.Size, MoveSeconds);
+        move = mark.GlideTo(tab.Button.Object.Position, MoveSeconds);
+    }
+
+    /// <summary>Shows how much waits behind a tab. Nothing has no badge.</summary>
+    public void SetBadge(T value, int count) => tabs[value].SetCount(count);
+
+    /// <summary>The tabs may have moved or grown.</summary>
+    public void LateUpdate()
+    {
+        if (selected is null || move is { IsRunning: true })
+            return;
+        var place = selected.Button.Object;
+        (mark.Size, mark.Position) = (place.Size, place.Position);
+    }
+
+    protected override void Created()
+    {
+        mark.Add(new Box { Fill = ButtonStyle.Accent.Fill, Radius = ButtonHeight / 2 });
+        Object.With(mark.Hidden());
+    }
+
+    private void Press(Tab tab)
+    {
+        if (tab == selected || move is { IsRunning: true })
+            return;
+        if (SelectsByItself)
+        {
+            Select(tab.Value);
+            Changed?.Invoke(tab.Value);
+        }
+        Picked.Choose(tab.Value);
+    }
+
+    private sealed class Tab(T value, Button button, Label text)
+    {
+        private readonly Label count = Plain(TextStyle.Note with { Weight = FontWeight.Bold, Color = Theme.Text });
+
+        public T Value => value;
+
+        public Button Button => button;
+
+        public Label Text => text;
+
+        /// <summary>A red dot on the tab's upper right corner.</summary>
+        public SceneObject Badge => field ??= MakeBadge();
+
+        public void SetCount(int number)
+        {
+            count.SetPlain(number.ToString("N0", CultureInfo.CurrentCulture));
+            Badge.ShownIf(number > 0);
+        }
+
+        private SceneObject MakeBadge()
+        {
+            var badge = Bar(Theme.Warn, radius: 10, padding: new Insets(6, 0)).Height(20).At(Align.UpperRight, 2, 2).Floating().With(count);
+            badge.GetOrAdd<LayoutItem>().MinWidth = 20;
+            return badge.Hidden();
+        }
+    }
+}

@@ -1,0 +1,109 @@
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Nimbrel.Tests.UI;
+
+/// <summary>Lists, tabs and buttons on a page that keeps being refreshed.</summary>
+public sealed class ListTests : LoopTest
+{
+    public ListTests()
+    {
+        Loop.Scene.Root.Size = new(1280, 720);
+        ViewController.Create();
+    }
+
+    [Fact]
+    public void A_refresh_between_press_and_release_swallows_no_press()
+    {
+        var rows = Rows<(int Id, string Name), PersonRow>.Make(person => person.Id, PersonRow.Make, whenEmpty: "btn.no", whenUnread: "btn.retry");
+        rows.Object.Parent = Loop.Scene.Root;
+        rows.Show([(1, "Ada"), (2, "Ben")]);
+        Loop.Step(0.1);
+        var ben = rows.All[1];
+        ben.Button.Clicked += () => Told.Add("pressed");
+
+        Loop.Pointer.Press(ben.Object.WorldPosition);
+        rows.Show([(1, "Ada"), (3, "Cleo"), (2, "Benjamin")]);
+        Loop.Pointer.Release(ben.Object.WorldPosition);
+        Loop.Step(0.1);
+        Assert.Equal(["pressed"], Told);
+        Assert.Equal(["Ada", "Cleo", "Benjamin"], Texts);
+
+        rows.ShowUnread();
+        Assert.Equal(["Ada", "Cleo", "Benjamin"], Texts);
+        rows.Show([]);
+        Loop.Step(0.1);
+        Assert.Equal([DialogView.BtnNo.Localise()], Texts);
+        rows.ShowUnread();
+        Assert.Equal(["btn.retry".Localise()], Texts);
+    }
+
+    [Fact]
+    public void A_tab_is_selected_by_a_press_and_no_other_press_counts_until_the_mark_is_there()
+    {
+        var tabs = TabStrip<int>.Make((1, "One"), (2, "Two"), (3, "Three"));
+        tabs.Object.Parent = Loop.Scene.Root;
+        tabs.Changed += tab => Told.Add($"{tab}");
+        tabs.Select(1);
+        Loop.Step(0.1);
+        Press("Two");
+        Loop.Step(0.1);
+        Press("Three");
+        Press("Two");
+        Loop.Step(0.5);
+        Press("One");
+        Assert.Equal(["2", "1"], Told);
+        Assert.Equal(1, tabs.Selected);
+    }
+
+    [Fact]
+    public void A_button_that_works_takes_no_other_press_and_tells_what_went_wrong()
+    {
+        var button = Button("Buy");
+        button.Object.Parent = Loop.Scene.Root;
+        var answer = new TaskCompletionSource<Exception?>();
+        button.Clicked += () => Buy().Forget();
+        Loop.Step(0.1);
+        Press("Buy");
+        Press("Buy");
+        Loop.Step(0.5);
+        Assert.Equal(["asked"], Told);
+
+        answer.SetResult(new InvalidOperationException("broken"));
+        Loop.Step(0.5);
+        Assert.True(button.CanBePressed);
+        Assert.Single(Seen<ModalScreen>());
+        Assert.Equal(["asked"], Told);
+
+        async Task Buy()
+        {
+            if (await button.DoAndTell(() =>
+            {
+                Told.Add("asked");
+                return answer.Task;
+            }))
+            {
+                Told.Add("bought");
+            }
+        }
+    }
+
+    private sealed class PersonRow : Component, IDataView<(int Id, string Name)>
+    {
+        private readonly Label name = Plain(TextStyle.Body);
+
+        public Button Button { get; } = new();
+
+        public static PersonRow Make() => new SceneObject("person") { Size = new(200, 40) }.Add(new PersonRow());
+
+        public void SetData((int Id, string Name) person) => name.SetPlain(person.Name);
+
+        protected override void Created()
+        {
+            Object.With(name);
+            Object.Add(Button);
+        }
+    }
+}
