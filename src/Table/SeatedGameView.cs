@@ -27,6 +27,11 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     /// <summary>What the game is played to.</summary>
     protected abstract GameLength Length { get; }
 
+    /// <summary>The same in words.</summary>
+    protected virtual string Goal => Game.IsPublic
+        ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
+        : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
+
     /// <summary>Who plays against whom, for the score in the corner: each for himself, unless the game has teams.</summary>
     protected virtual IReadOnlyList<(string Name, Color Color)> Sides =>
         [.. Players.LocalFirst.Select(player => (Players.YouOrName(player), Players.ColorOf(player)))];
@@ -104,9 +109,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         Front.With(
             new SceneObject("seats").Filling().Add(playerUIProvider),
             new SceneObject("score").At(Align.UpperRight, -20, -16).Add(Plate));
-        Scoreboard.Goal = Plate.Goal.Text = Game.IsPublic
-            ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
-            : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
+        Scoreboard.Goal = Plate.Goal.Text = Goal;
         // Cards fly over it.
         page.With(new SceneObject("hint") { Offset = new(0, -111) }.Add(hintBar));
         hintBar.Object.MoveToBack();

@@ -17,6 +17,9 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
 {
     private const string Labels = "view.maingame.scoreboard.";
 
+    /// <summary>Who is still pressing cards when the board comes has not seen it yet.</summary>
+    private const double GlanceSeconds = 1;
+
     private readonly RankingTextUI rankingText = new SceneObject("rankings").Add(new RankingTextUI(players));
     private (CancellationTokenSource End, Task Gone)? open;
 
@@ -86,7 +89,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
             await round.Show(ct, ScoreboardSelection.Quit, ScoreboardSelection.Resume);
             var reason = await AsyncFlow.Together<string>()
                 .Add(cancelled => round.Select(cancelled, ScoreboardSelection.Resume), () => "waiting")
-                .Add(cancelled => AsyncUtil.SelectButton(round.Backdrop, cancelled), () => "waiting")
+                .Add(SelectBeside, () => "waiting")
                 .Add(timeUp, () => "time_up")
                 .AwaitAny(ct);
             round[ScoreboardSelection.Resume].SetKey($"{Labels}continue_button.{reason}.label");
@@ -95,6 +98,12 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
             await AsyncUtil.Infinite(ct);
             return ScoreboardSelection.Resume;
         });
+
+        async Task SelectBeside(CancellationToken ct)
+        {
+            await Clock.FrameDelay(GlanceSeconds, ct);
+            await AsyncUtil.SelectButton(round.Backdrop, ct);
+        }
     }
 
     /// <summary>The result of the game, until the player leaves the table or wants another game.</summary>

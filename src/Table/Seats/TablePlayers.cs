@@ -22,7 +22,7 @@ public sealed record TablePlayers(
     public IEnumerable<uint> LocalFirst => All.Where(player => player != Local).Prepend(Local);
 
     public PlayerUIData this[uint player] => new(
-        Avatars[player].UserName, Avatars[player].UserHash, IsGuest(player), ColorOf(player), Images[player]);
+        YouOrName(player), Avatars[player].UserHash, IsGuest(player), ColorOf(player), Images[player]);
 
     public Color ColorOf(uint player) => PlayerColorManager.GetColorFromPosition(Avatars[player].Position);
 

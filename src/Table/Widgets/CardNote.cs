@@ -16,6 +16,7 @@ public sealed class CardNote : Component, IUpdated
     private readonly SceneObject plate = Bar(Theme.Plate.Fade(0.96f), radius: 12, padding: new Insets(14, 7));
     private readonly UiItem item = new() { UiAnimation = UiAnimation.Fade(0.12f) };
     private CardVisual? card;
+    private Vector2 place;
     private double since;
 
     public bool Visible => item.Visible;
@@ -23,9 +24,14 @@ public sealed class CardNote : Component, IUpdated
     public void Update()
     {
         var pointer = GameLoop.Current.Pointer;
+        var hasMoved = pointer.Position != place;
+        place = pointer.Position;
         var met = pointer.Hovered is CardVisual { Behaviour.Reason.Length: > 0 } wondered ? wondered : null;
+        // Who has just played a card, and left the pointer there, asks for nothing.
         if (met != card)
-            (card, since) = (met, Clock.Time);
+            (card, since) = (met, hasMoved ? Clock.Time : double.PositiveInfinity);
+        else if (hasMoved)
+            since = Clock.Time;
         if (card is null)
         {
             if (item.Visible)
