@@ -28,6 +28,9 @@ public static class AsyncUtil
         return NextClick(button, ct);
     }
 
+    /// <summary>The next click, as a selection: <c>.On(page.Share.Select, Share)</c>.</summary>
+    public static Task Select(this IButton button, CancellationToken ct) => SelectButton(button, ct);
+
     /// <summary>Runs a step again and again. It ends quietly when the token is cancelled between two runs.</summary>
     public static async Task Repeat(Select task, CancellationToken ct)
     {

@@ -18,6 +18,12 @@ public sealed class EventGoalProgress(EventGoalProgressDTO goal, string? icon)
     public int RemainingTillAchieved => Math.Max(0, Goal.Limit - Progress.Count);
 }
 
+/// <summary>What goals count, as far as screens ask for it.</summary>
+public static class EventTypes
+{
+    public const int ReferredAFriend = 207;
+}
+
 public sealed class EventGoal(EventGoalDTO goal, string? icon)
 {
     public long Id => goal.Id;

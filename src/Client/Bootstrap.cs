@@ -29,6 +29,8 @@ internal sealed class Bootstrap : Component
             SignLegal = new LegalServices(client).SignLegal,
             CacheMediaAsset = Media.CacheMediaAsset,
         };
+        // On another thread, compiling included.
+        Gatekeeper = new Gatekeeper(() => Task.Run(() => GatekeeperService.Get(backend.Gatekeeper)), client.Configuration, Users);
         Games = new GameCatalogManager(client, Media);
     }
 
@@ -47,24 +49,20 @@ internal sealed class Bootstrap : Component
 
     public UserManager Users { get; }
 
-    public GameCatalogManager Games { get; }
+    public Gatekeeper Gatekeeper { get; }
 
-    /// <summary>What the gatekeeper said last.</summary>
-    public ApplicationInfo Info { get; private set; } = new(ServerStatus.Undetermined, Message: null, BasePath: null, Flags: null);
+    public GameCatalogManager Games { get; }
 
     /// <summary>Asks where the backend is and whether it is open.</summary>
     /// <exception cref="OperationCanceledException">It is closed, and the person would rather play without it.</exception>
     public async Task FindBackend()
     {
-        while (true)
+        await Gatekeeper.Ask();
+        while (Gatekeeper.IsBackendClosed)
         {
-            // On another thread, compiling included.
-            Info = await Task.Run(() => GatekeeperService.Get(Backend.Gatekeeper));
-            GatekeeperService.Follow(Info, Backend.Client.Configuration);
-            if (Info.Status is not (ServerStatus.Maintenance or ServerStatus.Offline))
-                break;
             if (!await AskToTryAgain())
                 throw new OperationCanceledException();
+            await Gatekeeper.Ask();
         }
     }
 
@@ -89,9 +87,10 @@ internal sealed class Bootstrap : Component
 
     private async Task<bool> AskToTryAgain()
     {
-        var reason = Info.Status == ServerStatus.Maintenance ? "message.maintenance" : "message.server_offline";
+        var info = Gatekeeper.Info;
+        var reason = info.Status == ServerStatus.Maintenance ? "message.maintenance" : "message.server_offline";
         var answer = await Dialog.ShowYesNoMessage(
-            $"{reason}.title".Localise(), Info.Message is { Length: > 0 } message ? message : $"{reason}.body".Localise(),
+            $"{reason}.title".Localise(), info.Message is { Length: > 0 } message ? message : $"{reason}.body".Localise(),
             "btn.retry".Localise(), "btn.play_offline".Localise(), Lifetime);
         return answer.Yes;
     }

@@ -12,6 +12,7 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Lobby;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
@@ -34,6 +35,7 @@ internal static class Services
         Session? session = null)
     {
         GameContent.Register();
+        LobbyContent.Register();
         LanguageManager.Init(preferences);
         // Until the gatekeeper has answered.
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
@@ -58,7 +60,10 @@ internal static class Services
         DI.Get<ViewController>().OpenBackground();
 
         var place = new SceneObject("network", GameLoop.Current.Scene.Root);
-        var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport())));
+        var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport()))
+        {
+            ReportError = AppManager.LogErrorAndNotifyServer,
+        });
         DI.Register<IMatchNetworkManager>(network);
         DI.Register<INetworkManager>(network);
         FindUser findUser = session is null ? _ => Task.FromResult(app?.Users.LoggedIn == true) : session.FindUser;

@@ -50,7 +50,7 @@ public sealed class SessionTests : LoopTest
             ],
             Steps);
         Assert.Equal((Ada, false), (users.UserProfile!.Email, users.UserProfile.IsGuest));
-        Assert.EndsWith($"app_link=app:friend_referral/user_hash={users.UserProfile.UserHash}", users.LoggedInUserFriendReferralLink);
+        Assert.Contains($"app_link=app:friend_referral/user_hash={users.UserProfile.UserHash}-", users.LoggedInUserFriendReferralLink);
         Assert.Equal(("", ""), (Stored.UserName, Stored.Password));
 
         Restart();
@@ -153,6 +153,15 @@ public sealed class SessionTests : LoopTest
         Assert.Null(Run(users.SubscribeToNewsletter(false)));
         Assert.Equal(2, network.Requests.Count);
 
+        // What was read before comes late.
+        network.Held = "/preferences";
+        var before = users.UpdateProfile();
+        network.Held = null;
+        Assert.Null(Run(users.SubscribeToNewsletter(true)));
+        network.LetGo();
+        Run(before);
+        Assert.Equal([Marketing.Email], users.UserPreferences!.EnabledMarketing);
+
         network.Lost = "/preferences";
         Run(users.GuestRegister(default));
         Assert.True(users.UserProfile!.IsGuest);
@@ -242,31 +251,38 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void The_app_signs_in_its_guest_by_itself_and_gives_way_to_whoever_wants_in()
+    public void Whom_a_lost_connection_has_kept_out_is_signed_in_later_unless_they_sign_out()
     {
+        Run(users.GuestRegister(default));
+        Restart();
+        network.Lost = "/";
+        Run(users.Initialize(default));
+        Run(users.KeepSignedIn(default));
+        Assert.False(users.LoggedIn);
+        network.Lost = null;
         Run(users.KeepSignedIn(default));
         Assert.True(users.UserProfile!.IsGuest);
-        Register();
-
-        Run(users.Logout());
-        Dawdling("POST /auth/login_oauth2", () => users.Login(new(Ada, "pw"), default));
-        Assert.Equal(Ada, users.UserProfile!.Email);
 
         Run(users.Logout());
         Run(users.KeepSignedIn(default));
-        Run(users.Logout());
-        Dawdling("POST /auth/upgrade_guest", () => users.UpgradeGuestUser(new("eve@example.org", "pw", false, null), default));
-        Assert.Equal("eve@example.org", users.UserProfile!.Email);
+        Assert.False(users.LoggedIn);
+    }
 
-        void Dawdling(string request, Func<Task> wish)
-        {
-            network.Held = request;
-            var wanted = wish();
-            var byItself = users.KeepSignedIn(default);
-            Loop.Step(1);
-            network.LetGo();
-            Run(Task.WhenAll(wanted, byItself));
-        }
+    [Fact]
+    public void The_app_gives_way_to_whoever_wants_in()
+    {
+        Register();
+        Restart();
+        network.Lost = "/";
+        Run(users.Initialize(default));
+        network.Lost = null;
+        network.Held = "POST /auth/guest_signup";
+        var guest = users.GuestRegister(default);
+        var byItself = users.KeepSignedIn(default);
+        Loop.Step(1);
+        network.LetGo();
+        Run(Task.WhenAll(guest, byItself));
+        Assert.True(users.UserProfile!.IsGuest);
     }
 
     [Theory]
@@ -314,6 +330,86 @@ public sealed class SessionTests : LoopTest
         Run(upgrade);
         Assert.False(users.LoggedIn);
         Assert.Empty(Files);
+    }
+
+    [Fact]
+    public void Whoever_has_signed_in_or_out_since_is_not_bothered_by_a_new_password_or_account()
+    {
+        Register();
+        network.Held = "POST /auth/update-password";
+        var change = users.ChangePassword("pw", "new", "new", default);
+        network.Held = null;
+        Run(users.Logout());
+        network.LetGo();
+        Assert.IsType<OperationCanceledException>(Run(change));
+        Assert.False(users.LoggedIn);
+
+        network.Held = "POST /auth/signup";
+        var registered = users.Register(Person("eve@example.org"), default);
+        network.Held = null;
+        Run(users.Login(new(Ada, "new"), default));
+        network.LetGo();
+        Assert.IsType<OperationCanceledException>(Run(registered));
+        Assert.Equal(Ada, users.UserProfile!.Email);
+    }
+
+    [Fact]
+    public void A_guest_that_comes_late_takes_nobodys_place()
+    {
+        network.Held = "POST /auth/guest_signup";
+        var late = users.GuestRegister(default);
+        Loop.Step(0.1);
+        network.Held = null;
+        Run(users.GuestRegister(default));
+        var guest = users.GuestUserCredentials;
+        network.LetGo();
+        Assert.Throws<OperationCanceledException>(() => Run(late));
+        Assert.Same(guest, users.GuestUserCredentials);
+        Assert.Equal(guest!.RefreshToken, new UserPersistence(folder, UserPersistence.GuestUserFile).Load()!.RefreshToken);
+
+        // Both answers are late, that to the person last.
+        Run(users.Logout());
+        Run(users.ResetGuestData(default));
+        network.Held = "signup";
+        late = users.GuestRegister(default);
+        Loop.Step(0.1);
+        var registered = users.Register(Person(Ada), default);
+        network.LetGo();
+        Assert.Null(Run(registered));
+        Assert.Throws<OperationCanceledException>(() => Run(late));
+        Assert.Equal(Ada, users.UserProfile!.Email);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_guest_has_the_new_address_although_the_answer_got_lost(bool tryAgain)
+    {
+        Register();
+        Run(users.Logout());
+        Run(users.GuestRegister(default));
+        var guest = users.UserProfile!.UserId;
+
+        // An address that opens another account of the same person is still taken.
+        Assert.Throws<ApiException>(() => Run(users.UpgradeGuestUser(new(Ada, "pw", false, null), default)));
+        Assert.Equal((guest, true), (users.UserProfile.UserId, users.UserProfile.IsGuest));
+
+        network.Unanswered = "POST /auth/";
+        var upgrade = new GuestUpgradeData("eve@example.org", "pw", MarketingMails: false, Referral: null);
+        Assert.Throws<HttpRequestException>(() => Run(users.UpgradeGuestUser(upgrade, default)));
+        Assert.Equal((guest, true), (users.UserProfile.UserId, users.UserProfile.IsGuest));
+        Assert.Equal(["guest_user.dat"], Files);
+
+        // Whether the person tries again or not, there is no guest any more.
+        if (tryAgain)
+        {
+            network.Unanswered = "POST /auth/upgrade_guest";
+            Run(users.UpgradeGuestUser(upgrade, default));
+        }
+        else
+            Run(users.UpdateProfile());
+        Assert.Equal((guest, "eve@example.org", false), (users.UserProfile.UserId, users.UserProfile.Email, users.UserProfile.IsGuest));
+        Assert.Equal(["user.dat"], Files);
     }
 
     [Fact]

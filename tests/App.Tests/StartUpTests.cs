@@ -40,6 +40,43 @@ public sealed class StartUpTests : LoopTest
     }
 
     [Fact]
+    public void Who_could_not_be_asked_at_the_start_is_asked_with_the_first_sign_in_and_who_was_closed_until_he_opens()
+    {
+        var network = new Network();
+        var client = network.App();
+        var users = new UserManager(client, folder);
+        var answer = new ApplicationInfo(ApplicationInfo.ServerStatus.Undetermined, null, null, null);
+        var asked = 0;
+        var gatekeeper = new Gatekeeper(
+            () =>
+            {
+                asked++;
+                return Task.FromResult(answer);
+            },
+            client.Configuration,
+            users);
+        Loop.RunUntilEnd(gatekeeper.Ask());
+        network.Lost = "/auth/";
+        answer = new(ApplicationInfo.ServerStatus.Ok, null, null, new Dictionary<string, string> { ["solitaire_hints"] = "true" });
+        Assert.Throws<HttpRequestException>(() => Loop.RunUntilEnd(users.GuestRegister(default)));
+        Assert.False(FeatureFlags.Enabled("solitaire_hints"));
+        network.Lost = null;
+        Loop.RunUntilEnd(users.GuestRegister(default));
+        Assert.True(FeatureFlags.Enabled("solitaire_hints"));
+        Loop.RunUntilEnd(users.GuestRegister(default));
+        Assert.Equal(2, asked);
+
+        answer = answer with { Status = ApplicationInfo.ServerStatus.Maintenance };
+        Loop.RunUntilEnd(gatekeeper.Ask());
+        var open = gatekeeper.WaitUntilOpen(default);
+        Loop.Step(100);
+        Assert.Equal((false, 6), (open.IsCompleted, asked));
+        answer = answer with { Status = ApplicationInfo.ServerStatus.Ok };
+        Loop.RunUntilEnd(open);
+        Assert.Equal(7, asked);
+    }
+
+    [Fact]
     public void What_goes_wrong_before_any_feature_was_switched_is_reported_too()
     {
         var backend = new Recorder { Reply = _ => (HttpStatusCode.OK, "{}") };

@@ -11,6 +11,7 @@ public sealed class LeaderboardRankingHelper : IDisposable
     private readonly ApiClient backend;
     private readonly UserManager users;
     private readonly Func<IReadOnlyList<GamesData>> getGames;
+    private readonly AnswerOrder answers = new();
 
     private IReadOnlyList<MyLeaderBoardDTO>? userLeaderBoardList;
     private List<LeaderBoardDTO>? topXLeaderboards;
@@ -30,17 +31,19 @@ public sealed class LeaderboardRankingHelper : IDisposable
     public async Task RefreshMyLeaderboards()
     {
         var user = users.UserProfile?.UserId ?? throw new InvalidOperationException("Only signed-in users have leaderboards of their own");
+        var question = answers.Ask();
         var boards = await backend.Call(LeaderboardApi.GetUserLeaderboards.With(user));
-        if (users.UserProfile?.UserId == user)
+        if (users.UserProfile?.UserId == user && answers.IsNews(question))
             userLeaderBoardList = boards;
     }
 
-    /// <summary>Reads the best players of each game that can be played, one game after the other.</summary>
+    /// <summary>Reads the best players of each game that can be played. A game whose board can't be read is reported, and has none.</summary>
     public async Task RefreshLeaderboardTopX()
     {
-        var boards = topXLeaderboards = [];
+        var boards = new List<LeaderBoardDTO>();
         foreach (var game in getGames().Where(game => game.Playable))
-            boards.Add(await backend.Call(LeaderboardApi.GetLeaderboardTopX.With(game.GameId)));
+            await AppManager.Try(async () => boards.Add(await backend.Call(LeaderboardApi.GetLeaderboardTopX.With(game.GameId))));
+        topXLeaderboards = boards;
     }
 
     public async Task<IReadOnlyList<MyLeaderBoardDTO>> GetMyLeaderboards()

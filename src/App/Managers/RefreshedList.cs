@@ -7,6 +7,7 @@ public sealed class RefreshedList<T> : IDisposable
     private readonly string name;
     private readonly Func<long, Task<IEnumerable<T>>> fetch;
     private readonly List<T> items = [];
+    private readonly AnswerOrder answers = new();
 
     /// <param name="users">Whose list it is.</param>
     /// <param name="name">For the log.</param>
@@ -25,24 +26,32 @@ public sealed class RefreshedList<T> : IDisposable
     /// <summary>Its failure is reported, and leaves the list as it was. Without a user there is nothing to ask for.</summary>
     public Task<Exception?> Update() => AppManager.Try(Refresh);
 
-    /// <summary>As <see cref="Update"/>, but its failure is the task's.</summary>
+    /// <summary>
+    /// As <see cref="Update"/>, but its failure is the task's. Once it has ended, the list is at least as new as the question.
+    /// </summary>
     public async Task Refresh()
     {
         if (users.UserProfile is not { } user)
             return;
         Log.Info($"Updating {name}");
+        var question = answers.Ask();
         IReadOnlyList<T> fetched = [.. await fetch(user.UserId)];
         if (users.UserProfile?.UserId != user.UserId)
             return;
-        Change(list =>
+        if (answers.HasChangedSince(question))
+            await Refresh();
+        else if (answers.IsNews(question))
         {
-            list.Clear();
-            list.AddRange(fetched);
-        });
+            items.Clear();
+            items.AddRange(fetched);
+            OnUpdated?.Invoke();
+        }
     }
 
+    /// <summary>For what the backend has done already.</summary>
     public void Change(Action<List<T>> change)
     {
+        answers.Change();
         change(items);
         OnUpdated?.Invoke();
     }

@@ -53,9 +53,11 @@ public sealed partial class RoomManager
         var here = stay.Token;
         await Try(here, async () =>
         {
+            var question = changes.Ask();
             var changed = (await backend.Call(change(room.RoomId))).Convert();
-            if (here.IsCancellationRequested)
+            if (here.IsCancellationRequested || !changes.IsNews(question))
                 return;
+            readings.Change();
             RoomDto = changed;
             OnRoomUpdated?.Invoke(changed);
         });

@@ -24,6 +24,7 @@ public sealed partial class RoomManager
     private readonly FriendManager friends;
     private readonly ILiveChat voice;
     private readonly Func<string?> getPushToken;
+    private readonly AnswerOrder readings = new(), changes = new();
 
     /// <summary>Asks for a seat, and later for the room. It does one thing at a time.</summary>
     private Poller? polling;
@@ -48,6 +49,7 @@ public sealed partial class RoomManager
         (this.voice, this.getPushToken) = (voice, getPushToken);
         OnError += _ => EndTalk();
         users.OnUserChanged += ForgetRoom;
+        backend.OnAnswered += LeaveAgain;
         EventController.PublicRoomFound += () => FindSeat().Forget();
         EventController.RoomOccupancyChanged += () => Refresh(stay.Token).Forget();
         EventController.UpdateRoomPlayersReady += () => Refresh(stay.Token).Forget();
@@ -132,19 +134,26 @@ public sealed partial class RoomManager
         gameDto = null;
         if (!IsInRoom)
             EndStay();
-        var error = await AppManager.Try(() => InTurn(
-            () => backend.Call(LobbyApi.LeaveLobby.With(game.GameId, new() { DeviceToken = getPushToken() }))));
-        if (error is not null)
-            mustLeave = true;
+        await AppManager.Try(() => InTurn(async () =>
+        {
+            try
+            {
+                return await backend.Call(LobbyApi.LeaveLobby.With(game.GameId, new() { DeviceToken = getPushToken() }));
+            }
+            catch
+            {
+                mustLeave |= !IsInRoom;
+                throw;
+            }
+        }));
     }
 
-    /// <summary>For this device the user is out at once, whether the backend can be told or not.</summary>
+    /// <summary>For this device the user is out at once. If the backend can't be told, it is as soon as it can be reached again.</summary>
     public async Task LeaveRoom()
     {
         if (!users.LoggedIn)
             return;
         ForgetRoom();
-        mustLeave = true;
         await AppManager.Try(() => InTurn(TellThatUserLeft));
     }
 
@@ -204,22 +213,35 @@ public sealed partial class RoomManager
 
     private async Task<Nothing> TellThatUserLeft()
     {
+        mustLeave = true;
         await backend.Call(RoomApi.LeaveRoom.With(AnyRoom, new() { DeviceToken = getPushToken() }));
         mustLeave = false;
         return default;
     }
 
-    /// <summary>The backend hears of each move after the one before: whoever comes and goes at once must not be there in the end.</summary>
-    private Task<T> InTurn<T>(Func<Task<T>> move)
+    /// <summary>
+    /// The backend can be reached, so the others need not wait any longer for whoever has left. A move that is under way sees to that
+    /// itself, before the user enters another room.
+    /// </summary>
+    private void LeaveAgain()
     {
-        var next = After(lastMove);
-        lastMove = next;
-        return next;
+        if (mustLeave && !IsInRoom && users.LoggedIn && lastMove.IsCompleted)
+            AppManager.Try(() => InTurn(TellThatUserLeft)).Forget();
+    }
 
-        async Task<T> After(Task before)
+    /// <summary>The backend hears of each move after the one before: whoever comes and goes at once must not be there in the end.</summary>
+    private async Task<T> InTurn<T>(Func<Task<T>> move)
+    {
+        var (before, end) = (lastMove, new TaskCompletionSource());
+        lastMove = end.Task;
+        try
         {
-            await before.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
+            await before;
             return await move();
+        }
+        finally
+        {
+            end.SetResult();
         }
     }
 
@@ -279,7 +301,8 @@ public sealed partial class RoomManager
         return Try(here, async () =>
         {
             var room = await InTurn(AskForSeat);
-            if (here.IsCancellationRequested)
+            // The lobby may have been asked at the same time.
+            if (here.IsCancellationRequested || IsInRoom)
                 return;
             if (room is null)
             {
@@ -308,8 +331,16 @@ public sealed partial class RoomManager
         if (RoomDto is not { } room)
             return;
         var here = stay.Token;
+        var question = readings.Ask();
         var read = (await backend.Call(RoomApi.GetRoom.With(room.RoomId))).Convert();
         if (ct.IsCancellationRequested)
+            return;
+        if (readings.HasChangedSince(question))
+        {
+            await ReadRoom(ct);
+            return;
+        }
+        if (!readings.IsNews(question))
             return;
         OnRoomUpdated?.Invoke(read);
         // Whoever heard of it may have left.

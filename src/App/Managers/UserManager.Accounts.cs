@@ -20,16 +20,24 @@ public sealed partial class UserManager
 
     public bool IsPingingServer => ping is { IsRunning: true };
 
-    /// <summary>Makes an account and signs it in.</summary>
+    /// <summary>
+    /// Makes an account and signs it in. If somebody else has signed in or out meanwhile, that holds, and the result is a cancellation.
+    /// </summary>
     public async Task<Exception?> Register(UserSignupData userSignupData, CancellationToken ct)
     {
         using var wish = WishToSignIn();
+        var current = ++session;
         UserDTO? user = null;
         var person = userSignupData.Convert();
-        if (await AppManager.Try(async () => user = await backend.Call(AuthApi.AuthSignup.With(person))) is { } failure)
+        var failure = await AppManager.Try(async () =>
+        {
+            user = await backend.Call(AuthApi.AuthSignup.With(person));
+            ZORAnalytics.Signup(Method, "create_account");
+            ZORAnalytics.SignupWithNewsletter(Method, person.MarketingEmails);
+            CheckSession(current);
+        });
+        if (failure is not null)
             return failure;
-        ZORAnalytics.Signup(Method, "create_account");
-        ZORAnalytics.SignupWithNewsletter(Method, person.MarketingEmails);
         if (await LoginGetOAuth2Token(person.Email!, person.Password!, ct) is { } error && !IsRefusal(error))
             return error;
         await SignLegal(user!.UserId);
@@ -58,10 +66,13 @@ public sealed partial class UserManager
     /// <summary>Makes a guest account, keeps it on this device and signs it in. A failure is thrown.</summary>
     public Task GuestRegister(CancellationToken ct) => Throwing(async () =>
     {
+        using var wish = WishToSignIn();
         var current = ++session;
         var tokens = await backend.Call(AuthApi.AuthGuestSignup);
         ZORAnalytics.Signup(Method, "create_guest_account");
-        SaveGuestCredentials(tokens.AccessToken, tokens.RefreshToken);
+        // If nobody waits for this guest any more, the device may have got another one.
+        if (session == current || !Has(GuestUserCredentials))
+            SaveGuestCredentials(tokens.AccessToken, tokens.RefreshToken);
         CheckSession(current);
         var error = await SetUserOAuth2(tokens.AccessToken, tokens.RefreshToken, ct);
         await SignLegal(UserProfile?.UserId ?? throw error ?? new OperationCanceledException(ct));
@@ -73,8 +84,19 @@ public sealed partial class UserManager
         using var wish = WishToSignIn();
         if (!LoggedIn)
             await Login(GuestUserCredentials ?? throw new InvalidOperationException("This device has no guest."), ct);
-        var current = session;
-        var tokens = await backend.Call(AuthApi.UpgradeGuestUser.With(data.Convert()));
+        var (current, guest) = (session, UserProfile?.UserId);
+        Oauth2TokensDTO tokens;
+        try
+        {
+            tokens = await backend.Call(AuthApi.UpgradeGuestUser.With(data.Convert()));
+        }
+        catch (Exception)
+        {
+            // It may have worked all the same, this time or the last: then only the answer got lost.
+            if (await Open(guest, data.Email, data.Password) is not { } opened)
+                throw;
+            tokens = opened;
+        }
         // Whoever has signed out since stays so, but the guest is none any more.
         if (session == current)
         {
@@ -87,8 +109,7 @@ public sealed partial class UserManager
     /// <summary>Forgets the guest of this device.</summary>
     public Task ResetGuestData(CancellationToken ct)
     {
-        GuestUserCredentials = null;
-        guestFile.Delete();
+        ForgetGuest();
         return ct.IsCancellationRequested ? Task.FromCanceled(ct) : Task.CompletedTask;
     }
 
@@ -96,13 +117,20 @@ public sealed partial class UserManager
         ChangePassword(
             new() { CurrentPassword = currentPassword, NewPassword = newPassword, NewPasswordRepeated = newPasswordRepeated }, ct);
 
-    /// <summary>Also signs in anew, since a new password may end what the old one has opened.</summary>
+    /// <summary>
+    /// Also signs in anew, since a new password may end what the old one has opened. If somebody has signed in or out meanwhile, that
+    /// holds, and the result is a cancellation: the password was changed all the same.
+    /// </summary>
     public async Task<Exception?> ChangePassword(PasswordUpdateRequestDTO passwordUpdateDto, CancellationToken ct)
     {
         using var wish = WishToSignIn();
-        var email = UserProfile?.Email ?? "";
-        return await AppManager.Try(() => backend.Call(AuthApi.DoPasswordUpdate.With(passwordUpdateDto)))
-            ?? await LoginGetOAuth2Token(email, passwordUpdateDto.NewPassword!, ct);
+        var (current, email) = (session, UserProfile?.Email ?? "");
+        var failure = await AppManager.Try(async () =>
+        {
+            await backend.Call(AuthApi.DoPasswordUpdate.With(passwordUpdateDto));
+            CheckSession(current);
+        });
+        return failure ?? await LoginGetOAuth2Token(email, passwordUpdateDto.NewPassword!, ct);
     }
 
     public async Task<Exception?> ChangeProfilePicture(Picture texture2D)
@@ -145,8 +173,18 @@ public sealed partial class UserManager
         }
     }
 
-    public Task<Exception?> SaveUserPreferences() =>
-        AppManager.Try(() => backend.Call(UserApi.PutUserPreferences.With(UserProfile!.UserId, UserPreferences!.Convert())));
+    public async Task<Exception?> SaveUserPreferences()
+    {
+        var (saved, change) = (UserPreferences!, preferences.Change());
+        var failure = await AppManager.Try(() => backend.Call(UserApi.PutUserPreferences.With(UserProfile!.UserId, saved.Convert())));
+        // Those that were read meanwhile, or still are, may be from before.
+        if (failure is null && !preferences.HasChangedSince(change))
+        {
+            preferences.Change();
+            UserPreferences = saved;
+        }
+        return failure;
+    }
 
     /// <summary>Lets the backend know, again and again, that the user is still there.</summary>
     public void StartPingingServer()
@@ -163,6 +201,29 @@ public sealed partial class UserManager
 
     /// <summary>It never fails.</summary>
     public Task PingServer() => AppManager.Try(() => backend.Call(UserApi.UserPing));
+
+    private void ForgetGuest()
+    {
+        GuestUserCredentials = null;
+        guestFile.Delete();
+    }
+
+    /// <summary>What an address and a password open, if that is the account of a certain user. It never fails.</summary>
+    private async Task<Oauth2TokensDTO?> Open(long? userId, string email, string password)
+    {
+        try
+        {
+            // The person may have another account of this address, which must not take the place of this one.
+            var owner = await backend.Call(AuthApi.AuthLogin.With(new() { Username = email, Password = password }));
+            return owner.UserId == userId
+                ? await backend.Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = password }))
+                : null;
+        }
+        catch (Exception error) when (error is ApiException or HttpRequestException)
+        {
+            return null;
+        }
+    }
 
     private static async Task Throwing(Func<Task> work)
     {

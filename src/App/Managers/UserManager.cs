@@ -28,11 +28,16 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     /// <summary>Counts those who wanted to sign in or out. The last one gets it; what comes in for the others is of no use any more.</summary>
     private int session;
 
+    private readonly AnswerOrder profiles = new(), preferences = new();
+
     /// <summary>How many people's wishes to sign in are under way.</summary>
     private int wishes;
 
     /// <summary>Whether the last sign-in is complete: the backend knows where to find the user, and everybody here has been told.</summary>
     private bool isSettled;
+
+    /// <summary>Whether somebody has signed out, here or elsewhere, since the app was started.</summary>
+    private bool hasSignedOut;
 
     /// <summary>What gets the next access token for whoever signed in last.</summary>
     private string? renewing;
@@ -57,6 +62,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
             if (!changed)
                 return;
             (UserPreferences, LoggedInUserFriendReferralLink) = (null, null);
+            preferences.Change();
             OnUserChanged?.Invoke();
         }
     }
@@ -82,6 +88,9 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     private Configuration Settings => backend.Configuration;
 
+    /// <summary>Whether whoever signed in last did so as the guest of this device.</summary>
+    private bool IsGuestOfDevice => GuestUserCredentials is { RefreshToken.Length: > 0 } guest && guest.RefreshToken == renewing;
+
     /// <summary>Signs in whoever was signed in when the app ended.</summary>
     public async Task Initialize(CancellationToken ct)
     {
@@ -104,17 +113,16 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         : null;
 
     /// <summary>
-    /// What the app does again and again, by itself: it signs in whom this device remembers, or else its guest, and makes up for what a
-    /// lost connection has left undone. Whoever is signing in, or has just signed out to do so, goes first.
+    /// What the app does again and again, by itself: it signs in whom this device remembers, if a lost connection has kept them out since
+    /// the start, and makes up for what else one has left undone. Whoever is signing in goes first, and whoever has signed out stays so.
     /// </summary>
     public async Task KeepSignedIn(CancellationToken ct)
     {
         await Clock.NextFrameWhen(() => wishes == 0, ct);
         if (LoggedIn && !isSettled)
             await Settle(session, await UpdateProfile(ct), ct);
-        // A user who only can't be reached stays the one who is wanted here.
-        if (!LoggedIn && await LoginAgain() is null or ApiException { ErrorCode: 401 } && !LoggedIn)
-            await LoginGuest(ct);
+        if (!LoggedIn && !hasSignedOut)
+            await LoginAgain();
     }
 
     /// <summary>Whether it worked is to be read from <see cref="UserProfile"/>: a wrong password is no failure.</summary>
@@ -132,15 +140,25 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     public Task<Exception?> UpdateProfile() => UpdateProfile(CancellationToken.None);
 
-    /// <summary>Reads anew who is signed in. A failure has been reported; what was read before it holds.</summary>
+    /// <summary>
+    /// Reads anew who is signed in. A failure has been reported; what was read before it holds, and so does what was asked for later.
+    /// </summary>
     public async Task<Exception?> UpdateProfile(CancellationToken ct)
     {
         var current = session;
         try
         {
+            var question = profiles.Ask();
             var profile = (await backend.Call(UserApi.GetCurrentUser)).Convert();
             Check();
-            UserProfile = profile;
+            if (profiles.IsNews(question))
+                UserProfile = profile;
+            if (!profile.IsGuest && IsGuestOfDevice)
+            {
+                // The answer to an upgrade got lost. Whoever signs out now must not come back as the guest.
+                SaveUserCredentials(Settings.AccessToken, Settings.RefreshToken);
+                ForgetGuest();
+            }
             var picture = profile.ProfileImage is { } image ? CacheMediaAsset(image) : Task.CompletedTask;
             await Task.WhenAll(ReadPreferences(), MakeReferralLink(), picture);
             Check();
@@ -149,9 +167,11 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
             async Task ReadPreferences()
             {
-                var preferences = (await backend.Call(UserApi.GetUserPreferences.With(profile.UserId))).Convert();
+                var question = preferences.Ask();
+                var read = (await backend.Call(UserApi.GetUserPreferences.With(profile.UserId))).Convert();
                 Check();
-                UserPreferences = preferences;
+                if (preferences.IsNews(question))
+                    UserPreferences = read;
             }
 
             async Task MakeReferralLink()
@@ -217,6 +237,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     private void EndSession()
     {
         session++;
+        hasSignedOut = true;
         StopPingingServer();
         Settings.SignOut();
         (userCredentials, renewing) = (null, null);
@@ -307,7 +328,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     private void KeepTokens(string accessToken, string? refreshToken)
     {
         Log.Info("[UserManager] JWT tokens were refreshed.");
-        if (GuestUserCredentials is { RefreshToken.Length: > 0 } guest && guest.RefreshToken == renewing)
+        if (IsGuestOfDevice)
             SaveGuestCredentials(accessToken, refreshToken);
         renewing = refreshToken;
         SaveUserCredentials(accessToken, refreshToken);

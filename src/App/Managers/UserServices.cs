@@ -38,6 +38,8 @@ public static class UserServices
         DI.Register(new Checkout(purse, wallet, inventory), scope);
         DI.Register(new EventManager(backend, users, Icons.Trophy.Name), scope);
         DI.Register(rankings, scope);
+        DI.Register<IPortraits>(
+            new Portraits(users, DI.Get<FriendManager>, inventory, DI.Get<MediaAssetManager>(), DI.Get<IAvatarLoader>()), scope);
         DI.Register<Func<TableCompany>>(() => users.LoggedIn ? company ??= FindCompany(rankings) : TableCompany.None, scope);
     }
 

@@ -1,4 +1,6 @@
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
@@ -18,6 +20,8 @@ public sealed class StoreManager(ApiClient backend)
         (ItemType.HardCoin, Seconds(30)), (ItemType.HardCoin, Seconds(30, days: 1)),
         (ItemType.Back, Seconds(30, hours: 1)),
     ];
+
+    private readonly AnswerOrder answers = new();
 
     /// <summary>Null until the backend has answered.</summary>
     private IReadOnlyList<StoreItem>? offers;
@@ -40,7 +44,10 @@ public sealed class StoreManager(ApiClient backend)
     {
         offers = null;
         ct.ThrowIfCancellationRequested();
-        offers = [.. (await backend.Call(StoreApi.GetStoreItems)).Select(ToStoreItem)];
+        var question = answers.Ask();
+        var listed = await backend.Call(StoreApi.GetStoreItems);
+        if (answers.IsNews(question))
+            offers = [.. listed.Select(ToStoreItem)];
     }
 
     private static StoreItem ToStoreItem(StoreItemDTO item) => new(
@@ -51,7 +58,7 @@ public sealed class StoreManager(ApiClient backend)
         CostGenerator.CreateCost(item),
         (item.InventoryItems ?? []).Convert(),
         item.Index,
-        item.End);
+        item.End.InUtc());
 
     private static TimeSpan Seconds(int seconds, int days = 0, int hours = 0) => new(days, hours, 0, seconds);
 

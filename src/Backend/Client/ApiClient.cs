@@ -14,6 +14,9 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
 {
     private readonly ServiceInvoker invoker = new(web);
 
+    /// <summary>Raised with each answer, a refusal too: the backend can be reached.</summary>
+    public event Action? OnAnswered;
+
     public Configuration Configuration => configuration;
 
     /// <summary>Sends a request and waits for its result. Every failure, a missing argument too, is one of the task.</summary>
@@ -49,6 +52,7 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
             using var message = Message(operation.Route, operation.PathWith(arguments), body);
             return blocking ? invoker.InvokeServiceSync(message) : await invoker.InvokeServiceAsync(message);
         });
+        OnAnswered?.Invoke();
         return reply.StatusCode < 400
             ? new ApiResponse<TResult>(reply.StatusCode, reply.Headers, (TResult?)Read(reply, typeof(TResult)))
             : throw new ApiException(reply.StatusCode, $"Error calling {operation.Route.Name}: {reply.Content}", ErrorIn(reply));

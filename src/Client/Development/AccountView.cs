@@ -7,7 +7,7 @@ using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Lobby.People;
 using static Tavorin.Nimbrel.UI.Elements;
 using Mode = Tavorin.Zorvik.App.Managers.DeepLinkingCts.Control;
 
@@ -29,7 +29,7 @@ internal sealed class AccountView(string? link) : Screen
     private readonly UserManager users = DI.Get<UserManager>();
     private readonly LinkDoor door = DI.Get<LinkDoor>();
 
-    private readonly Sprite face = new SceneObject("face") { Size = new(84) }.Add(new Sprite());
+    private readonly PrivateProfilePictureControl face = PrivateProfilePictureControl.Make(84);
     private readonly Label name = Label(TextStyle.Title).OnOneLine();
     private readonly Label kind = Label(TextStyle.Small).OnOneLine();
     private readonly Label id = Label(TextStyle.Note).OnOneLine();
@@ -45,7 +45,6 @@ internal sealed class AccountView(string? link) : Screen
     private readonly TextInput password = TextInput.Make("Any will do", ContentType.Password).GrowWidth();
     private readonly TextInput oldPassword = TextInput.Make("As it is", ContentType.Password).GrowWidth();
     private readonly TextInput newPassword = TextInput.Make("As it should be", ContentType.Password).GrowWidth();
-    private readonly InlineLoader working = InlineLoader.Make(size: 8).Hidden();
 
     private readonly TextField address = Field("app/store").GrowWidth();
     private readonly SceneObject modes = Row(spacing: 4);
@@ -81,7 +80,7 @@ internal sealed class AccountView(string? link) : Screen
                 Column(spacing: 2).GrowWidth().With(
                     Label(TextStyle.Page, "Account and links").OnOneLine(),
                     Label(TextStyle.Small, "Whoever signs out here is this device’s guest again.").OnOneLine()),
-                working, close),
+                close),
             Row(spacing: 20, align: Align.Upper).With(Who(), Access(), Links()));
     }
 
@@ -164,9 +163,8 @@ internal sealed class AccountView(string? link) : Screen
     private void ShowUser()
     {
         var user = users.UserProfile;
-        var worn = user?.UserInventoryItems.FirstOrDefault(item => item.IsEquiped && item.InventoryItem?.Type == InventoryItemType.Avatar);
-        face.Artwork = PackagedContent.Avatars.GetValueOrDefault(
-            worn?.InventoryItem?.RemoteContentId ?? "", PackagedContent.Avatars[AvatarContentConstants.DefaultId]);
+        if (user is not null)
+            face.SetData(user);
         name.SetPlain(user is null ? "Nobody yet" : user.DisplayName ?? user.FirstName ?? "No name yet");
         kind.SetPlain(user is null ? "Without a backend, games go on" : user.IsGuest ? "This device’s guest" : user.Email ?? "");
         id.SetPlain(user is null ? "" : $"#{user.UserHash}");
@@ -232,28 +230,10 @@ internal sealed class AccountView(string? link) : Screen
         return button;
     }
 
-    private void Do(Func<Task<Exception?>> work) => DoAndTell(work).Forget();
-
-    /// <summary>Nothing else can be pressed meanwhile.</summary>
-    private async Task DoAndTell(Func<Task<Exception?>> work)
+    private async void Do(Func<Task<Exception?>> work)
     {
-        working.Shown();
-        Object.Interactive = false;
-        Exception? failure;
-        try
-        {
-            failure = await work();
-        }
-        catch (Exception error)
-        {
-            failure = error;
-        }
-        if (!IsAlive)
-            return;
-        Object.Interactive = true;
-        working.Hidden();
-        ShowUser();
-        if (failure is not (null or OperationCanceledException))
-            await Dialog.ShowException(failure, Lifetime);
+        await this.DoAndTell(work);
+        if (IsAlive)
+            ShowUser();
     }
 }

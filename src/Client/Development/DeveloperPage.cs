@@ -1,4 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Social;
 
 namespace Tavorin.Zorvik.Client.Development;
 
@@ -16,8 +19,17 @@ internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
         new("Notices", Notices.Show),
         new("Account", AccountView.Show),
         new("Rooms and friends", CompanyView.Show),
+        new("Friends", ShowFriends),
         new("Services", ServicesView.Show),
         new("Store", StorePage.Show),
         new("Progress", ProgressPage.Show),
     ];
+
+    private static async Task ShowFriends(CancellationToken ct)
+    {
+        await using var header = await ViewController.Instance!.Open(() => new LandingView(), ct);
+        header.Collapse();
+        header.SetNewTitle("view.friends.title".Localise(), ct).Forget();
+        await new SocialFlow(header, invite => Log.Info($"To room {invite.Room.RoomId}")).Execute("social", ct);
+    }
 }

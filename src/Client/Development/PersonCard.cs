@@ -1,5 +1,7 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Table.Seats;
@@ -76,8 +78,9 @@ internal sealed record PersonCard(string Name, string Note, string? Face)
             return portrait.With(Icon(Icons.Person, Theme.TextQuiet.Fade(0.5f), size / 2).Centred());
         }
         portrait.Add(new Box { Fill = IsReady ? Theme.Agree : Color.White.Fade(0.15f), Radius = size / 2 });
-        var picture = PackagedContent.Avatars.GetValueOrDefault(Face, PackagedContent.Avatars[AvatarContentConstants.DefaultId]);
-        return portrait.With(new SceneObject("picture").Filling(size / 14).Add(new Sprite { Artwork = picture }).Object);
+        var picture = new SceneObject("picture").Filling(size / 14).Add(new PictureSlot());
+        picture.Show(Face, async ct => await DI.Get<IPortraits>().FindAvatar(Face, ct)).Forget();
+        return portrait.With(picture);
     }
 }
 

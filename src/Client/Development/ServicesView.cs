@@ -35,7 +35,7 @@ internal sealed class ServicesView : Screen
 
     protected override SceneObject Build()
     {
-        foreach (var flag in Flags.Union(app.Info.Flags?.Keys ?? []).OrderByDescending(FeatureFlags.Enabled))
+        foreach (var flag in Flags.Union(app.Gatekeeper.Info.Flags?.Keys ?? []).OrderByDescending(FeatureFlags.Enabled))
             switches[flag] = Switch(FeatureFlags.Enabled(flag));
         foreach (var one in switches.Values)
             one.Changed += _ => GatekeeperService.Switch(switches.Keys.Where(name => switches[name].IsOn).ToList());
@@ -89,7 +89,7 @@ internal sealed class ServicesView : Screen
             if (one.IsOn != FeatureFlags.Enabled(name))
                 one.SetWithoutNotify(!one.IsOn);
         }
-        status.SetPlain($"Gatekeeper: {app.Info.Status}\nBackend: {app.Backend.Client.Configuration.BasePath}");
+        status.SetPlain($"Gatekeeper: {app.Gatekeeper.Info.Status}\nBackend: {app.Backend.Client.Configuration.BasePath}");
         device.SetPlain(app.PushMessages.PushMessagingAvailable ? $"This device is {app.PushMessages.PushToken}" : "Not listening");
         var next = app.Updates.PlannedUpdateInfo;
         var left = next.UpdateStartUtcTime - Clock.UtcNow.UtcDateTime;

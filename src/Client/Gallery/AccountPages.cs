@@ -1,12 +1,8 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Engine.Net;
-using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services.Linking;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Client.Development;
-using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Client.Gallery;
 
@@ -40,15 +36,10 @@ internal sealed class AccountPages : IGalleryPages
     /// <summary>Yields the way for links to come in.</summary>
     private static async Task<Action<string>> Show()
     {
-        Services.Register(new Preferences());
-        var folder = Directory.CreateTempSubdirectory("gallery-").FullName;
-        var service = new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend")));
-        var users = new UserManager(
-            new ApiClient(new() { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, new Web(new InProcess(service))), folder);
-        await users.GuestRegister(CancellationToken.None);
+        var backend = new SampleBackend();
+        await backend.Start();
         Action<DeepLinkData, string?> tell = null!;
-        DI.Register(users);
-        DI.Register(new LinkDoor(folder));
+        DI.Register(new LinkDoor(backend.Folder));
         DI.Register(await DeepLinkingManager.Create(answer => (tell = answer)(default, null), CancellationToken.None));
         AccountView.Show(CancellationToken.None).Forget();
         await Clock.FrameDelay(0.5);

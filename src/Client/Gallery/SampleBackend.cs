@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Service;
@@ -17,10 +18,14 @@ internal sealed class SampleBackend
     /// <param name="network">Lies between the two.</param>
     public SampleBackend(DelegatingHandler? network = null)
     {
-        var backend = new InProcess(new ZorvikService(new ServiceSettings(Folder) { GameServer = "games:gallery", VoicePort = 7778 }));
+        var backend = new InProcess(new ZorvikService(
+            new ServiceSettings(Folder) { GameServer = "games:gallery", VoicePort = 7778, Time = Time }));
         network?.InnerHandler = backend;
         web = new Web((HttpMessageHandler?)network ?? backend);
     }
+
+    /// <summary>The backend's clock, which stands still unless somebody moves it.</summary>
+    public ManualTime Time { get; } = new(Clock.UtcNow);
 
     /// <summary>Holds the backend's data and the app's files.</summary>
     public string Folder { get; } = Directory.CreateTempSubdirectory("gallery-").FullName;
@@ -28,7 +33,7 @@ internal sealed class SampleBackend
     /// <summary>A new guest on another device.</summary>
     public async Task<ApiClient> SignUp(string name)
     {
-        var app = new ApiClient(new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, web);
+        var app = Connect();
         var tokens = await app.Call(AuthApi.AuthGuestSignup);
         (app.Configuration.AccessToken, app.Configuration.RefreshToken) = (tokens.AccessToken, tokens.RefreshToken);
         await app.Call(UserApi.SetUserDisplayName.With(await Id(app), new() { DisplayName = name }));
@@ -44,15 +49,24 @@ internal sealed class SampleBackend
         await other.Call(UserApi.RespondFriendRequest.With(friend, me, new() { Rsvp = true }));
     }
 
-    /// <summary>The app of somebody, with all that journeys find in the container.</summary>
-    public async Task<Bootstrap> Start(ApiClient somebody)
+    /// <summary>The app of a new guest.</summary>
+    public async Task Start() => await (await Start(Connect(), tokens: null)).Users.GuestRegister(CancellationToken.None);
+
+    /// <summary>The app of somebody who has signed up.</summary>
+    public Task<Bootstrap> Start(ApiClient somebody) =>
+        Start(somebody, new(null, null, somebody.Configuration.AccessToken, somebody.Configuration.RefreshToken));
+
+    /// <summary>With all that journeys find in the container.</summary>
+    private async Task<Bootstrap> Start(ApiClient client, UserCredentialsData? tokens)
     {
-        var app = new Bootstrap(new Preferences(), Folder, new BackendAccess(somebody, somebody, (_, _, ct) => AsyncUtil.Infinite(ct), web));
+        var app = new Bootstrap(new Preferences(), Folder, new BackendAccess(client, client, (_, _, ct) => AsyncUtil.Infinite(ct), web));
         Services.Register(new Preferences(), app);
         UserServices.Register(DI.StartScope("AppFlow"));
         await AppManager.Initialize(CancellationToken.None);
-        var tokens = somebody.Configuration;
-        await app.Users.Login(new(null, null, tokens.AccessToken, tokens.RefreshToken), CancellationToken.None);
+        if (tokens is not null)
+            await app.Users.Login(tokens, CancellationToken.None);
         return app;
     }
+
+    private ApiClient Connect() => new(new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, web);
 }

@@ -18,6 +18,8 @@ internal sealed partial class TestCasePages : IGalleryPages
 
     private static SceneObject Shown(Type view, TestCase testCase)
     {
+        if (Array.Find(view.Assembly.GetTypes(), type => type.IsClass && type.IsAssignableTo(typeof(IGalleryStage))) is { } stage)
+            ((IGalleryStage)Activator.CreateInstance(stage)!).Set();
         var component = (Component)Activator.CreateInstance(view)!;
         var made = component is Screen screen ? screen.MakeObject() : new SceneObject(view.Name).Centred().Add(component).Object;
         testCase.Show(made.Get<IDataView>()!);

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.UI.Layouts;
 
 namespace Tavorin.Nimbrel.UI;
 
@@ -79,7 +80,7 @@ public static class Elements
 
     /// <summary>A button that is only a sign.</summary>
     public static Button Button(IconShape icon, ButtonStyle? style = null) =>
-        Button("", style ?? ButtonStyle.Quiet, icon).Size(ButtonHeight, ButtonHeight);
+        Button("", style ?? ButtonStyle.Quiet, icon).Named(icon.Name).Size(ButtonHeight, ButtonHeight);
 
     public static Toggle Switch(bool on = false)
     {
@@ -102,8 +103,8 @@ public static class Elements
     public static IconPicture Icon(IconShape icon, Color? color = null, float size = 22) =>
         new SceneObject(icon.Name) { Size = new(size) }.Add(new IconPicture { Icon = icon, Color = color ?? Theme.Text });
 
-    /// <summary>Room that pushes its neighbours apart.</summary>
-    public static SceneObject Space() => new SceneObject("space").GrowWidth().GrowHeight();
+    /// <summary>Room that pushes its neighbours in a row or a column apart.</summary>
+    public static SceneObject Space() => new SceneObject("space").Add(new Spring());
 
     /// <summary>Darkens what lies behind, and hears the presses there.</summary>
     public static Button Veil()

@@ -36,7 +36,7 @@ public sealed class PlayerBoards
     public void ShowWinner(SeatTable<int> positions)
     {
         var winners = players.LocalFirst.Where(player => positions[player] == 0).ToList();
-        var names = winners.ConvertAll(NameOf);
+        var names = winners.ConvertAll(players.MarkedName);
         Boards.ShowWinners(names.Count == 1 ? names[0] : $"{string.Join(", ", names[..^1])} & {names[^1]}", winners);
         winnerText.Text = ("view.maingame.scoreboard.label."
             + (names.Count == 1 ? "generic_win" : names.Count < players.All.Count() ? "shared_win" : "tie")).Localise();
@@ -47,9 +47,7 @@ public sealed class PlayerBoards
         var avatar = new SceneObject("player").Add(new PlayerAvatar(48));
         avatar.Init(players[player]);
         var name = Label(TextStyle.Small, align: Align.Centre).OnOneLine();
-        name.Text = NameOf(player);
+        name.Text = players.MarkedName(player);
         return (Column(spacing: 6, align: Align.Upper).With(avatar.Object, name), players.ColorOf(player));
     });
-
-    private string NameOf(uint player) => players.InColor(player, players.YouOrName(player));
 }

@@ -17,12 +17,8 @@ public sealed class EuchreCardVisualizer : TrickCardVisualizer<EuchreData>
             .. TableOfFour.Description.Regions.Select(region => region.Id switch
             {
                 "draw_pile" => region with { Rect = RegionData.Between(0.32f, 0.5f, 0.38f, 0.67f) },
-                // Five cards leave room for larger ones.
-                "hand_self" => region with
-                {
-                    Rect = RegionData.Between(0.15f, 0, 0.85f, 0.2f),
-                    Layout = new LinearLayout { Spacing = 0.62f, Scale = 1.2f, FanRadius = 13 },
-                },
+                // Five cards have more room than thirteen.
+                "hand_self" => region with { Layout = new LinearLayout { Scale = 1.1f, Spacing = 0.66f, FanRadius = 13 } },
                 _ => region,
             }),
         ],

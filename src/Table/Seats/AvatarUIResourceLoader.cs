@@ -1,4 +1,4 @@
-using SkiaSharp;
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Util;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
@@ -34,7 +34,7 @@ public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader) : IDispos
             && await TextureUtil.GetRemoteTexture(player.ProfileImageUrl, ct) is { } photo)
         {
             photos.Add(photo);
-            return new PublicProfileAvatar(player.Avatar, null, Round(photo));
+            return new PublicProfileAvatar(player.Avatar, null, FoundPicture.Of(photo).Artwork);
         }
 
         var avatar = player.Avatar?.InventoryItem?.RemoteContentId;
@@ -42,13 +42,4 @@ public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader) : IDispos
             Log.Error($"User with id {id} had no valid equipped avatar! Will show default avatar instead.");
         return new PublicProfileAvatar(player.Avatar, await avatarLoader.LoadAvatar(avatar ?? DefaultAvatar, ct));
     }
-
-    /// <summary>As much of the middle of a photo as fits into a circle.</summary>
-    private static Artwork Round(Picture photo) => new((canvas, box) =>
-    {
-        using var circle = new SKRoundRect(box, box.Width / 2);
-        canvas.ClipRoundRect(circle, antialias: true);
-        var middle = SKRect.Create(photo.Width, photo.Height).AspectFit(box.Size);
-        canvas.DrawImage(photo.Image, middle, box, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-    });
 }

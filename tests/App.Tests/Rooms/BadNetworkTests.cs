@@ -39,6 +39,38 @@ public sealed class BadNetworkTests : LoopTest
         Assert.Equal(["PUT /room/-1/leave", "POST /room"], backend.Requests.Take(2).Select(sent => sent.Line));
     }
 
+    [Fact]
+    public void Whoever_has_left_without_a_network_gives_the_seat_free_as_soon_as_there_is_one_but_no_later_one()
+    {
+        var ben = Loop.RunUntilEnd(backend.SignUp("ben"));
+        Loop.RunUntilEnd(ben.Rooms.JoinPublicRoom(Spades));
+        Loop.RunUntilEnd(ann.Rooms.JoinPublicRoom(Spades));
+        backend.IsLost = line => line.Contains("leave");
+        Loop.RunUntilEnd(ann.Rooms.CleanUp());
+        Loop.Step(6);
+        Assert.Equal("1:not 2:not", ben.Seats);
+
+        backend.IsLost = _ => false;
+        Loop.RunUntilEnd(ann.Users.UpdateProfile());
+        Loop.Step(6);
+        Assert.Equal("1:not", ben.Seats);
+
+        // Again, but the next room comes first.
+        Loop.RunUntilEnd(ann.Rooms.JoinPublicRoom(Spades));
+        backend.IsLost = line => line.Contains("leave");
+        Loop.RunUntilEnd(ann.Rooms.CleanUp());
+        backend.IsLost = _ => false;
+        backend.Requests.Clear();
+        backend.IsHeld = line => line.StartsWith("PUT");
+        var joined = ann.Rooms.JoinPublicRoom(Spades);
+        Loop.RunUntilEnd(ann.Users.UpdateProfile());
+        backend.LetGo();
+        Loop.RunUntilEnd(joined);
+        Loop.Step(20);
+        Assert.Equal(["PUT /room/-1/leave", "PUT /lobby/11/join"], backend.Requests.Select(sent => sent.Line).Where(line => line.StartsWith("PUT")));
+        Assert.Equal("1:not 2:not", ben.Seats);
+    }
+
     [Theory]
     [InlineData("PUT /lobby/11/join")]
     [InlineData("GET /room/check-user-in-room")]

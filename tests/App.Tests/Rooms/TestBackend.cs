@@ -12,7 +12,7 @@ internal sealed class TestBackend : HttpMessageHandler
 {
     private readonly ZorvikService service = new(new ServiceSettings(Directory.CreateTempSubdirectory("backend-").FullName));
     private readonly HttpMessageInvoker door;
-    private TaskCompletionSource held = new();
+    private readonly HeldReplies held = new();
 
     public TestBackend() => door = new HttpMessageInvoker(new InProcess(service));
 
@@ -49,12 +49,7 @@ internal sealed class TestBackend : HttpMessageHandler
     public void LetGo()
     {
         IsHeld = _ => false;
-        // Without a context the replies take no way over the thread pool, and the loop of the test gets them in its next frame.
-        var context = SynchronizationContext.Current;
-        SynchronizationContext.SetSynchronizationContext(null);
-        held.SetResult();
-        SynchronizationContext.SetSynchronizationContext(context);
-        held = new TaskCompletionSource();
+        held.LetGo();
     }
 
     protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
@@ -65,7 +60,7 @@ internal sealed class TestBackend : HttpMessageHandler
         Requests.Add((line, Clock.Time, await request.Content!.ReadAsStringAsync(cancellationToken)));
         var reply = await door.SendAsync(request, cancellationToken);
         if (IsHeld(line))
-            await held.Task.ConfigureAwait(false);
+            await held.Wait().ConfigureAwait(false);
         return reply;
     }
 

@@ -1,9 +1,11 @@
+using System.Net;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Backend.Tests;
 using static Tavorin.Zorvik.Backend.InventoryItemType;
 
 namespace Tavorin.Zorvik.App.Tests.Store;
@@ -61,6 +63,18 @@ public sealed class StoreItemTests : LoopTest
         Assert.Equal(expected, item.CanBeEquipped);
         FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.StoreEquipNowDisabled]);
         Assert.False(item.CanBeEquipped);
+    }
+
+    [Theory]
+    [InlineData("2030-01-01T02:00:00+02:00", 2030)]
+    [InlineData("2030-01-01T00:00:00", 2030)]
+    [InlineData("0001-01-01T00:00:00+00:00", 1)]
+    [InlineData("0001-01-01T00:00:00", 1)]
+    public void An_offer_ends_at_the_same_time_everywhere(string sent, int year)
+    {
+        var backend = new Recorder { Reply = _ => (HttpStatusCode.OK, $$"""[{"id":8,"type":"card_back","end":"{{sent}}"}]""") };
+        var item = Loop.RunUntilEnd(StoreManager.Create(backend.Client(), default)).StoreItems.Single();
+        Assert.Equal((new DateTime(year, 1, 1), DateTimeKind.Utc, false), (item.End, item.End.Kind, item.IsExpired));
     }
 
     [Fact]

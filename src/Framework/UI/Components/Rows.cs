@@ -23,9 +23,14 @@ public sealed class Rows<T, TRow>(Func<T, object> keyOf, Func<TRow> make) : Comp
     /// <summary>From the first to the last.</summary>
     public IReadOnlyList<TRow> All => [.. rows.Values];
 
+    /// <param name="keyOf">What makes two items the same one.</param>
+    /// <param name="make">A new row.</param>
+    /// <param name="whenEmpty">See <see cref="WhenEmpty"/>.</param>
+    /// <param name="whenUnread">See <see cref="WhenUnread"/>.</param>
+    /// <param name="place">A grid or a row, for what doesn't stand in a column.</param>
     public static Rows<T, TRow> Make(
-        Func<T, object> keyOf, Func<TRow> make, string whenEmpty = "", string whenUnread = "", float spacing = 8) =>
-        Column(spacing).GrowWidth().Add(new Rows<T, TRow>(keyOf, make) { WhenEmpty = whenEmpty, WhenUnread = whenUnread });
+        Func<T, object> keyOf, Func<TRow> make, string whenEmpty = "", string whenUnread = "", SceneObject? place = null) =>
+        (place ?? Column(spacing: 8)).GrowWidth().Add(new Rows<T, TRow>(keyOf, make) { WhenEmpty = whenEmpty, WhenUnread = whenUnread });
 
     public void Show(IEnumerable<T> items)
     {

@@ -4,14 +4,14 @@ using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Service;
 
-namespace Tavorin.Zorvik.App.Tests;
+namespace Tavorin.Zorvik.Tests;
 
 /// <summary>The way to a real backend within the test. It fails, refuses or dawdles on demand, by a part of the request.</summary>
 internal sealed class Network : HttpMessageHandler
 {
     private readonly string folder = Directory.CreateTempSubdirectory("backend-").FullName;
     private readonly HttpMessageInvoker backend;
-    private TaskCompletionSource held = new();
+    private readonly HeldReplies held = new();
 
     public Network() => backend = new(new InProcess(new ZorvikService(new ServiceSettings(folder) { Time = Time })));
 
@@ -23,6 +23,9 @@ internal sealed class Network : HttpMessageHandler
 
     /// <summary>These get no reply.</summary>
     public string? Lost { get; set; }
+
+    /// <summary>These reach the backend, but their replies get lost.</summary>
+    public string? Unanswered { get; set; }
 
     /// <summary>These are turned down with status 401.</summary>
     public string? Refused { get; set; }
@@ -38,12 +41,7 @@ internal sealed class Network : HttpMessageHandler
     public void LetGo()
     {
         Held = null;
-        // Without a context the replies take no way over the thread pool.
-        var context = SynchronizationContext.Current;
-        SynchronizationContext.SetSynchronizationContext(null);
-        held.SetResult();
-        SynchronizationContext.SetSynchronizationContext(context);
-        held = new TaskCompletionSource();
+        held.LetGo();
     }
 
     protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
@@ -56,8 +54,10 @@ internal sealed class Network : HttpMessageHandler
             throw new HttpRequestException("The connection was lost.");
         var isHeld = Is(Held);
         var reply = await backend.SendAsync(request, cancellationToken);
+        if (Is(Unanswered))
+            throw new HttpRequestException("The connection was lost.");
         if (isHeld)
-            await held.Task.ConfigureAwait(false);
+            await held.Wait().ConfigureAwait(false);
         return reply;
 
         bool Is(string? part) => part is not null && line.Contains(part, StringComparison.Ordinal);

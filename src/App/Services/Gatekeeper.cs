@@ -1,0 +1,48 @@
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend.Client;
+using static Tavorin.Zorvik.App.Services.ApplicationInfo;
+
+namespace Tavorin.Zorvik.App.Services;
+
+/// <summary>Knows what the gatekeeper said last, and sees to it that the app does that.</summary>
+public sealed class Gatekeeper
+{
+    private const double SecondsBetweenTries = 30;
+
+    private readonly Func<Task<ApplicationInfo>> ask;
+    private readonly Configuration backend;
+
+    /// <param name="ask">As <see cref="GatekeeperService.Get"/>.</param>
+    /// <param name="backend">Where the app looks for the backend.</param>
+    /// <param name="users">If there was no answer so far, the first sign-in that works shows that there may be one now.</param>
+    public Gatekeeper(Func<Task<ApplicationInfo>> ask, Configuration backend, UserManager users)
+    {
+        (this.ask, this.backend) = (ask, backend);
+        users.OnUserUpdated += _ =>
+        {
+            if (Info.Status == ServerStatus.Undetermined)
+                Ask().Forget();
+            return Task.CompletedTask;
+        };
+    }
+
+    public ApplicationInfo Info { get; private set; } = new(ServerStatus.Undetermined, Message: null, BasePath: null, Flags: null);
+
+    public bool IsBackendClosed => Info.Status is ServerStatus.Maintenance or ServerStatus.Offline;
+
+    public async Task Ask()
+    {
+        Info = await ask();
+        GatekeeperService.Follow(Info, backend);
+    }
+
+    /// <summary>Asks from time to time, without anybody noticing.</summary>
+    public async Task WaitUntilOpen(CancellationToken ct)
+    {
+        while (IsBackendClosed)
+        {
+            await Clock.Delay(SecondsBetweenTries, ct);
+            await Ask();
+        }
+    }
+}

@@ -1,0 +1,75 @@
+using SkiaSharp;
+
+namespace Tavorin.Nimbrel.UI.Components;
+
+/// <summary>A picture that was found for somebody, who has to dispose of it if it is theirs.</summary>
+/// <param name="Artwork">What is shown.</param>
+/// <param name="Owned">Null if it is shared with others.</param>
+public sealed record FoundPicture(Artwork Artwork, IDisposable? Owned = null) : IDisposable
+{
+    /// <summary>As much of the middle of a photo as fits, in a circle or with round corners.</summary>
+    /// <param name="photo">Goes with the place that shows it.</param>
+    /// <param name="radius">Of the corners; null is a circle.</param>
+    public static FoundPicture Of(Picture photo, float? radius = null) => new(
+        new Artwork((canvas, box) =>
+        {
+            using var edge = new SKRoundRect(box, radius ?? box.Width / 2);
+            canvas.ClipRoundRect(edge, antialias: true);
+            var middle = SKRect.Create(photo.Width, photo.Height).AspectFit(box.Size);
+            canvas.DrawImage(photo.Image, middle, box, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        }),
+        photo);
+
+    public void Dispose() => Owned?.Dispose();
+}
+
+/// <summary>
+/// A place for pictures that take a while to come. Only the newest one asked for is shown, and each goes when another takes its place.
+/// </summary>
+public sealed class PictureSlot : Component
+{
+    private readonly Sprite sprite = new();
+    private FoundPicture? shown;
+    private object? wanted;
+
+    public Color Tint { set => sprite.Color = value; }
+
+    /// <summary>Shows what is found for somebody or something. Asked for the same again, it leaves what stands there or is on its way.</summary>
+    public async Task Show(object subject, Func<CancellationToken, Task<FoundPicture?>> find)
+    {
+        if (subject.Equals(wanted))
+            return;
+        wanted = subject;
+        FoundPicture? found = null;
+        try
+        {
+            found = await find(Lifetime);
+        }
+        catch (OperationCanceledException)
+        {
+            // Nobody looks here any more.
+        }
+        if (IsAlive && ReferenceEquals(wanted, subject))
+            Put(found);
+        else
+            found?.Dispose();
+    }
+
+    /// <summary>Shows a picture at once, or none.</summary>
+    public void Show(FoundPicture? picture)
+    {
+        wanted = null;
+        Put(picture);
+    }
+
+    protected override void Created() => Object.Add(sprite);
+
+    protected override void Destroyed() => shown?.Dispose();
+
+    private void Put(FoundPicture? picture)
+    {
+        sprite.Artwork = picture?.Artwork;
+        shown?.Dispose();
+        shown = picture;
+    }
+}

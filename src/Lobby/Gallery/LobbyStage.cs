@@ -1,0 +1,34 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Gallery;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Table;
+
+namespace Tavorin.Zorvik.Lobby.Gallery;
+
+/// <summary>What the pages of the lobby find in the container while nobody is signed in.</summary>
+public sealed class LobbyStage : IGalleryStage
+{
+    public void Set()
+    {
+        GameContent.Register();
+        LobbyContent.Register();
+        DI.Register<IPortraits>(new PackagedPortraits());
+    }
+
+    /// <summary>Everybody wears what the app brings along, and nobody has a photo.</summary>
+    private sealed class PackagedPortraits : IPortraits
+    {
+        public async Task<FoundPicture?> Find(UserProfilePublicData person, bool onlyAvatar, CancellationToken ct) =>
+            await FindAvatar(person.EquippedItems.SelectItemOfType(InventoryItemType.Avatar)?.InventoryItem?.RemoteContentId, ct);
+
+        public async Task<FoundPicture?> FindOwn(UserProfileData me, bool onlyAvatar, CancellationToken ct) => await FindAvatar(null, ct);
+
+        public Task<FoundPicture> FindAvatar(string? contentId, CancellationToken ct) =>
+            Task.FromResult(new FoundPicture(PackagedContent.Avatars[contentId ?? AvatarContentConstants.DefaultId]));
+
+        public Task<FoundPicture?> FindPhoto(AssetData? photo) => Task.FromResult<FoundPicture?>(null);
+    }
+}

@@ -1,0 +1,55 @@
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Cards.Content;
+
+namespace Tavorin.Zorvik.Lobby.Gallery;
+
+/// <summary>People for pictures and tests of pages.</summary>
+public static class Samples
+{
+    private static readonly string[] Names =
+        ["Odette", "Marlowe", "Ingrid", "Tariq", "Agnes", "Fergus", "Priya", "Alexandrina W.", "btn.ok", "Wei", "Yusuf", "<b>Bold</b>"];
+
+    private static readonly string[] Faces = [.. PackagedContent.Avatars.Keys];
+
+    /// <summary>The signed-in user.</summary>
+    public static UserProfileData Me { get; } = new UserProfileDTO
+    {
+        UserId = 1,
+        UserHash = "7KQ2M9",
+        DisplayName = "Rowan",
+        Email = "rowan@example.org",
+        UserStatus = UserStatusEnumDTO.Online,
+        ProfileImageVerifiedStatus = ProfileImageStatusEnumDTO.None,
+        UserFlags = new(),
+        UserCurrencies = new() { HardCoins = 1250 },
+    }.Convert();
+
+    /// <summary>Somebody else, always the same for a number from 0.</summary>
+    public static UserProfilePublicDTO Person(int number) => new()
+    {
+        UserId = number + 2,
+        UserHash = $"4TB{number}XC",
+        DisplayName = Names[number % Names.Length],
+        UserStatus = (UserStatusEnumDTO)(1 + (number % 5)),
+        UserInventoryItems =
+        [
+            new()
+            {
+                Active = true,
+                InventoryItem = new() { Id = number, Type = InventoryItemTypeDTO.Avatar, RemoteContentUrl = Faces[number % Faces.Length] },
+            },
+        ],
+    };
+
+    public static IReadOnlyList<UserProfilePublicData> Persons(int count) =>
+        [.. Enumerable.Range(0, count).Select(number => new UserProfilePublicData(Person(number)))];
+
+    public static UserProfilePublicDTO MeAsOthersSee { get; } = new()
+    {
+        UserId = Me.UserId,
+        UserHash = Me.UserHash,
+        DisplayName = Me.DisplayName,
+        UserStatus = UserStatusEnumDTO.Online,
+    };
+}

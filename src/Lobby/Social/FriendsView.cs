@@ -1,0 +1,175 @@
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Lobby.People;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Social;
+
+/// <summary>What the friends page shows.</summary>
+/// <param name="Me">Whose friends they are.</param>
+/// <param name="Friends">In the backend's order.</param>
+/// <param name="Requests">Received and sent.</param>
+/// <param name="Invitations">Into private rooms.</param>
+/// <param name="RewardsLeft">For new friends that come by the user's link.</param>
+/// <param name="RewardsInAll">With those that the user has got.</param>
+public sealed record FriendsViewData(
+    UserProfileData Me, IReadOnlyList<UserProfilePublicData> Friends, IReadOnlyList<FriendInviteData> Requests,
+    IReadOnlyList<RoomInviteData> Invitations, int RewardsLeft, int RewardsInAll);
+
+/// <summary>The user's friends, those who may become some, and who invites the user into a room.</summary>
+public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>, ITestCases
+{
+    private const float SideWidth = 470;
+    private const float Gap = 24;
+
+    /// <summary>That of a strip of tabs.</summary>
+    private const float TabSpacing = 4;
+
+    private readonly TabStrip<SocialState> tabs = TabStrip<SocialState>.Make(
+        (SocialState.Friends, "view.friends.tab.friends"),
+        (SocialState.FriendRequests, "view.friends.tab.requests"),
+        (SocialState.Games, "view.friends.tab.invitations"));
+
+    private readonly TextField search = Field("view.friends.search").Width(260);
+    private readonly Button clearSearch = Button(Icons.Close);
+    private readonly Button addFriend = Button("view.friends.add", ButtonStyle.Primary, Icons.Plus);
+    private readonly SceneObject friendList = Column(spacing: 16).GrowWidth().GrowHeight();
+    private readonly SceneObject noFriends = Column(spacing: 16).GrowWidth().GrowHeight();
+    private readonly FriendsViewInvitePanel invitePanel;
+    private readonly FriendsViewSharePanel sharePanel;
+    private readonly Rows<UserProfilePublicData, FriendControl> friends;
+    private readonly Rows<FriendRequest, FriendRequestControl> requests;
+    private readonly Rows<RoomInviteData, RoomInviteControl> invitations;
+    private readonly SceneObject requestArea;
+    private readonly SceneObject invitationArea;
+    private UserProfileData? me;
+    private (int Left, int Total) rewards;
+
+    public FriendsView()
+    {
+        (invitePanel, sharePanel) = (FriendsViewInvitePanel.Make(Invite), FriendsViewSharePanel.Make(Share));
+        friends = Rows<UserProfilePublicData, FriendControl>.Make(
+            friend => friend.UserId, () => FriendControl.Make(RemoveFriend), place: Grid(columns: 2, spacing: 8));
+        requests = Rows<FriendRequest, FriendRequestControl>.Make(
+            one => one.Request, () => FriendRequestControl.Make(this), "view.friends.requests.empty");
+        invitations = Rows<RoomInviteData, RoomInviteControl>.Make(
+            one => one.Room.RoomId, () => RoomInviteControl.Make(this), "view.friends.invitations.empty");
+        requestArea = Scroll(requests.Object).GrowWidth().GrowHeight();
+        invitationArea = Scroll(invitations.Object).GrowWidth().GrowHeight();
+    }
+
+    public override string DisplayName => "Friends";
+
+    public Choice<(IScenePart Row, UserProfilePublicData Friend)> RemoveFriend { get; } = new();
+
+    /// <summary>By an id that was typed.</summary>
+    public Choice<(FriendsViewInvitePanel Panel, string UserId)> Invite { get; } = new();
+
+    public Choice<FriendsViewSharePanel> Share { get; } = new();
+
+    public Choice<(IScenePart Row, FriendInviteData Request)> AcceptRequest { get; } = new();
+
+    public Choice<(IScenePart Row, FriendInviteData Request)> DeclineRequest { get; } = new();
+
+    public Choice<(IScenePart Row, FriendInviteData Request)> CancelRequest { get; } = new();
+
+    public Choice<RoomInviteData> AcceptInvite { get; } = new();
+
+    public Choice<(IScenePart Row, RoomInviteData Invite)> DeclineInvite { get; } = new();
+
+    public Button AddFriend => addFriend;
+
+    public void SetData(FriendsViewData data)
+    {
+        (me, rewards) = (data.Me, (data.RewardsLeft, data.RewardsInAll));
+        UpdateFriendsList(data.Friends);
+        UpdateFriendRequestList(data.Requests);
+        UpdateRoomInviteInboxList(data.Invitations);
+        sharePanel.SetData(data.Me, data.RewardsLeft, data.RewardsInAll);
+        GoToTab(FirstTab(), instantly: true);
+    }
+
+    public void UpdateFriendsList(IReadOnlyList<UserProfilePublicData> list)
+    {
+        friends.Show(list);
+        foreach (var part in new[] { friendList, search.Object, addFriend.Object })
+            part.ShownIf(list.Count > 0);
+        noFriends.ShownIf(list.Count == 0);
+        Filter();
+    }
+
+    /// <param name="list">Received and sent. Only the former are counted.</param>
+    public void UpdateFriendRequestList(IReadOnlyList<FriendInviteData> list)
+    {
+        requests.Show(list.Select(request => new FriendRequest(request, request.ToUser.UserId == me?.UserId)));
+        tabs.SetBadge(SocialState.FriendRequests, list.Count(request => request.FromUser.UserId != me?.UserId));
+    }
+
+    public void UpdateRoomInviteInboxList(IReadOnlyList<RoomInviteData> list)
+    {
+        invitations.Show(list);
+        tabs.SetBadge(SocialState.Games, list.Count(invite => invite.FromUser.UserId != me?.UserId));
+    }
+
+    /// <summary>Opens the same two ways to a new friend that somebody without friends finds on the page.</summary>
+    public async Task ShowWaysToAddFriends(CancellationToken ct)
+    {
+        var share = FriendsViewSharePanel.Make(Share);
+        share.SetData(me!, rewards.Left, rewards.Total);
+        await using var view = await ViewController.Instance!.Open(() => new AddFriendView(FriendsViewInvitePanel.Make(Invite), share), ct);
+        await view.SelectGone(ct);
+    }
+
+    /// <summary>None stays where it is.</summary>
+    public void GoToTab(SocialState tab, bool instantly = false)
+    {
+        tabs.Select(tab, instantly);
+        ShowArea();
+    }
+
+    protected override SceneObject BuildPage()
+    {
+        tabs.Changed += _ => ShowArea();
+        search.Changed += _ => Filter();
+        clearSearch.Clicked += () => search.Text = "";
+        foreach (var tab in new[] { SocialState.FriendRequests, SocialState.Games })
+            tabs[tab].Width((SideWidth - TabSpacing) / 2);
+        // What belongs to the friends stands between their tab and the others.
+        tabs.GrowWidth().With(
+            new SceneObject("gap") { Size = new(TabSpacing, 1) }, search, clearSearch, Space(), addFriend,
+            new SceneObject("gap") { Size = new(Gap - (2 * TabSpacing), 1) });
+        foreach (var tab in new[] { SocialState.FriendRequests, SocialState.Games })
+            tabs[tab].Object.MoveToFront();
+        return Column(spacing: 20).With(
+            tabs,
+            Row(spacing: Gap, align: Align.UpperLeft).GrowWidth().GrowHeight().With(
+                friendList.With(Scroll(friends.Object).GrowWidth().GrowHeight()),
+                noFriends.With(invitePanel, sharePanel),
+                Column().Width(SideWidth).GrowHeight().With(requestArea, invitationArea.Hidden())));
+    }
+
+    /// <summary>Whoever waits for an answer comes first.</summary>
+    private SocialState FirstTab() =>
+        invitations.All.Count > 0 ? SocialState.Games
+        : requests.All.Count > 0 ? SocialState.FriendRequests
+        : SocialState.Friends;
+
+    /// <summary>The friends are always in sight; the other tabs take turns beside them.</summary>
+    private void ShowArea()
+    {
+        if (!tabs.HasSelection || tabs.Selected == SocialState.Friends)
+            return;
+        requestArea.ShownIf(tabs.Selected == SocialState.FriendRequests);
+        invitationArea.ShownIf(tabs.Selected == SocialState.Games);
+    }
+
+    /// <summary>A search stays when the list is refreshed.</summary>
+    private void Filter()
+    {
+        var wanted = search.Text.Trim();
+        clearSearch.ShownIf(search.Text.Length > 0);
+        foreach (var row in friends.All)
+            row.ShownIf(row.Data?.DisplayName?.Contains(wanted, StringComparison.OrdinalIgnoreCase) != false);
+    }
+}

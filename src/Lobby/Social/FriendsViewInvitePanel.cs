@@ -1,0 +1,49 @@
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.UI.Components;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Social;
+
+/// <summary>Asks somebody to be friends, by their id.</summary>
+/// <param name="invite">Told the id that was typed.</param>
+public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel, string UserId)> invite) : Component
+{
+    private const float NoticeSeconds = 2;
+
+    private readonly TextField userId = Field("view.friends.invite.placeholder").GrowWidth();
+    private readonly Button button = Button("view.friends.invite.button", ButtonStyle.Primary);
+    private readonly Label sentTo = Label(TextStyle.Strong);
+    private readonly SceneObject sent = Bar(Theme.Agree.Fade(0.25f));
+
+    /// <summary>Where a pointer shows it.</summary>
+    public SceneObject ButtonLocation => button;
+
+    public bool Interactable { get => button.Interactable; set => button.Interactable = value; }
+
+    public static FriendsViewInvitePanel Make(Choice<(FriendsViewInvitePanel Panel, string UserId)> invite) =>
+        Panel(spacing: 12).GrowWidth().Add(new FriendsViewInvitePanel(invite));
+
+    /// <summary>Says in place of the button to whom the request went, and makes room for the next one.</summary>
+    public async Task ShowRequestSent(string user)
+    {
+        userId.Text = "";
+        sentTo.Say("view.friends.invite.sent", user);
+        await button.ScaleOut()!.AwaitCompletion(Lifetime);
+        sent.ScaleIn();
+        await Clock.FrameDelay(NoticeSeconds, Lifetime);
+        await sent.ScaleOut()!.AwaitCompletion(Lifetime);
+        button.ScaleIn();
+    }
+
+    protected override void Created()
+    {
+        Object.With(
+            Label(TextStyle.Subtitle, "view.friends.invite.title"),
+            Label(TextStyle.Small, "view.friends.invite.body").GrowWidth(),
+            Row().GrowWidth().With(userId, button, sent.With(Icon(Icons.Check), sentTo.OnOneLine()).Hidden()));
+        button.Clicked += Ask;
+        userId.Submitted += Ask;
+    }
+
+    private void Ask() => invite.Choose((this, userId.Text.Trim()));
+}

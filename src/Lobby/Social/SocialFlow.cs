@@ -1,0 +1,142 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Lobby.Landing;
+using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
+
+namespace Tavorin.Zorvik.Lobby.Social;
+
+/// <summary>A visit among friends. It ends with the games, or in the room of whoever has invited the user.</summary>
+/// <param name="header">Stands above the page, and closes it.</param>
+/// <param name="acceptRoomInvite">Told which room the user wants to enter.</param>
+public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoomInvite)
+{
+    private const string Messages = "view.friends.friends.message.";
+
+    private readonly UserManager users = DI.Get<UserManager>();
+    private readonly FriendManager friends = DI.Get<FriendManager>();
+    private readonly RoomInviteManager invitations = DI.Get<RoomInviteManager>();
+
+    /// <param name="startLink">Names the tab to begin with.</param>
+    /// <param name="ct">Ends the visit.</param>
+    public async Task<LandingSubFlowResult> Execute(string startLink, CancellationToken ct)
+    {
+        var (left, total) = await CountReferralRewards(ct);
+        await using var page = await DI.Get<ViewController>().Open(() => new FriendsView(), ct);
+        page.SetData(new(users.UserProfile!, friends.FriendList, friends.FriendInviteList, invitations.RoomInviteInbox, left, total));
+        friends.OnFriendsListUpdated += ShowFriends;
+        friends.OnRequestsUpdated += ShowRequests;
+        invitations.OnInviteInboxUpdated += ShowInvitations;
+        friends.StartUpdatingFriendList();
+        try
+        {
+            var start = SocialLink.Parse(startLink);
+            page.GoToTab(start.StartTab);
+            if (start.ShareUserId)
+                Share();
+            return await Visit(page, ct);
+        }
+        finally
+        {
+            friends.OnFriendsListUpdated -= ShowFriends;
+            friends.OnRequestsUpdated -= ShowRequests;
+            invitations.OnInviteInboxUpdated -= ShowInvitations;
+            friends.StopUpdatingFriendList();
+        }
+
+        void ShowFriends() => page.UpdateFriendsList(friends.FriendList);
+
+        void ShowRequests() => page.UpdateFriendRequestList(friends.FriendInviteList);
+
+        void ShowInvitations() => page.UpdateRoomInviteInboxList(invitations.RoomInviteInbox);
+    }
+
+    /// <summary>Puts the way to the user's friendship on the clipboard: a desktop has no other way to hand something on.</summary>
+    public static void Share()
+    {
+        var user = DI.Get<UserManager>();
+        GameLoop.Current.Machine.Clipboard =
+            $"{"friends.share_body".LocaliseAndFormat(user.UserProfile?.UserHash)}\n{user.LoggedInUserFriendReferralLink}".TrimEnd();
+        ZORAnalytics.ShareUserID();
+        Dialog.Toast("view.friends.share.copied".Localise());
+    }
+
+    private async Task<LandingSubFlowResult> Visit(FriendsView page, CancellationToken ct)
+    {
+        var next = GamesId;
+        await AsyncFlow.Branch()
+            .AddBranch(header.SelectClose)
+            .AddBranch(page.AcceptInvite.Select, invite =>
+            {
+                next = PlayId;
+                acceptRoomInvite(invite);
+            })
+            .On(page.AddFriend.Select, page.ShowWaysToAddFriends)
+            .On(page.Invite.Select, (asked, token) => Invite(asked.Panel, asked.UserId, token))
+            .On(page.Share.Select, (_, _) =>
+            {
+                Share();
+                return Task.CompletedTask;
+            })
+            .On(page.RemoveFriend.Select, async (row, token) =>
+            {
+                if (await Confirm("remove_friend", token))
+                    await row.Row.DoAndTell(() => friends.RemoveFriend(row.Friend));
+            })
+            .On(page.CancelRequest.Select, async (row, token) =>
+            {
+                if (await Confirm("cancel_friend_request", token))
+                    await row.Row.DoAndTell(() => friends.CancelFriendInvite(row.Request.ToUser));
+            })
+            .On(page.AcceptRequest.Select, (row, _) => row.Row.DoAndTell(() => friends.RespondFriendRequest(row.Request, accept: true)))
+            .On(page.DeclineRequest.Select, (row, _) => row.Row.DoAndTell(() => friends.RespondFriendRequest(row.Request, accept: false)))
+            .On(page.DeclineInvite.Select, (row, _) => row.Row.DoAndTell(() => invitations.DeclineRoomInvite(row.Invite)))
+            .Await(ct);
+        return LandingSubFlowResult.Create(next);
+    }
+
+    private async Task Invite(FriendsViewInvitePanel panel, string userId, CancellationToken ct)
+    {
+        if (userId.Length == 0)
+            return;
+        var outcome = InviteOutcome.Failed;
+        if (!await panel.DoAndTell(Ask))
+            return;
+        if (outcome == InviteOutcome.Sent)
+        {
+            await panel.ShowRequestSent(userId);
+            return;
+        }
+        var reason = Messages + outcome switch
+        {
+            InviteOutcome.AlreadyFriends => "already_friends",
+            InviteOutcome.AlreadyInvited => "already_invited",
+            _ => "friend_not_found",
+        };
+        await Dialog.ShowMessage($"{reason}.title".Localise(), $"{reason}.message".Localise(), ct);
+
+        async Task<Exception?> Ask()
+        {
+            (outcome, var error) = await friends.Invite(userId);
+            return error;
+        }
+    }
+
+    private static async Task<bool> Confirm(string question, CancellationToken ct) =>
+        (await Dialog.ShowYesNoMessage($"{Messages}{question}.title".Localise(), $"{Messages}{question}.message".Localise(), ct)).Yes;
+
+    /// <summary>How many rewards for new friends are left, and how many there are. A page about friends does without.</summary>
+    private async Task<(int Left, int Total)> CountReferralRewards(CancellationToken ct)
+    {
+        IReadOnlyList<EventGoalProgress> goals = [];
+        await AppManager.Try(async () => goals = [.. await DI.Get<EventManager>().GetAchievements(users.UserProfile!.UserId, ct)]);
+        ct.ThrowIfCancellationRequested();
+        var rewards = goals.Where(goal => goal.Goal.EventType == EventTypes.ReferredAFriend).ToList();
+        return (rewards.Count(goal => goal.Progress.State != ProgressionState.Finished), rewards.Count);
+    }
+}

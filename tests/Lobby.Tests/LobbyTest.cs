@@ -1,0 +1,69 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Content;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Table;
+
+namespace Tavorin.Zorvik.Lobby.Tests;
+
+/// <summary>Somebody before the screens of the lobby, with a real backend behind them and other people on it.</summary>
+public abstract class LobbyTest : LoopTest
+{
+    private protected Network Network { get; } = new();
+
+    private protected UserManager Users => DI.Get<UserManager>();
+
+    private protected LandingView Header { get; private set; } = null!;
+
+    /// <summary>The app of a new guest, signed in, with all that journeys find in the container.</summary>
+    private protected void Start(string name)
+    {
+        Loop.Scene.Root.Size = new(1280, 720);
+        FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
+        GameContent.Register();
+        LobbyContent.Register();
+        var folder = Directory.CreateTempSubdirectory("lobby-").FullName;
+        var client = SignUp(name);
+        DI.Register(client);
+        DI.Register(new StorageManager(folder));
+        DI.Register(new UserManager(client, folder));
+        DI.Register(new PushMessagingManager(new Preferences(), (_, _, ct) => Clock.Delay(Clock.NoLimit, ct)));
+        DI.Register(new UpdateService(client));
+        DI.Register<IUpdateService>(DI.Get<UpdateService>());
+        DI.Register(new AppServices(client, () => Users.UserProfile, () => null));
+        DI.Register(new MediaAssetManager(DI.Get<StorageManager>().GetMediaAssetsPath(), new Web(Network)));
+        DI.Register(new GameCatalogManager(client, DI.Get<MediaAssetManager>()));
+        var art = new RemoteContentLoader(new ContentCatalogs(DI.Get<MediaAssetManager>()));
+        DI.Register<IAvatarLoader>(art);
+        DI.Register<ICardLoader>(art);
+        DI.Register<ITableLoader>(art);
+        DI.Register(ViewController.Create());
+        UserServices.Register(DI.StartScope("AppFlow"));
+        Run(AppManager.Initialize(default));
+        Run(Users.Login(new(null, null, client.Configuration.AccessToken, client.Configuration.RefreshToken), default));
+        Header = Loop.RunUntilEnd(DI.Get<ViewController>().Open(() => new LandingView(), default));
+    }
+
+    /// <summary>A new guest on another device.</summary>
+    private protected ApiClient SignUp(string name)
+    {
+        var app = Network.App();
+        var tokens = Loop.RunUntilEnd(app.Call(AuthApi.AuthGuestSignup));
+        (app.Configuration.AccessToken, app.Configuration.RefreshToken) = (tokens.AccessToken, tokens.RefreshToken);
+        Run(app.Call(UserApi.SetUserDisplayName.With(Id(app), new() { DisplayName = name })));
+        return app;
+    }
+
+    private protected long Id(ApiClient app) => Loop.RunUntilEnd(app.Call(UserApi.GetCurrentUser)).UserId;
+
+    private protected void Run(Task task) => Loop.RunUntilEnd(task);
+}

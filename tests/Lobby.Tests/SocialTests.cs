@@ -1,0 +1,107 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Social;
+
+namespace Tavorin.Zorvik.Lobby.Tests;
+
+public sealed class SocialTests : LobbyTest
+{
+    private ApiClient marlowe = null!;
+
+    [Theory]
+    [InlineData("social", false, SocialState.None)]
+    [InlineData("social/share", true, SocialState.None)]
+    [InlineData("social/social_tab=FriendRequests", false, SocialState.FriendRequests)]
+    [InlineData("social/share/social_tab=games", true, SocialState.Games)]
+    [InlineData("social/Share/social_tab=games/more", false, SocialState.None)]
+    [InlineData("social/social_tab=1", false, SocialState.None)]
+    [InlineData("store", false, SocialState.None)]
+    [InlineData(null, false, SocialState.None)]
+    public void A_link_names_a_tab_and_may_share_at_once(string? link, bool shares, SocialState tab)
+    {
+        Assert.Equal(new SocialLink(shares, tab), SocialLink.Parse(link));
+        Assert.Equal(new SocialLink(shares, tab), SocialLink.Parse(new SocialLink(shares, tab).ToString()));
+    }
+
+    [Fact]
+    public void A_page_that_waits_for_an_answer_can_be_left_and_asks_only_once()
+    {
+        var visit = Visit(asked: true);
+        Network.Held = "PUT";
+        Press("Accept");
+        Loop.Step(0.1);
+        Assert.False(FindButton("Accept")!.CanBePressed);
+        Press("Accept");
+        Press("close");
+        Loop.Step(1);
+        Assert.Equal("games", visit.Result.FlowDestinationLink);
+
+        Network.LetGo();
+        Loop.Step(0.5);
+        Assert.Single(Network.Requests, line => line.Contains("/respondRequest"));
+        Assert.Equal(["Marlowe"], DI.Get<FriendManager>().FriendList.Select(friend => friend.DisplayName));
+    }
+
+    [Fact]
+    public void Somebody_is_asked_by_an_id_and_told_what_came_of_it()
+    {
+        Visit(asked: false);
+        Ask("nobody-here");
+        Assert.Contains("Nobody has this id", Texts);
+        Press("OK");
+        Loop.Step(0.5);
+        Ask($"#{Loop.RunUntilEnd(marlowe.Call(UserApi.GetCurrentUser)).UserHash}");
+        Assert.Contains(Texts, text => text.EndsWith("was asked"));
+        Assert.Contains("Take back", Texts);
+        Loop.Step(4);
+        Assert.True(FindButton("Ask")!.CanBePressed);
+
+        Press("Take back");
+        Loop.Step(0.5);
+        Assert.Single(Seen<ModalScreen>());
+        Press("Yes");
+        Loop.Step(1);
+        Assert.DoesNotContain("Take back", Texts);
+
+        void Ask(string id)
+        {
+            Seen<TextField>().Last().Text = id;
+            Press("Ask");
+            Loop.Step(1.5);
+        }
+    }
+
+    [Fact]
+    public void Whoever_accepts_an_invitation_leaves_for_that_room()
+    {
+        Visit(asked: true);
+        Press("Accept");
+        Loop.Step(0.5);
+        var room = Loop.RunUntilEnd(marlowe.Call(RoomApi.CreateRoom.With(new() { GameId = 11, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 })));
+        Run(marlowe.Call(RoomApi.InviteFriendToRoom.With(room.RoomId, new() { FriendUserId = Users.UserProfile!.UserId })));
+        Loop.Step(20);
+        Press("Invitations");
+        Loop.Step(0.5);
+        Press("Join");
+        Loop.Step(1);
+        Assert.Equal([$"room {room.RoomId}"], Told);
+    }
+
+    /// <summary>Among friends, with Marlowe on another device.</summary>
+    private Task<LandingSubFlowResult> Visit(bool asked)
+    {
+        Start("Rowan");
+        marlowe = SignUp("Marlowe");
+        if (asked)
+            Run(marlowe.Call(UserApi.SendFriendRequest.With(Id(marlowe), Users.UserProfile!.UserId)));
+        Run(DI.Get<FriendManager>().UpdateAll(default));
+        var visit = new SocialFlow(Header, invite => Told.Add($"room {invite.Room.RoomId}")).Execute("social", default);
+        Loop.Step(1);
+        return visit;
+    }
+}
