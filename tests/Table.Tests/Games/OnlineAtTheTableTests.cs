@@ -87,6 +87,28 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     }
 
     [Fact]
+    public void A_yes_to_leaving_counts_after_the_round_has_ended_and_nothing_more_is_asked()
+    {
+        var playing = new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(default);
+        new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        Loop.Step(12);
+        Press("menu");
+        Loop.Step(0.5);
+        Press("Leave table");
+        Loop.Step(0.5);
+        Seen<CoreScoreboard>().Single().ShowEndRoundScoreboard(1, ct => Clock.FrameDelay(60, ct), () => { }).Forget();
+        Loop.Step(2);
+        Assert.Contains("Leave the table?", Texts);
+        Assert.NotNull(FindButton("Continue"));
+
+        Press("Yes");
+        Loop.Step(0.5);
+        Assert.DoesNotContain("Leave the table?", Texts);
+        Assert.Null(FindButton("Continue"));
+        Loop.RunUntilEnd(playing);
+    }
+
+    [Fact]
     public void Partners_are_named_together_in_whatever_order_they_came()
     {
         new GameLauncher(Room("ann", isHost: true, GameMode.Spades, "ann", "bob", "cat", "dan"), isOffline: false).Play(default).Forget();
