@@ -83,6 +83,11 @@ internal sealed class ClientConnection
                 waitState = ConnectionWaitState.InvalidAddress;
         };
         transport.OnTimedOut += TimedOut;
+        transport.OnAfk += (connection, isAfk) =>
+        {
+            if (connection == ITransportClient.Connection)
+                OnServerSilent?.Invoke(isAfk);
+        };
         transport.OnChocked += connection => Drop(connection, ConnectionWaitState.Choked);
         transport.OnDeadlinkDetected += connection => Drop(connection, ConnectionWaitState.DeadLink);
         transport.OnAfk += (connection, isSilent) =>
@@ -146,6 +151,8 @@ internal sealed class ClientConnection
     public event Action<bool, uint, int>? OnAnyClientAfk;
 
     public event Action<uint, ConnectionIssueType>? OnClientConnectionIssue;
+
+    public event Action<bool>? OnServerSilent;
 
     public event Action<uint, string>? OnMessageReceived;
 

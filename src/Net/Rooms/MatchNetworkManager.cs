@@ -72,6 +72,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         client.OnAnyClientDisconnected += (player, matchId) => OnAnyClientDisconnected?.Invoke(player, matchId);
         client.OnClientDisconnectedWithInfo += (player, matchId, info) => OnAnyClientDisconnectedWithInfo?.Invoke(player, matchId, info);
         client.OnClientConnectionIssue += (player, issue) => OnClientConnectionIssue?.Invoke(player, issue);
+        client.OnServerSilent += isSilent => OnServerSilent?.Invoke(isSilent);
         client.OnGamePaused += TellPaused;
 
         server = new ServerMessageHandler(servers, health, Rooms, networkErrorHelper);
@@ -103,6 +104,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     public event Action<bool, uint, int>? OnAnyClientAfk;
 
     public event Action<uint, ConnectionIssueType>? OnClientConnectionIssue;
+
+    public event Action<bool>? OnServerSilent;
 
     public event Action<uint, string>? OnMessageReceived;
 
