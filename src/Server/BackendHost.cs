@@ -81,8 +81,8 @@ public static class BackendHost
         settings ??= new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server")) { GameServer = account };
         if (options["outbox"] is { } outbox)
         {
-            var address = options["address"] ?? $"http://localhost:{options["port"] ?? "8080"}";
-            settings = settings with { Mail = new Outbox(outbox, address, settings.Time).Write };
+            var site = options["address"] ?? $"http://localhost:{options["port"] ?? "8080"}";
+            settings = settings with { Mail = new Outbox(outbox, site, settings.Time).Write };
         }
         var service = only == "games" ? null : StartService(settings);
         GameServer? games = null;

@@ -46,6 +46,13 @@ public static class Samples
     public static IReadOnlyList<UserProfilePublicData> Persons(int count) =>
         [.. Enumerable.Range(0, count).Select(number => new UserProfilePublicData(Person(number)))];
 
+    /// <summary>Faces to choose from.</summary>
+    public static IReadOnlyList<InventoryItemUi.Data> Avatars(int count) =>
+    [
+        .. Enumerable.Range(0, count).Select(number => new InventoryItemUi.Data(
+            number, Faces[number % Faces.Length], [PackagedContent.Avatars[Faces[number % Faces.Length]]], InventoryItemType.Avatar)),
+    ];
+
     public static UserProfilePublicDTO MeAsOthersSee { get; } = new()
     {
         UserId = Me.UserId,
@@ -53,11 +60,4 @@ public static class Samples
         DisplayName = Me.DisplayName,
         UserStatus = UserStatusEnumDTO.Online,
     };
-
-    /// <summary>Faces to choose from.</summary>
-    public static IReadOnlyList<InventoryItemUi.Data> Avatars(int count) =>
-    [
-        .. Enumerable.Range(0, count).Select(number => new InventoryItemUi.Data(
-            number, Faces[number % Faces.Length], [PackagedContent.Avatars[Faces[number % Faces.Length]]], InventoryItemType.Avatar)),
-    ];
 }
