@@ -116,11 +116,11 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
             .On(page.ShowLegal.Select, LegalFlow.ExecuteShow)
             .Await(ct);
         ct.ThrowIfCancellationRequested();
-        Refused.Current = person;
-        if (person is null || !await page.Do(SignUp, ct))
-            return new Result { Cancelled = true };
         ForgetRefused();
-        return success;
+        if (person is not null && await page.Do(SignUp, ct))
+            return success;
+        Refused.Current = person;
+        return new Result { Cancelled = true };
 
         async Task<Exception?> SignUp()
         {
