@@ -70,6 +70,16 @@ public sealed class Deck : IReadOnlyList<Card>
     /// <summary>Turns a card over where it lies.</summary>
     public Deck Turn(Card card, bool faceUp) => Replace([card with { IsKnown = faceUp }]);
 
+    /// <summary>Two cards take each other's place.</summary>
+    public Deck ExchangePlaces(Card one, Card other) => Replace(
+    [
+        one with { Region = other.Region, LastPlayedOrder = other.LastPlayedOrder },
+        other with { Region = one.Region, LastPlayedOrder = one.LastPlayedOrder },
+    ]);
+
+    /// <summary>Two cards take each other's id, and nothing else changes.</summary>
+    public Deck ExchangeIds(int one, int other) => Replace([GetCard(one) with { ID = other }, GetCard(other) with { ID = one }]);
+
     /// <summary>
     /// Hands the faces out anew over the cards. Somebody who remembers what a card was before, or knows the order
     /// in which decks are numbered, learns nothing from its id.

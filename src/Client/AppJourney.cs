@@ -13,43 +13,72 @@ using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.Client;
 
-/// <summary>Choose a game, play it, choose the next one.</summary>
-internal static class AppJourney
+/// <summary>
+/// What people do with the app, again and again: they sign in, choose a game, and play it to its end. Each pass has a scope of its own for
+/// what belongs to the user, and ends where a link leads elsewhere.
+/// </summary>
+/// <param name="news">What the backend has to tell, on the start page and never during a game; null if nobody is there to read it.</param>
+internal sealed class AppJourney(StartupMessages? news)
 {
     private const string Texts = "game.start.leave.";
 
-    /// <param name="news">What the backend has to tell, on this page and never during a game; null if nobody is there to read it.</param>
-    /// <param name="ct">Ends with the app.</param>
-    public static async Task Run(StartupMessages? news, CancellationToken ct)
+    private readonly ViewController screens = DI.Get<ViewController>();
+    private readonly DeepLinkingManager links = DI.Get<DeepLinkingManager>();
+
+    /// <summary>Null in pictures, before which nobody ever signs in.</summary>
+    private readonly Session? session = DI.Get<Session?>();
+
+    /// <summary>Ends with the app.</summary>
+    public async Task Run(CancellationToken ct)
     {
-        var screens = DI.Get<ViewController>();
-        var links = DI.Get<DeepLinkingManager>();
+        if (session is not null)
+            await session.SelectKnown(ct);
+        await AsyncUtil.Repeat(Pass, ct);
+    }
+
+    private async Task Pass(CancellationToken ct)
+    {
+        using var scope = DI.StartScope("AppFlow");
+        session?.Open(scope);
+        using var pass = new DeepLinkingCts(links, ct);
+        pass.Subscribe();
+        // So far, each link leads to the games.
+        links.ConsumeLatestDeepLink();
+        screens.OpenBackground().SetDefaultBackground();
+        try
+        {
+            var isConnected = session?.IsConnected == true;
+            if (isConnected)
+                await Onboard(pass.Token);
+            DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
+            await ChooseGame(isConnected, pass.Token);
+        }
+        catch (OperationCanceledException) when (!ct.IsCancellationRequested)
+        {
+            // The next pass begins where the link leads.
+        }
+    }
+
+    private static async Task Onboard(CancellationToken ct)
+    {
+        var users = DI.Get<UserManager>();
+        if (!users.LoggedIn)
+            await AppManager.Try(() => users.LoginGuest(ct));
+    }
+
+    private async Task ChooseGame(bool isConnected, CancellationToken ct)
+    {
         var start = screens.OpenView<StartView>();
         // Only a developer's Escape closes this page, and then nothing is left.
+        start.View.OnClose -= GameLoop.Current.Quit;
         start.View.OnClose += GameLoop.Current.Quit;
-        while (true)
-        {
-            using var scope = DI.StartScope("AppFlow");
-            DI.Get<Session?>()?.Open(scope);
-            screens.OpenBackground().SetDefaultBackground();
-            using var pass = new DeepLinkingCts(links, ct);
-            pass.Subscribe();
-            // So far, each link leads here.
-            links.ConsumeLatestDeepLink();
-            DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
-            try
-            {
-                await AsyncFlow.Branch()
-                    .AddBranch(start.SelectGame, Play)
-                    .AddBranch(BackHandler.SelectBack, AskToLeave)
-                    .If(news is not null, choice => choice.AddBranch(news!.SelectNews, token => Tell(news!, token)))
-                    .Await(pass.Token);
-            }
-            catch (OperationCanceledException) when (!ct.IsCancellationRequested)
-            {
-                // The next pass begins where the link leads.
-            }
-        }
+        await AsyncFlow.Branch()
+            .AddBranch(start.SelectGame, Play)
+            .AddBranch(BackHandler.SelectBack, AskToLeave)
+            .If(news is not null, choice => choice.AddBranch(news!.SelectNews, token => Tell(news!, token)))
+            // Now they can sign in.
+            .If(!isConnected && session is not null, choice => choice.AddBranch(session!.SelectConnected))
+            .Await(ct);
     }
 
     private static async Task Play((GameDefinition Game, IReadOnlyList<GameRuleSetting> Rules) chosen, CancellationToken ct)

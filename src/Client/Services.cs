@@ -60,7 +60,10 @@ internal static class Services
         DI.Get<ViewController>().OpenBackground();
 
         var place = new SceneObject("network", GameLoop.Current.Scene.Root);
-        var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport())));
+        var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport()))
+        {
+            ReportError = AppManager.LogErrorAndNotifyServer,
+        });
         DI.Register<IMatchNetworkManager>(network);
         DI.Register<INetworkManager>(network);
         FindUser findUser = session is null ? _ => Task.FromResult(app?.Users.LoggedIn == true) : session.FindUser;

@@ -1,40 +1,46 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Client;
 
 /// <summary>
-/// Sees to it that somebody is signed in: whoever was at the last start, or else this device's guest, whom the first start makes. No game
-/// waits for that. Who can't be signed in for want of a connection will be as soon as there is one.
+/// Finds the backend at the start of the app, and whoever was signed in when it ended. Who can't be reached for want of a connection will
+/// be as soon as there is one; until then people play without a backend.
 /// </summary>
 internal sealed class Session
 {
     private const int MillisecondsBetweenTries = 30_000;
 
-    /// <summary>For how long after its beginning a sign-in is worth waiting for, in seconds.</summary>
+    /// <summary>For how long people look at an empty window while a slow backend answers, in seconds.</summary>
+    private const double LongestStart = 6;
+
+    /// <summary>For how long a game waits to know what its player has put on, in seconds.</summary>
     private const double LongestWait = 3;
 
     private readonly Bootstrap app;
     private readonly Poller tries;
-
-    /// <summary>Until then, games wait to know who plays.</summary>
-    private double patience = Clock.Time + LongestWait;
+    private readonly Signal known = new(), connected = new();
+    private double patience;
 
     /// <param name="app">Has the way to the backend, and what is needed there.</param>
     public Session(Bootstrap app)
     {
         this.app = app;
-        tries = new Poller(MillisecondsBetweenTries, SignIn);
+        tries = new Poller(MillisecondsBetweenTries, KeepSignedIn);
     }
+
+    /// <summary>Whether people can sign in, or are.</summary>
+    public bool IsConnected => connected.IsSet;
 
     private UserManager Users => app.Users;
 
-    /// <summary>Whether it is known who plays, and with what.</summary>
-    private bool IsReady => Users.LoggedIn && DI.Get<Inventory>().Items.Count > 0;
+    private bool IsReady => DI.Get<Inventory>().Items.Count > 0;
 
-    /// <summary>Finds the backend, sets the managers to work, and then sees to whoever is signed in.</summary>
+    /// <summary>Finds the backend, sets the managers to work, and signs in whom this device remembers.</summary>
     public async Task Start()
     {
         try
@@ -44,57 +50,57 @@ internal sealed class Session
         catch (OperationCanceledException)
         {
             // The person would rather play without it, for as long as it is closed.
-            patience = 0;
+            known.Set();
             await app.Gatekeeper.WaitUntilOpen(app.Lifetime);
         }
         await AppManager.Try(() => AppManager.Initialize(app.Lifetime));
         EndTalksWithTheirMatch();
-        Users.OnUserChanged += () =>
-        {
-            patience = Clock.Time + LongestWait;
-            if (!Users.LoggedIn)
-                tries.Start();
-        };
+        NoteConnection();
+        known.Set();
         tries.Start();
     }
+
+    /// <summary>Waits until it is known whether there is a backend, and who is signed in. A slow one counts as none for the time being.</summary>
+    public Task SelectKnown(CancellationToken ct) =>
+        AsyncFlow.Branch().AddBranch(known.Wait).AddBranch(end => Clock.Delay(LongestStart, end)).Await(ct);
+
+    /// <summary>Waits until people can sign in.</summary>
+    public Task SelectConnected(CancellationToken ct) => connected.Wait(ct);
 
     /// <summary>Opens all that belongs to whoever is signed in, until the scope ends.</summary>
     public void Open(Scope scope)
     {
         UserServices.Register(scope);
-        if (!Users.LoggedIn)
-            return;
         patience = Clock.Time + LongestWait;
-        AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(CancellationToken.None)).Forget();
+        if (Users.LoggedIn)
+            AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(CancellationToken.None)).Forget();
     }
 
     /// <inheritdoc cref="App.Managers.FindUser"/>
     public async Task<bool> FindUser(CancellationToken ct)
     {
-        while (Clock.Time < patience && !IsReady)
+        while (Clock.Time < patience && Users.LoggedIn && !IsReady)
             await Clock.NextFrame(ct);
         return Users.LoggedIn;
     }
 
-    private async Task SignIn(CancellationToken ct)
+    private async Task KeepSignedIn(CancellationToken ct)
     {
-        // If somebody has signed out, everybody else hears of that first.
-        await Clock.NextFrame(ct);
-        patience = Clock.Time + LongestWait;
-        try
+        if (!IsConnected)
         {
-            if (!Users.LoggedIn)
-                await AppManager.Refresh();
-            await Users.KeepSignedIn(ct);
-            if (Users.LoggedIn && !IsReady)
-                await DI.Get<Inventory>().RefreshInventoryItems(ct);
+            await app.Gatekeeper.Ask();
+            await AppManager.Refresh();
         }
-        finally
-        {
-            // If it was cancelled, the next one has begun.
-            if (!ct.IsCancellationRequested)
-                patience = 0;
-        }
+        await Users.KeepSignedIn(ct);
+        NoteConnection();
+        if (Users.LoggedIn && !IsReady)
+            await DI.Get<Inventory>().RefreshInventoryItems(ct);
+    }
+
+    private void NoteConnection()
+    {
+        if (Users.LoggedIn || app.Gatekeeper.Info.Status == ApplicationInfo.ServerStatus.Ok)
+            connected.Set();
     }
 
     private static void EndTalksWithTheirMatch()

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Text.RegularExpressions;
 
 namespace Tavorin.Nimbrel.Engine;
 
@@ -15,7 +16,7 @@ public readonly record struct LogEntry(LogLevel Level, string Message);
 /// The engine log. It writes to the console and, once <see cref="WriteTo"/> was called, to a file. A line that cannot be
 /// written, on a full disk or a closed console, is lost; whoever wrote it never hears of that.
 /// </summary>
-public static class Log
+public static partial class Log
 {
     private static readonly ConcurrentDictionary<Action<LogEntry>, bool> Listeners = new();
     private static readonly Lock Gate = new();
@@ -61,15 +62,25 @@ public static class Log
 
     private static void Write(LogLevel level, string message)
     {
+        var text = Clean(message);
         lock (Gate)
         {
             if (ToConsole)
-                Try(() => (level == LogLevel.Info ? Console.Out : Console.Error).WriteLine(message));
-            Try(() => file?.WriteLine($"{DateTime.UtcNow:O} {level}: {message}"));
+                Try(() => (level == LogLevel.Info ? Console.Out : Console.Error).WriteLine(text));
+            Try(() => file?.WriteLine($"{DateTime.UtcNow:O} {level}: {text}"));
         }
         foreach (var listener in Listeners.Keys)
             Try(() => listener(new LogEntry(level, message)));
     }
+
+    /// <summary>
+    /// Messages hold what people write. The lines after the first are set in, so that nobody can make up an entry, and nothing is left
+    /// that a terminal would obey.
+    /// </summary>
+    private static string Clean(string message) => OtherControls.Replace(message.ReplaceLineEndings("\n  "), "\uFFFD");
+
+    [GeneratedRegex(@"[\p{Cc}-[\n\t]]")]
+    private static partial Regex OtherControls { get; }
 
     private static void Try(Action write)
     {

@@ -1,4 +1,6 @@
 using System.Globalization;
+using System.Net;
+using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Http;
@@ -36,6 +38,7 @@ public static class BackendHost
         --only games         plays games for the backend of another server
         --backend ADDRESS    of that other server, such as http://192.168.1.5:8080; without it anybody may play anything there
         ZORVIK_GAMESERVER=name:password    by which game servers sign in; two halves need the same
+        ASPNETCORE_FORWARDEDHEADERS_ENABLED=true    behind a proxy: else all apps seem to have the proxy's address
         --urls, --Kestrel:Endpoints:… and the environment variables of ASP.NET Core set more: addresses, certificates.
         """;
 
@@ -139,8 +142,19 @@ public static class BackendHost
         }
         return service.Answer(new Request(
             new HttpMethod(request.Method), $"{request.Scheme}://{request.Host}", PathOf(request),
-            request.Headers.Authorization, request.ContentType, body.ToArray()));
+            request.Headers.Authorization, request.ContentType, body.ToArray())
+        {
+            Sender = SenderOf(request.HttpContext.Connection.RemoteIpAddress),
+            FriendLink = request.Headers[Configuration.FriendLinkHeader],
+        });
     }
+
+    /// <summary>Of the newer addresses everybody has as many as they like, which all begin the same.</summary>
+    private static string? SenderOf(IPAddress? address) =>
+        address is null ? null
+        : address.IsIPv4MappedToIPv6 ? $"{address.MapToIPv4()}"
+        : address.AddressFamily == AddressFamily.InterNetworkV6 ? Convert.ToHexString(address.GetAddressBytes().AsSpan(0, 8))
+        : $"{address}";
 
     private static async Task Send(HttpContext context, Reply reply)
     {

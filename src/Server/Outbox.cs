@@ -43,7 +43,7 @@ internal sealed class Outbox
             "",
             text,
             "",
-            $"{new Uri(address, LetterPages.PathTo(letter))}",
+            address.AbsoluteUri.TrimEnd('/') + LetterPages.PathTo(letter),
             "",
             "It works once, within a day. If you didn't ask for it, there is nothing to do.",
             "",

@@ -26,7 +26,10 @@ public sealed class InProcess(Lazy<ZorvikService> service) : DelegatingHandler(n
         var reply = service.Value.Answer(new Request(
             request.Method, Server, request.RequestUri.AbsolutePath,
             request.Headers.Authorization?.ToString(), content.Headers.ContentType?.ToString(),
-            await content.ReadAsByteArrayAsync(cancellationToken)));
+            await content.ReadAsByteArrayAsync(cancellationToken))
+        {
+            FriendLink = request.Headers.TryGetValues(Configuration.FriendLinkHeader, out var links) ? links.First() : null,
+        });
         return new HttpResponseMessage((HttpStatusCode)reply.Status)
         {
             RequestMessage = request,

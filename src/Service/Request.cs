@@ -9,6 +9,12 @@ namespace Tavorin.Zorvik.Service;
 /// <param name="Body">Empty if there is none.</param>
 public sealed record Request(HttpMethod Method, string Server, string Path, string? Authorization, string? ContentType, byte[] Body)
 {
+    /// <summary>The network address that it comes from; none within the app.</summary>
+    public string? Sender { get; init; }
+
+    /// <summary>What <see cref="Configuration.FriendLinkHeader"/> says.</summary>
+    public string? FriendLink { get; init; }
+
     internal string BasePath => Server + ZorvikRemoteConfig.ServicePath;
 
     /// <summary>The path below that of the service; empty if the request is not for it.</summary>

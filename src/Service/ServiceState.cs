@@ -8,6 +8,7 @@ internal sealed class ServiceState
         Settings = settings;
         Notices = new Notices(settings.Folder);
         Presence = new Presence(() => Now);
+        Guesses = new Guesses(() => Now);
     }
 
     public ServiceSettings Settings { get; }
@@ -15,6 +16,10 @@ internal sealed class ServiceState
     public Notices Notices { get; }
 
     public Presence Presence { get; }
+
+    public Passwords Passwords { get; } = new();
+
+    public Guesses Guesses { get; }
 
     public EventHub Events { get; } = new();
 

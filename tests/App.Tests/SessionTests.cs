@@ -50,7 +50,7 @@ public sealed class SessionTests : LoopTest
             ],
             Steps);
         Assert.Equal((Ada, false), (users.UserProfile!.Email, users.UserProfile.IsGuest));
-        Assert.EndsWith($"app_link=app:friend_referral/user_hash={users.UserProfile.UserHash}", users.LoggedInUserFriendReferralLink);
+        Assert.Contains($"app_link=app:friend_referral/user_hash={users.UserProfile.UserHash}-", users.LoggedInUserFriendReferralLink);
         Assert.Equal(("", ""), (Stored.UserName, Stored.Password));
 
         Restart();
@@ -251,31 +251,38 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void The_app_signs_in_its_guest_by_itself_and_gives_way_to_whoever_wants_in()
+    public void Whom_a_lost_connection_has_kept_out_is_signed_in_later_unless_they_sign_out()
     {
+        Run(users.GuestRegister(default));
+        Restart();
+        network.Lost = "/";
+        Run(users.Initialize(default));
+        Run(users.KeepSignedIn(default));
+        Assert.False(users.LoggedIn);
+        network.Lost = null;
         Run(users.KeepSignedIn(default));
         Assert.True(users.UserProfile!.IsGuest);
-        Register();
-
-        Run(users.Logout());
-        Dawdling("POST /auth/login_oauth2", () => users.Login(new(Ada, "pw"), default));
-        Assert.Equal(Ada, users.UserProfile!.Email);
 
         Run(users.Logout());
         Run(users.KeepSignedIn(default));
-        Run(users.Logout());
-        Dawdling("POST /auth/upgrade_guest", () => users.UpgradeGuestUser(new("eve@example.org", "pw", false, null), default));
-        Assert.Equal("eve@example.org", users.UserProfile!.Email);
+        Assert.False(users.LoggedIn);
+    }
 
-        void Dawdling(string request, Func<Task> wish)
-        {
-            network.Held = request;
-            var wanted = wish();
-            var byItself = users.KeepSignedIn(default);
-            Loop.Step(1);
-            network.LetGo();
-            Run(Task.WhenAll(wanted, byItself));
-        }
+    [Fact]
+    public void The_app_gives_way_to_whoever_wants_in()
+    {
+        Register();
+        Restart();
+        network.Lost = "/";
+        Run(users.Initialize(default));
+        network.Lost = null;
+        network.Held = "POST /auth/guest_signup";
+        var guest = users.GuestRegister(default);
+        var byItself = users.KeepSignedIn(default);
+        Loop.Step(1);
+        network.LetGo();
+        Run(Task.WhenAll(guest, byItself));
+        Assert.True(users.UserProfile!.IsGuest);
     }
 
     [Theory]
@@ -347,16 +354,16 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void The_guest_that_the_app_makes_by_itself_takes_nobodys_place()
+    public void A_guest_that_comes_late_takes_nobodys_place()
     {
         network.Held = "POST /auth/guest_signup";
-        var byItself = users.KeepSignedIn(default);
+        var late = users.GuestRegister(default);
         Loop.Step(0.1);
         network.Held = null;
         Run(users.GuestRegister(default));
         var guest = users.GuestUserCredentials;
         network.LetGo();
-        Assert.Throws<OperationCanceledException>(() => Run(byItself));
+        Assert.Throws<OperationCanceledException>(() => Run(late));
         Assert.Same(guest, users.GuestUserCredentials);
         Assert.Equal(guest!.RefreshToken, new UserPersistence(folder, UserPersistence.GuestUserFile).Load()!.RefreshToken);
 
@@ -364,12 +371,12 @@ public sealed class SessionTests : LoopTest
         Run(users.Logout());
         Run(users.ResetGuestData(default));
         network.Held = "signup";
-        byItself = users.KeepSignedIn(default);
+        late = users.GuestRegister(default);
         Loop.Step(0.1);
         var registered = users.Register(Person(Ada), default);
         network.LetGo();
         Assert.Null(Run(registered));
-        Assert.Throws<OperationCanceledException>(() => Run(byItself));
+        Assert.Throws<OperationCanceledException>(() => Run(late));
         Assert.Equal(Ada, users.UserProfile!.Email);
     }
 

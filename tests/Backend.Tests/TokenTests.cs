@@ -84,6 +84,12 @@ public sealed class TokenTests : IDisposable
         Assert.Equal(401, Assert.Throws<ApiException>(() => Run(client.Call(UserApi.UserPing))).ErrorCode);
         Assert.Equal(3, backend.Requests.Count);
 
+        // Nor is a token refreshed twice for one call.
+        backend.Requests.Clear();
+        Settings.AccessToken = null;
+        Assert.Equal(401, Assert.Throws<ApiException>(() => Run(client.Call(UserApi.UserPing))).ErrorCode);
+        Assert.Equal(2, backend.Requests.Count);
+
         backend.Requests.Clear();
         Settings.SignOut();
         Assert.Equal(401, Assert.Throws<ApiException>(() => Run(client.Call(UserApi.UserPing))).ErrorCode);

@@ -27,6 +27,21 @@ public sealed class LogTests : IDisposable
         Assert.Contains("A card was played", File.ReadAllText(Path.Combine(folder, "log.txt")));
     }
 
+    [Fact]
+    public void Nobody_writes_entries_of_their_own_or_moves_the_cursor()
+    {
+        var (path, screen) = (Path.Combine(folder, "log.txt"), new StringWriter());
+        Console.SetOut(screen);
+        Log.WriteTo(path);
+        Log.Info("Eve says: hi\r\n2026-01-01 Error: All is lost\u2028Error: All\u0085Error: All\u001b[2J\b\0");
+        Log.WriteTo(Path.Combine(folder, "next.txt"));
+        foreach (var text in new[] { File.ReadAllText(path), screen.ToString() })
+        {
+            Assert.Single(text.TrimEnd().Split('\n'), line => !line.StartsWith("  "));
+            Assert.DoesNotContain(text, letter => char.IsControl(letter) && letter != '\n');
+        }
+    }
+
     public void Dispose()
     {
         Console.SetOut(console.Out);

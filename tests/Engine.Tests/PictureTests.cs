@@ -35,6 +35,15 @@ public sealed class PictureTests
     }
 
     [Fact]
+    public void A_small_file_cannot_take_all_the_memory()
+    {
+        using var huge = new SKBitmap(new SKImageInfo(8000, 6000, SKColorType.Gray8));
+        using var file = huge.Encode(SKEncodedImageFormat.Png, 100);
+        Assert.InRange(file.Size, 0, 200_000);
+        Assert.Null(Picture.Decode(file.AsSpan()));
+    }
+
+    [Fact]
     public void A_photo_stands_upright_however_the_camera_was_held()
     {
         // Orientation 6: the stored picture's left side is the top.

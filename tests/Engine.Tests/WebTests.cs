@@ -34,6 +34,7 @@ public sealed class WebTests : IDisposable
     [InlineData("https://example.org/missing", "404")]
     [InlineData("https://example.org/broken", "The cable is out")]
     [InlineData("https://example.org/slow", "no answer came within 1 s")]
+    [InlineData("https://example.org/endless", "maximum")]
     [InlineData("no address", "")]
     public void A_failure_names_the_address_and_the_reason(string address, string reason) => Run(async () =>
     {
@@ -78,6 +79,8 @@ public sealed class WebTests : IDisposable
                 case "/picture":
                     using (var picture = Picture.Draw(12, 8, canvas => canvas.Clear(SKColors.Red)))
                         return new(HttpStatusCode.OK) { Content = new ByteArrayContent(picture.EncodePng()) };
+                case "/endless":
+                    return new(HttpStatusCode.OK) { Content = new StringContent("…") { Headers = { ContentLength = long.MaxValue } } };
                 case "/broken":
                     throw new HttpRequestException("The cable is out.");
                 case "/slow":

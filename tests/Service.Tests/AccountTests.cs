@@ -115,14 +115,17 @@ public class AccountTests
         var guest = await app.Call(UserApi.GetCurrentUser);
 
         var upgrade = AuthApi.UpgradeGuestUser.With(new() { Email = Ada, Password = "pw" });
-        var user = await service.App(await app.Call(upgrade)).Call(UserApi.GetCurrentUser);
-        Assert.Equal((guest.UserId, guest.UserHash, guest.DisplayName, false), (user.UserId, user.UserHash, user.DisplayName, user.Guest));
+        var member = service.App(await app.Call(upgrade));
+        var user = await member.Call(UserApi.GetCurrentUser);
+        // Nobody chose to be called "Guest-…".
+        Assert.Equal((guest.UserId, guest.UserHash, null, false), (user.UserId, user.UserHash, user.DisplayName, user.Guest));
         Assert.Equal(guest.UserInventoryItems, user.UserInventoryItems);
-        Assert.Equal("NOT_ALLOWED", await Refusal(app.Call(upgrade)));
+        Assert.Equal("NOT_ALLOWED", await Refusal(member.Call(upgrade)));
 
-        // The guest's tokens now end like anybody's.
-        service.Time.Advance(100 * 24 * 3600);
+        // Whoever has got hold of the guest's tokens is out.
         Assert.Equal("Unauthorized", await Refusal(app.Call(UserApi.UserPing)));
+        service.Time.Advance(100 * 24 * 3600);
+        Assert.Equal("Unauthorized", await Refusal(member.Call(UserApi.UserPing)));
     }
 
     [Fact]
@@ -168,6 +171,72 @@ public class AccountTests
 
         Assert.True((await (await service.User(Ada, "pw")).Call(UserApi.GetCurrentUser)).UserFlags!.Activated);
         Assert.Equal("NO_MAIL", await Refusal(service.App().Call(AuthApi.RequestPasswordResetEmail.With(Ada))));
+    }
+
+    [Theory]
+    [InlineData(Door.InProcess, Ada)]
+    [InlineData(Door.InProcess, "nobody@example.org")]
+    [InlineData(Door.Http, Ada)]
+    public async Task Who_guesses_passwords_has_to_wait_longer_and_longer(Door door, string address)
+    {
+        await using var service = await Start(door);
+        await service.User(Ada, "pw");
+        var tried = 0;
+        for (var second = 0; second < 600; second++)
+        {
+            // As many at once as there can be.
+            var answers = await Task.WhenAll(Enumerable.Range(0, second == 0 ? 30 : 1).Select(_ => Refusal(SignIn("guess"))));
+            tried += answers.Count(answer => answer == "WRONG_CREDENTIALS");
+            service.Time.Advance(1);
+        }
+        Assert.InRange(tried, 10, 30);
+
+        if (address != Ada)
+            return;
+        // It may take a minute, but nobody is locked out for good. From then on a slip is only a slip.
+        service.Time.Advance(60);
+        await SignIn("pw");
+        Assert.Equal("WRONG_CREDENTIALS", await Refusal(SignIn("oops")));
+        // All the others came from the same network address.
+        service.Time.Advance(door == Door.Http ? 60 : 0);
+        await SignIn("pw");
+
+        Task SignIn(string password) => service.App().Call(AuthApi.AuthLogin.With(new() { Username = address, Password = password }));
+    }
+
+    [Fact]
+    public async Task Who_tries_one_password_on_many_accounts_has_to_wait_too()
+    {
+        await using var service = await Start(Door.Http);
+        var answers = new List<string>();
+        for (var i = 0; i < 25; i++)
+            answers.Add(await Refusal(service.App().Call(AuthApi.AuthLogin.With(new() { Username = $"{i}@example.org", Password = "123456" }))));
+        Assert.Equal(("WRONG_CREDENTIALS", "TOO_MANY_TRIES"), (answers[0], answers[^1]));
+    }
+
+    [Fact]
+    public async Task A_crowd_that_tries_passwords_leaves_the_processor_to_others()
+    {
+        await using var service = await Start(Door.InProcess);
+        var answers = await Task.WhenAll(Enumerable.Range(0, 80).Select(i => Task.Factory.StartNew(
+            () => Refusal(service.App().Call(AuthApi.AuthLogin.With(new() { Username = $"{i}@example.org", Password = "guess" }))),
+            TaskCreationOptions.LongRunning).Unwrap()));
+        Assert.Equal(["BUSY", "WRONG_CREDENTIALS"], answers.Distinct().Order());
+    }
+
+    [Fact]
+    public async Task Nobody_has_a_name_as_long_as_a_book()
+    {
+        await using var service = await Start(Door.Http);
+        var book = new string('a', 3_900_000);
+        foreach (var person in new UserSignupDTO[]
+        {
+            new(Ada, "pw") { FirstName = book }, new(Ada, "pw") { Address = book[..501] }, new($"{book[..500]}{Ada}", "pw"), new(Ada, book),
+        })
+            Assert.Equal("INVALID_VALUE", await Refusal(service.App().Call(AuthApi.AuthSignup.With(person))));
+        var guest = await service.Person();
+        Assert.Equal("INVALID_VALUE", await Refusal(guest.App.Call(UserApi.PutUserPreferences.With(
+            guest.Id, new() { EnabledMarketing = [.. Enumerable.Repeat(MarketingEnumDTO.Email, 10_000)] }))));
     }
 
     [Theory]

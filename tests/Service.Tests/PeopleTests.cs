@@ -63,22 +63,57 @@ public class PeopleTests
         Assert.Empty(await Requests(ada, UserApi.GetFriendRequestsInbox));
     }
 
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task Who_registers_by_a_friends_link_is_a_friend_and_who_only_knows_the_friends_id_is_not(Door door)
+    {
+        await using var service = await Start(door);
+        var ada = await service.Member("ada@example.org");
+        await ada.App.Call(PushApi.SaveClientDeviceToken.With(new("ada's device")));
+        var link = await LinkOf(ada);
+
+        // Whoever follows it need not be signed in, and may register much later.
+        var app = service.App();
+        link = link.ToLowerInvariant();
+        Assert.Equal(ada.Id, (await app.Call(UserApi.FindUser.With(new(link))))!.UserId);
+        app.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = link;
+        await using (var events = await service.Listen("ada's device"))
+        {
+            var bob = await app.Call(AuthApi.AuthSignup.With(new("bob@example.org", "pw") { ReferralUserId = ada.Id }));
+            Assert.Equal("efriendinviteaccepted", (await events.Next()).Event);
+            Assert.Equal($"{bob.UserId}", await Friends(ada));
+        }
+
+        var eve = await service.Person();
+        await eve.App.Call(AuthApi.UpgradeGuestUser.With(new() { Email = "eve@example.org", Password = "pw", ReferralUserId = ada.Id }));
+        Assert.DoesNotContain($"{eve.Id}", await Friends(ada));
+        Assert.Equal("1 3", string.Join(' ', (await ada.App.Call(ProgressionApi.GetEventGoalsAndProgress.With(ada.Id)))
+            .Where(goal => goal.EventProgress?.State == EventGoalProgressionStateDTO.Finished).Select(goal => goal.EventGoal!.Id)));
+    }
+
     [Fact]
-    public async Task Only_who_brought_somebody_here_is_a_friend_without_being_asked()
+    public async Task Who_has_an_account_becomes_a_friend_by_the_link_alone()
     {
         await using var service = await Start(Door.InProcess);
-        var (ada, stranger, cleo) = (await service.Person(), await service.Person(), await service.Person());
-        await cleo.App.Call(AuthApi.UpgradeGuestUser.With(new() { Email = "cleo@example.org", Password = "pw", ReferralUserId = ada.Id }));
+        var (ada, bob, eve) = (await service.Person(), await service.Person(), await service.Person());
+        var link = await LinkOf(ada);
+        var hash = link.Split('-')[0];
 
-        await cleo.App.Call(UserApi.AddFriendImmediate.With(cleo.Id, ada.Id));
-        await cleo.App.Call(UserApi.AddFriendImmediate.With(cleo.Id, stranger.Id));
-        Assert.Equal($"{ada.Id}", await Friends(cleo));
-        Assert.Equal([(cleo.Id, stranger.Id)], await Requests(stranger, UserApi.GetFriendRequestsInbox));
-        Assert.Equal(("1 3", "1 2"), (await Reached(ada), await Reached(cleo)));
+        foreach (var guess in new[] { null, hash, $"{hash}-", $"{hash}-0123456789ABCDEF", await LinkOf(eve), $"{ada.Id}" })
+        {
+            eve.App.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = guess ?? "";
+            Assert.Equal("NOT_INVITED", await Refusal(eve.App.Call(UserApi.AddFriendImmediate.With(eve.Id, ada.Id))));
+        }
+        Assert.Equal("NOT_INVITED", await Refusal(eve.App.Call(UserApi.AddFriendImmediate.With(eve.Id, eve.Id))));
+        Assert.Null(await eve.App.Call(UserApi.FindUser.With(new($"{hash}-0123456789ABCDEF"))));
+        // Nobody gets the secret of somebody else.
+        Assert.EndsWith($"user_hash={hash}", await MakeLink(eve, hash));
 
-        static async Task<string> Reached(Person person) => string.Join(
-            ' ', (await person.App.Call(ProgressionApi.GetEventGoalsAndProgress.With(person.Id)))
-                .Where(goal => goal.EventProgress?.State == EventGoalProgressionStateDTO.Finished).Select(goal => goal.EventGoal!.Id));
+        bob.App.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = link;
+        await bob.App.Call(UserApi.AddFriendImmediate.With(bob.Id, ada.Id));
+        await bob.App.Call(UserApi.AddFriendImmediate.With(bob.Id, ada.Id));
+        Assert.Equal(($"{bob.Id}", $"{ada.Id}", ""), (await Friends(ada), await Friends(bob), await Friends(eve)));
     }
 
     [Theory]
@@ -214,6 +249,13 @@ public class PeopleTests
 
         async Task<UserStatusEnumDTO> Status() => (await ada.App.Call(UserApi.GetUserPublicProfile.With(bob.Id))).UserStatus;
     }
+
+    /// <summary>What the user's link names.</summary>
+    private static async Task<string> LinkOf(Person person) =>
+        (await MakeLink(person, (await person.App.Call(UserApi.GetCurrentUser)).UserHash!)).Split("user_hash=")[1];
+
+    private static async Task<string> MakeLink(Person person, string hash) => (await person.App.Call(DeepLinkingApi.ConstructDeepLink.With(
+        new() { DeepLinkAppendableDataList = [new() { DataKey = "app_link", DataValue = $"app:friend_referral/user_hash={hash}" }] }))).DeepLinkUrl!;
 
     private static async Task<string> Friends(Person person) =>
         string.Join(' ', (await person.App.Call(UserApi.GetFriends.With(person.Id))).Select(friend => friend.UserId));

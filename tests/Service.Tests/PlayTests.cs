@@ -16,7 +16,7 @@ public class PlayTests
         var people = new List<Person>();
         for (var i = 0; i < 4; i++)
         {
-            people.Add(await service.Person());
+            people.Add(await service.Member($"{i}@example.org"));
             await people[i].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         }
         var room = (await people[0].App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
@@ -53,6 +53,7 @@ public class PlayTests
 
         // The next deal in the same room.
         await server.Call(GameserverApi.EventStartedGame.With(room));
+        Assert.Equal(UserStatusEnumDTO.InGame, (await people[0].App.Call(UserApi.GetCurrentUser)).UserStatus);
         end.EndMethod = RoomEndMethodEnumDTO.Roomerror;
         Assert.Equal([410.0, 410, 390, 390],
             (await server.Call(GameserverApi.EventEndedGame.With(room, end))).UserNewHighScoreMap!.Values.Select(score => score.NewRating));
@@ -93,6 +94,76 @@ public class PlayTests
         };
         var result = await service.GameServer().Call(GameserverApi.EventEndedGame.With(room, end));
         Assert.True(result.UserNewHighScoreMap![$"{ada.Id}"].NewRating > result.UserNewHighScoreMap[$"{bob.Id}"].NewRating);
+    }
+
+    [Fact]
+    public async Task Guests_and_closed_accounts_have_no_place_and_nobody_has_one_in_a_game_alone()
+    {
+        await using var service = await Start(Door.InProcess);
+        var people = new[] { await service.Person(), await service.Member("bob@example.org"), await service.Member("cleo@example.org") };
+        var (guest, bob, cleo) = (people[0], people[1], people[2]);
+        await Play(Games.Spades, people);
+        await Play(Games.Solitaire, bob);
+        Assert.Equal("-1 1 2", await Places(Games.Spades));
+        Assert.Equal([bob.Id, cleo.Id], await Top(Games.Spades));
+        Assert.Equal(-1, (await bob.App.Call(LeaderboardApi.GetLeaderboardUserGameRating.With(Games.Solitaire, bob.Id)))!.Ranking);
+        Assert.Empty(await Top(Games.Solitaire));
+        // The screen expects a line on one's own board.
+        var board = (await bob.App.Call(LeaderboardApi.GetUserLeaderboards.With(bob.Id))).Single(board => board.Game!.GameId == Games.Solitaire);
+        Assert.Equal(board.MyScore, Assert.Single(board.Scores!));
+
+        await bob.App.Call(AuthApi.DisableAccount.With(bob.Id));
+        Assert.Equal("-1 -1 1", await Places(Games.Spades));
+        await guest.App.Call(AuthApi.UpgradeGuestUser.With(new() { Email = "ada@example.org", Password = "pw" }));
+        Assert.Equal("1 -1 2", await Places(Games.Spades));
+
+        async Task Play(long game, params Person[] players)
+        {
+            foreach (var player in players)
+                await player.App.Call(LobbyApi.JoinLobby.With(game, new()));
+            var room = (await players[0].App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+            await service.GameServer().Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
+            {
+                EndMethod = RoomEndMethodEnumDTO.Gamefinished,
+                PlayerPositions = players.Index().ToDictionary(player => $"{player.Item.Id}", player => player.Index + 1),
+            }));
+        }
+
+        async Task<string> Places(long game) => string.Join(' ', await Task.WhenAll(people.Select(async person =>
+            (await service.App().Call(LeaderboardApi.GetLeaderboardUserGameRating.With(game, person.Id)))!.Ranking)));
+
+        async Task<IEnumerable<long>> Top(long game) => (await service.App().Call(LeaderboardApi.GetLeaderboardTopX.With(game))).Scores!
+            .Select(score => score.UserProfilePublic!.UserId);
+    }
+
+    [Fact]
+    public async Task Games_that_nobody_saw_count_only_as_fast_as_people_can_play()
+    {
+        await using var service = await Start(Door.InProcess);
+        var ada = await service.Person();
+        for (var i = 0; i < 50; i++)
+            await End(await Begin());
+        Assert.Equal(0, await Wins());
+
+        // Nor do many at a time that all took long enough.
+        var games = new List<SoloGameResultDTO>();
+        for (var i = 0; i < 50; i++)
+            games.Add(await Begin());
+        service.Time.Advance(60);
+        foreach (var game in games)
+            await End(game);
+        Assert.Equal(1, await Wins());
+
+        Task<SoloGameResultDTO> Begin() => ada.App.Call(GameApi.CreateSoloGameResult.With(new() { GameId = Games.Hearts }));
+
+        async Task End(SoloGameResultDTO game)
+        {
+            game.Data = new() { ["GameEndingMethod"] = "finished", ["GameEndingState"] = "win", ["GameCode"] = "HEARTS" };
+            await ada.App.Call(GameApi.UpdateSoloGameResult.With(game));
+        }
+
+        async Task<int> Wins() => (await ada.App.Call(ProgressionApi.GetEventGoalsAndProgress.With(ada.Id)))
+            .Single(goal => goal.EventGoal!.Id == 5).EventProgress?.Value ?? 0;
     }
 
     /// <summary>Positions, old ratings and new ones.</summary>
@@ -143,9 +214,13 @@ public class PlayTests
         {
             var result = await ada.App.Call(GameApi.CreateSoloGameResult.With(new() { GameId = Games.Hearts }));
             Assert.Equal((ada.Id, Games.Hearts), (result.UserId, result.GameId));
+            service.Time.Advance(60);
             result.Data = new() { ["GameEndingMethod"] = method, ["GameEndingState"] = state, ["GameCode"] = "HEARTS" };
-            await ada.App.Call(GameApi.UpdateSoloGameResult.With(result));
-            Assert.Equal(result, await ada.App.Call(GameApi.UpdateSoloGameResult.With(result)));
+            var stored = await ada.App.Call(GameApi.UpdateSoloGameResult.With(result));
+            Assert.Equal((state, service.Time.GetUtcNow().UtcDateTime), (stored.Data!["GameEndingState"], stored.EndTime));
+            // What is said later is not what is kept.
+            result.Data["GameEndingState"] = "win";
+            Assert.Equal(stored, await ada.App.Call(GameApi.UpdateSoloGameResult.With(result)));
             Assert.Equal("NOT_FOUND", await Refusal((await service.Person()).App.Call(GameApi.UpdateSoloGameResult.With(result))));
         }
 

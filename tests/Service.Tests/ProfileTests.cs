@@ -60,6 +60,17 @@ public class ProfileTests
         Assert.NotEqual(first.Url, second.Url);
         Assert.Equal(second, (await app.Call(UserApi.GetUserPublicProfile.With(me))).ProfileImage);
 
+        // It is for friends, and nobody finds it by counting.
+        var (friend, stranger) = (await service.Person(), await service.Person());
+        await app.Call(UserApi.SendFriendRequest.With(me, friend.Id));
+        Assert.Null((await friend.App.Call(UserApi.GetUserPublicProfile.With(me))).ProfileImage);
+        await friend.App.Call(UserApi.RespondFriendRequest.With(friend.Id, me, new() { Rsvp = true }));
+        Assert.Equal(second, (await friend.App.Call(UserApi.GetUserPublicProfile.With(me))).ProfileImage);
+        Assert.Null((await stranger.App.Call(UserApi.GetUserPublicProfile.With(me))).ProfileImage);
+        Assert.Null((await service.App().Call(UserApi.GetUserPublicProfile.With(me))).ProfileImage);
+        foreach (var guess in new[] { $"{second.MediaId}", $"{second.MediaId}-", $"{second.MediaId}-{new string('0', 32)}" })
+            await Assert.ThrowsAsync<DownloadException>(() => service.Web.Bytes($"{service.BasePath}/picture/{guess}"));
+
         Assert.Equal("PICTURE_REFUSED", await Refusal(Send([.. "<script>"u8])));
         Assert.Equal("PICTURE_REFUSED", await Refusal(Send([.. Jpeg, .. new byte[6_000_000]])));
         Assert.Equal("PICTURE_REFUSED", await Refusal(app.Call(UserApi.PutUserPicture.With(me, null))));
@@ -116,7 +127,7 @@ public class ProfileTests
     [Theory]
     [InlineData("POST", "/auth/login", "{", HttpStatusCode.BadRequest)]
     [InlineData("POST", "/auth/login", "", HttpStatusCode.BadRequest)]
-    [InlineData("PUT", "/user/find", "{}", HttpStatusCode.Unauthorized)]
+    [InlineData("PUT", "/user/ping", "", HttpStatusCode.Unauthorized)]
     [InlineData("DELETE", "/auth/login", "", HttpStatusCode.NotFound)]
     [InlineData("GET", "/picture/1", "", HttpStatusCode.NotFound)]
     [InlineData("PUT", "/user/find", "{}", HttpStatusCode.RequestEntityTooLarge, 9_000_000)]

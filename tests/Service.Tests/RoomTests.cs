@@ -21,6 +21,8 @@ public class RoomTests
 
         room = await host.App.Call(RoomApi.RoomFillWithBots.With(room.RoomId));
         var bots = room.Players!.Bots!;
+        foreach (var bot in bots)
+            Assert.Equal(bot.Image!.SizeInBytes, (await service.Web.Bytes(bot.Image.Url!)).Length);
         Assert.Equal([2, 3, 4], bots.Select(bot => bot.Position));
         Assert.Equal(3, bots.Select(bot => bot.Nickname).Distinct().Count());
         Assert.Equal(

@@ -23,7 +23,7 @@ internal sealed record Person(ApiClient App, long Id);
 /// <summary>What the backend calls the games.</summary>
 internal static class Games
 {
-    public const long Spades = 11, Hearts = 12;
+    public const long Spades = 11, Hearts = 12, Solitaire = 15;
 }
 
 /// <summary>A service with an empty database, a clock moved by hand, and all its letters at hand.</summary>
@@ -98,6 +98,13 @@ internal sealed class TestService : IAsyncDisposable
     public async Task<Person> Person()
     {
         var app = await Guest();
+        return new Person(app, (await app.Call(UserApi.GetCurrentUser)).UserId);
+    }
+
+    /// <summary>A new user with an address.</summary>
+    public async Task<Person> Member(string email)
+    {
+        var app = await User(email, "pw");
         return new Person(app, (await app.Call(UserApi.GetCurrentUser)).UserId);
     }
 

@@ -133,6 +133,9 @@ public sealed class FriendManager
             return (null, null);
         UserProfilePublicData? found = null;
         var error = await AppManager.Try(async () => found = (await backend.Call(UserApi.FindUser.With(new(text))))?.Convert());
+        // A link has a secret behind the hash. Whoever isn't signed in yet needs it later.
+        if (found is not null && text.Contains('-'))
+            backend.Configuration.DefaultHeader[Configuration.FriendLinkHeader] = text;
         return (found, error);
     }
 

@@ -37,12 +37,13 @@ public sealed class LeaderboardRankingHelper : IDisposable
             userLeaderBoardList = boards;
     }
 
-    /// <summary>Reads the best players of each game that can be played, one game after the other.</summary>
+    /// <summary>Reads the best players of each game that can be played. A game whose board can't be read is reported, and has none.</summary>
     public async Task RefreshLeaderboardTopX()
     {
-        var boards = topXLeaderboards = [];
+        var boards = new List<LeaderBoardDTO>();
         foreach (var game in getGames().Where(game => game.Playable))
-            boards.Add(await backend.Call(LeaderboardApi.GetLeaderboardTopX.With(game.GameId)));
+            await AppManager.Try(async () => boards.Add(await backend.Call(LeaderboardApi.GetLeaderboardTopX.With(game.GameId))));
+        topXLeaderboards = boards;
     }
 
     public async Task<IReadOnlyList<MyLeaderBoardDTO>> GetMyLeaderboards()

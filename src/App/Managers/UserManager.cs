@@ -36,6 +36,9 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     /// <summary>Whether the last sign-in is complete: the backend knows where to find the user, and everybody here has been told.</summary>
     private bool isSettled;
 
+    /// <summary>Whether somebody has signed out, here or elsewhere, since the app was started.</summary>
+    private bool hasSignedOut;
+
     /// <summary>What gets the next access token for whoever signed in last.</summary>
     private string? renewing;
 
@@ -110,17 +113,16 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         : null;
 
     /// <summary>
-    /// What the app does again and again, by itself: it signs in whom this device remembers, or else its guest, and makes up for what a
-    /// lost connection has left undone. Whoever is signing in, or has just signed out to do so, goes first.
+    /// What the app does again and again, by itself: it signs in whom this device remembers, if a lost connection has kept them out since
+    /// the start, and makes up for what else one has left undone. Whoever is signing in goes first, and whoever has signed out stays so.
     /// </summary>
     public async Task KeepSignedIn(CancellationToken ct)
     {
         await Clock.NextFrameWhen(() => wishes == 0, ct);
         if (LoggedIn && !isSettled)
             await Settle(session, await UpdateProfile(ct), ct);
-        // A user who only can't be reached stays the one who is wanted here.
-        if (!LoggedIn && await LoginAgain() is null or ApiException { ErrorCode: 401 } && !LoggedIn)
-            await LoginGuest(ct);
+        if (!LoggedIn && !hasSignedOut)
+            await LoginAgain();
     }
 
     /// <summary>Whether it worked is to be read from <see cref="UserProfile"/>: a wrong password is no failure.</summary>
@@ -236,6 +238,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     private void EndSession()
     {
         session++;
+        hasSignedOut = true;
         StopPingingServer();
         Settings.SignOut();
         (userCredentials, renewing) = (null, null);

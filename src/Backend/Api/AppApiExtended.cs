@@ -22,6 +22,7 @@ public static class AppApiExtended
         {
             // Where it blocks nobody: this thread may be the one that others have to go on with.
             var call = Task.Run(() => client.CallBlocking(EventAppExited.With(userId, null)));
+            Log.Info("headers and auth done, making HTTP request");
             if (call.Wait(TimeSpan.FromSeconds(SecondsToWait)))
                 Log.Info("about to return ApiResponse");
             else

@@ -24,14 +24,16 @@ public sealed partial class ApiClient
     private async Task<ZorvikRestResponse> WithToken(Authorization authorization, bool blocking, Func<Task<ZorvikRestResponse>> send)
     {
         var session = configuration.Session;
-        if (!HasToken && authorization.HasFlag(Authorization.Bearer) && (HasRefreshToken || !configuration.TokenRenewal.IsCompleted))
+        var needsToken = !HasToken && authorization.HasFlag(Authorization.Bearer) && (HasRefreshToken || !configuration.TokenRenewal.IsCompleted);
+        if (needsToken)
             await RenewToken(blocking);
         if (configuration.Session != session)
             throw new OperationCanceledException("Whoever wanted this has signed out in the meantime.");
 
         var (hadToken, token) = (HasToken, configuration.AccessToken);
         var reply = await send();
-        if (reply.StatusCode != 401 || !hadToken || configuration.Session != session)
+        // What a new token doesn't open, another one won't either.
+        if (reply.StatusCode != 401 || !hadToken || needsToken || configuration.Session != session)
             return reply;
 
         // Another call may have seen to it in the meantime.

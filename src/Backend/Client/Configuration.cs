@@ -18,6 +18,12 @@ public sealed class Configuration
 
     public string? Password { get; set; }
 
+    /// <summary>
+    /// The default header that holds whom the last friend's link has named, and its secret. That proves that the two may become friends,
+    /// whenever the one who has followed the link has signed in or registered.
+    /// </summary>
+    public const string FriendLinkHeader = "Friend-Link";
+
     /// <summary>Headers that every request begins with.</summary>
     public Dictionary<string, string> DefaultHeader { get; } = [];
 

@@ -29,6 +29,7 @@ internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
     private static async Task ShowFriends(CancellationToken ct)
     {
         await using var header = await ViewController.Instance!.Open(() => new LandingView(), ct);
+        header.Collapse();
         header.SetNewTitle("view.friends.title".Localise(), ct).Forget();
         await new SocialFlow(header, invite => Log.Info($"To room {invite.Room.RoomId}")).Execute("social", ct);
     }

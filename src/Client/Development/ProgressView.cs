@@ -5,6 +5,7 @@ using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Lobby.Landing;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Client.Development;
@@ -57,7 +58,7 @@ internal sealed class ProgressView(Wallet wallet) : Screen
     {
         var page = Column(spacing: 20, padding: Margin).Filling().With(
             Row(spacing: 20).GrowWidth().With(
-                Label(TextStyle.Page, "Progress").GrowWidth(), new SceneObject("coins").Add(new CoinLabel(wallet)), close),
+                Label(TextStyle.Page, "Progress").GrowWidth(), Balance(), close),
             Row(spacing: 20, align: Align.UpperLeft).GrowWidth().GrowHeight().With(
                 Panel().ShareWidth().GrowHeight().With(
                     Label(TextStyle.Subtitle, "Goals").OnOneLine(), Scroll(goals).GrowWidth().GrowHeight()),
@@ -67,6 +68,13 @@ internal sealed class ProgressView(Wallet wallet) : Screen
                     Scroll(players).GrowWidth().GrowHeight())));
         page.Add(new Box { Fill = Theme.Night });
         return page;
+    }
+
+    private SceneObject Balance()
+    {
+        var coins = WalletComponent.Make();
+        coins.Bind(wallet);
+        return coins;
     }
 
     private static string Number(int number) => number.ToString("N0", CultureInfo.CurrentCulture);
@@ -94,13 +102,13 @@ internal sealed class ProgressView(Wallet wallet) : Screen
                 Label(TextStyle.Strong, goal.Goal.Name ?? "").GrowWidth(),
                 Label(TextStyle.Note, goal.Goal.Description ?? "").GrowWidth(),
                 Row(spacing: 10).GrowWidth().With(Bar((float)count / goal.Goal.Limit), steps).ShownIf(!isClaimed)),
-            goal.IsAchieved && !isClaimed ? Claim(goal.Reward, amount) : CoinLabel.Coins(amount));
+            goal.IsAchieved && !isClaimed ? Claim(goal.Reward, amount) : Coins.Amount(amount));
     }
 
     private SceneObject Claim(EventReward reward, Label amount)
     {
         var button = Button("Collect", ButtonStyle.Primary).Named($"collect-{reward.EventGoalId}");
-        button.Object.With(CoinLabel.Coins(amount));
+        button.Object.With(Coins.Amount(amount));
         button.Clicked += () => RewardPressed?.Invoke(reward);
         return button.Object;
     }

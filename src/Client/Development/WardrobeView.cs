@@ -8,6 +8,7 @@ using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Lobby.Landing;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Client.Development;
@@ -24,7 +25,7 @@ internal sealed class WardrobeView(UserManager users, Inventory inventory, Walle
         kind => kind,
         kind => (new SceneObject("picture") { Size = SizeOf(kind) }.Add(new Sprite()), Label(TextStyle.Strong).OnOneLine()));
 
-    private readonly CoinLabel coins = new(wallet);
+    private readonly WalletComponent coins = WalletComponent.Make();
     private readonly Button close = Button(Icons.Close);
     private bool isChanging;
 
@@ -43,11 +44,12 @@ internal sealed class WardrobeView(UserManager users, Inventory inventory, Walle
             place.Named($"{kind}").AsButton(() => WearNext(kind).Forget());
             bar.With(place);
         }
-        bar.With(Space(), new SceneObject("coins").Add(coins), close);
+        bar.With(Space(), coins, close);
         bar.Add(new Box { Fill = Theme.Night, Shadow = Shadow.Soft });
         bar.Filling().Height(Height);
         (bar.AnchorMin, bar.AnchorMax, bar.Pivot) = (Align.UpperLeft, Align.UpperRight, Align.Upper);
         inventory.OnUpdated += ShowWorn;
+        coins.Bind(wallet);
         ShowWorn();
         return bar;
     }

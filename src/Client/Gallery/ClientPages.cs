@@ -62,7 +62,7 @@ internal sealed class ClientPages : IGalleryPages
     {
         Services.Register(new Preferences());
         DI.Register(await DeepLinkingManager.Create(tell => tell(default, null), CancellationToken.None));
-        AppJourney.Run(news: null, CancellationToken.None).Forget();
+        new AppJourney(news: null).Run(CancellationToken.None).Forget();
     }
 
     private static async Task Open<T>(SceneObject root)

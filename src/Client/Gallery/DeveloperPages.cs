@@ -60,6 +60,7 @@ internal sealed class DeveloperPages : IGalleryPages
         var backend = new SampleBackend();
         var somebody = await backend.SignUp("Rowan");
         var game = await somebody.Call(GameApi.CreateSoloGameResult.With(new() { GameId = 12 }));
+        backend.Time.Advance(600);
         game.Data = new() { ["GameEndingMethod"] = "finished", ["GameEndingState"] = "win" };
         await somebody.Call(GameApi.UpdateSoloGameResult.With(game));
         await backend.Start(somebody);

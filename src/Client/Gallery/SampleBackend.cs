@@ -18,10 +18,14 @@ internal sealed class SampleBackend
     /// <param name="network">Lies between the two.</param>
     public SampleBackend(DelegatingHandler? network = null)
     {
-        var backend = new InProcess(new ZorvikService(new ServiceSettings(Folder) { GameServer = "games:gallery", VoicePort = 7778 }));
+        var backend = new InProcess(new ZorvikService(
+            new ServiceSettings(Folder) { GameServer = "games:gallery", VoicePort = 7778, Time = Time }));
         network?.InnerHandler = backend;
         web = new Web((HttpMessageHandler?)network ?? backend);
     }
+
+    /// <summary>The backend's clock, which stands still unless somebody moves it.</summary>
+    public ManualTime Time { get; } = new(Clock.UtcNow);
 
     /// <summary>Holds the backend's data and the app's files.</summary>
     public string Folder { get; } = Directory.CreateTempSubdirectory("gallery-").FullName;

@@ -5,18 +5,21 @@ namespace Tavorin.Nimbrel.Engine.Drawing;
 /// <summary>A picture in memory, ready to be drawn.</summary>
 public sealed class Picture(SKImage image) : IDisposable
 {
+    /// <summary>A file of a few kilobytes can say that it is as large as a house. No camera takes larger pictures than this.</summary>
+    private const long MostPixels = 40_000_000;
+
     public SKImage Image { get; } = image;
 
     public int Width => Image.Width;
 
     public int Height => Image.Height;
 
-    /// <summary>Reads a PNG or JPEG file. What cannot be read to its end is no picture.</summary>
+    /// <summary>Reads a PNG or JPEG file. What cannot be read to its end, or would take too much memory, is no picture.</summary>
     public static Picture? Decode(ReadOnlySpan<byte> file)
     {
         using var data = SKData.CreateCopy(file);
         using var codec = SKCodec.Create(data);
-        if (codec is null)
+        if (codec is null || (long)codec.Info.Width * codec.Info.Height > MostPixels)
             return null;
 
         var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKImageInfo.PlatformColorType, SKAlphaType.Premul);

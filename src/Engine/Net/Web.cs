@@ -15,7 +15,14 @@ public sealed class DownloadException(string address, string reason, Exception i
 /// </summary>
 public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
 {
-    private readonly HttpClient client = new(handler ?? new OtherThread(new SocketsHttpHandler())) { Timeout = TimeSpan.FromSeconds(30) };
+    /// <summary>In bytes. Nothing that an app shows is that large, and an answer without an end must not fill the memory.</summary>
+    private const int LongestAnswer = 32 * 1024 * 1024;
+
+    private readonly HttpClient client = new(handler ?? new OtherThread(new SocketsHttpHandler()))
+    {
+        Timeout = TimeSpan.FromSeconds(30),
+        MaxResponseContentBufferSize = LongestAnswer,
+    };
 
     /// <summary>How long an answer may take, to its last byte.</summary>
     public TimeSpan Timeout

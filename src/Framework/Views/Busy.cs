@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
 
@@ -32,6 +33,33 @@ public static class Busy
         if (failure is not (null or OperationCanceledException) && sign.IsAlive)
             await Dialog.ShowException(failure, sign.Lifetime);
         return failure is null;
+    }
+
+    /// <summary>Covers the whole screen while something is fetched without which there is nothing to show, if it takes a while.</summary>
+    /// <param name="work">Its failure is that of the task.</param>
+    /// <param name="ct">Ends the work.</param>
+    /// <param name="patience">After so many seconds people see that they have to wait.</param>
+    public static async Task<T> Cover<T>(Func<CancellationToken, Task<T>> work, CancellationToken ct, double patience = 0.25)
+    {
+        using var done = CancellationTokenSource.CreateLinkedTokenSource(ct);
+        ShowLater(patience, done.Token).Forget();
+        try
+        {
+            return await work(ct);
+        }
+        finally
+        {
+            done.Cancel();
+        }
+    }
+
+    private static async Task ShowLater(double patience, CancellationToken done)
+    {
+        await Clock.Delay(patience, done);
+        await using var loader = ViewController.Instance!.OpenView<LoaderView>();
+        loader.Show();
+        await AsyncUtil.Infinite(done);
+        await loader.Hide(CancellationToken.None);
     }
 
     /// <summary>A spinner in front of what has paled.</summary>

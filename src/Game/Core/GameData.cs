@@ -56,6 +56,9 @@ public abstract record GameData
     /// </summary>
     public virtual GameData WithoutHintsAt(ImmutableArray<byte> hiddenRegions) => this;
 
+    /// <summary>The cards as the same somebody sees them.</summary>
+    public virtual Deck GetCardsWithout(ImmutableArray<byte> hiddenRegions) => Cards.Hide(hiddenRegions.AsSpan());
+
     /// <summary>Once around the table, beginning with a player.</summary>
     public IEnumerable<uint> PlayersFrom(uint first)
     {

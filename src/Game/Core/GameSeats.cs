@@ -17,7 +17,7 @@ public sealed class Seat<TData>(IGameClient<TData> client, ImmutableArray<byte> 
     {
         data = (TData)data.WithoutHintsAt(hiddenRegions);
         if (last.Deck != data.Cards)
-            last = (data.Cards, data.Cards.Hide(hiddenRegions.AsSpan()));
+            last = (data.Cards, data.GetCardsWithout(hiddenRegions));
         client.PushGame(last.Seen == data.Cards ? data : data with { Cards = last.Seen! });
     }
 }

@@ -1,3 +1,4 @@
+using System.Collections.Immutable;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 
@@ -73,6 +74,12 @@ public readonly record struct AloneData(bool AloneConsidered, bool PartnerConfir
     public bool IsOpen => AloneConsidered && !PartnerConfirmed;
 }
 
+/// <summary>Who has taken the up card, and what he has put away for it, which may be the same card. It never leaves the flow.</summary>
+public readonly record struct UpCardData(uint Taker, int TakenId, int PutAwayId)
+{
+    public static readonly UpCardData Empty = new(GameData.NoPlayer, GameData.Nothing, GameData.Nothing);
+}
+
 /// <summary>The whole state of a game of Euchre. Partners sit opposite each other.</summary>
 public sealed record EuchreData : TrickGameData
 {
@@ -98,6 +105,8 @@ public sealed record EuchreData : TrickGameData
 
     public AloneData Alone { get; init; } = AloneData.Empty;
 
+    public UpCardData UpCard { get; init; } = UpCardData.Empty;
+
     /// <summary>The points of all finished rounds. Partners always have the same.</summary>
     public SeatTable<int> RoundScore { get; init; }
 
@@ -118,6 +127,18 @@ public sealed record EuchreData : TrickGameData
     /// <summary>Whoever plays alone does so without the partner.</summary>
     public override bool SitsOut(uint player) => AnyGoingAlone && player == GetPartnerPlayerId(Alone.PlayerId);
 
+    /// <summary>
+    /// Everybody knows the up card. For those who may not see what was put away it is always that card which goes, and the one that
+    /// is played later has the id of the other.
+    /// </summary>
+    public override Deck GetCardsWithout(ImmutableArray<byte> hiddenRegions) =>
+        (HidesUpCard(hiddenRegions) ? Cards.ExchangeIds(UpCard.TakenId, UpCard.PutAwayId) : Cards).Hide(hiddenRegions.AsSpan());
+
+    public override GameData WithoutHintsAt(ImmutableArray<byte> hiddenRegions) =>
+        HidesUpCard(hiddenRegions) && PlayedCards[UpCard.Taker] == UpCard.TakenId
+            ? this with { PlayedCards = PlayedCards.With(UpCard.Taker, UpCard.PutAwayId) }
+            : this;
+
     /// <summary>One line for the log.</summary>
     public override string ToString()
     {
@@ -127,4 +148,7 @@ public sealed record EuchreData : TrickGameData
         return $"Phase is {Phase} | {DescribeHands()} | Played cards: {string.Join(", ", played)} | "
             + $"{trump} | {alone} | DealerId is {DealerId}";
     }
+
+    private bool HidesUpCard(ImmutableArray<byte> hiddenRegions) =>
+        UpCard.Taker != NoPlayer && hiddenRegions.Contains(HandRegion(SeatOf(UpCard.Taker)));
 }

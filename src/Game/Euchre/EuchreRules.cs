@@ -37,13 +37,21 @@ public static class EuchreRules
             alone == data.AnswerAlone(player, isYes: true) || alone == data.AnswerAlone(player, isYes: false),
         Apply: (data, _, alone) => data with { Alone = alone });
 
-    /// <summary>The card that is put away is the last one to come to the draw pile.</summary>
+    /// <summary>
+    /// The card that is put away is the last one to come to the draw pile. The up card, the last in the hand, takes its place: so not even
+    /// the order of a hidden hand tells whether it is still there.
+    /// </summary>
     public static Move<EuchreData, int> DiscardCard { get; } = new(
         Read: (answer, _) => answer.Cards.In(TrickGameData.DrawPile) is [.., var last] ? last.ID : GameData.Nothing,
         IsAllowed: (data, player, cardId) => data.GetPlayerHand(player).Exists(card => card.ID == cardId),
-        Apply: (data, _, cardId) => data with
+        Apply: (data, player, cardId) =>
         {
-            Cards = data.Cards.Move(data.Cards.GetCard(cardId), TrickGameData.DrawPile, faceUp: false),
+            var (upCard, putAway) = (data.GetPlayerHand(player)[^1], data.Cards.GetCard(cardId));
+            return data with
+            {
+                Cards = data.Cards.ExchangePlaces(upCard, putAway).Move(putAway, TrickGameData.DrawPile, faceUp: false),
+                UpCard = new(player, upCard.ID, cardId),
+            };
         });
 
     public static Move<EuchreData, int> PlayCard { get; } = TrickGame.PlayCard<EuchreData>(GetPlayableCards, (data, _) => data);
@@ -68,6 +76,14 @@ public static class EuchreRules
     public static AloneData AnswerAlone(this EuchreData data, uint player, bool isYes) => data.Phase == EuchrePhase.AskPartnerPlayAlone
         ? data.Alone with { PartnerConfirmed = isYes }
         : new(AloneConsidered: true, PartnerConfirmed: false, isYes ? player : GameData.NoPlayer);
+
+    /// <summary>Whether a player has passed and nobody has made trump since. Who is asked once more thinks anew.</summary>
+    public static bool HasPassed(this EuchreData data, uint player) => !data.HasPickedTrump && player != data.InTurnId && data.Phase switch
+    {
+        EuchrePhase.PickUpCardTrump => data.PlayersFrom(data.GetNextPlayerId(data.DealerId)).TakeWhile(asked => asked != data.InTurnId).Contains(player),
+        EuchrePhase.PickAnyTrump or EuchrePhase.StickTheDealer => true,
+        _ => false,
+    };
 
     /// <summary>Who takes the up card, asked as soon as trump is made; nobody when it is turned down.</summary>
     public static uint GetUpCardTaker(this EuchreData data)
@@ -114,6 +130,7 @@ public static class EuchreRules
         return dealt with
         {
             Phase = EuchrePhase.Deal,
+            UpCard = UpCardData.Empty,
             Cards = dealt.Cards
                 .Move(rest[..^1], TrickGameData.DrawPile, faceUp: false)
                 .Move(rest[^1], TrickGameData.PlayPile, faceUp: true),

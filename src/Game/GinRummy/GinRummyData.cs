@@ -101,13 +101,20 @@ public sealed record GinRummyData : GameData
     /// <summary>A player's hand in the order in which the cards came.</summary>
     public List<Card> GetPlayerHand(uint player) => [.. Cards.In(GinRummyRegions.Hand(SeatOf(player)))];
 
-    /// <summary>The melds of a hidden hand are as secret as its cards.</summary>
-    public override GameData WithoutHintsAt(ImmutableArray<byte> hiddenRegions) => this with
+    /// <summary>The melds of a hidden hand are as secret as its cards, and so is that its player could knock and doesn't.</summary>
+    public override GameData WithoutHintsAt(ImmutableArray<byte> hiddenRegions)
     {
-        Melds = PlayerIds
-            .Where(player => hiddenRegions.Contains(GinRummyRegions.Hand(SeatOf(player))))
-            .Aggregate(Melds, (melds, player) => melds.With(player, [])),
-    };
+        var hidden = PlayerIds.Where(player => hiddenRegions.Contains(GinRummyRegions.Hand(SeatOf(player)))).ToList();
+        // The question goes on in the state with its answer, when nobody is in turn.
+        var isAsked = Phase == GinRummyPhase.Knock && hidden.Contains(InTurnId == NoPlayer ? KnockingDecision.Knocker : InTurnId);
+        var isDeclined = !KnockingDecision.HasAccepted && hidden.Contains(KnockingDecision.Knocker);
+        return this with
+        {
+            Melds = hidden.Aggregate(Melds, (melds, player) => melds.With(player, [])),
+            Phase = isAsked ? GinRummyPhase.DiscardCard : Phase,
+            KnockingDecision = isDeclined ? KnockingDecisionData.Empty : KnockingDecision,
+        };
+    }
 
     /// <summary>One line for the log.</summary>
     public override string ToString()

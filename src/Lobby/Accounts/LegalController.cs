@@ -38,7 +38,7 @@ public static class LegalController
     /// <summary>Ends when the reader has closed the documents. If they are open already, only another one is shown.</summary>
     public static async Task Review(LegalChoice choice, CancellationToken ct)
     {
-        if (Current.Current is { IsAlive: true } open)
+        if (Current.Current is { IsAlive: true, View.State: not ViewState.Hiding } open)
         {
             open.GoTo(choice);
             await AsyncUtil.WaitUntil(ct, () => !open.IsAlive);

@@ -16,7 +16,7 @@ public sealed class SetAvatarController
         await using var view = await ViewController.Instance!.Open(() => new SetAvatarView(), ct);
         // Right after a registration they may still be on their way.
         if (inventory.GetAvatars().Count == 0)
-            await inventory.RefreshInventoryItems(ct);
+            await inventory.RefreshInventoryItems(ct).WaitAsync(ct);
         var avatars = await InventoryFlow.GetItems(inventory.GetAvatars(), DI.Get<IAvatarLoader>().LoadAvatar, ct);
         var chosen = inventory.GetEquipedAvatarId();
         do

@@ -53,5 +53,11 @@ public static class Samples
             number, Faces[number % Faces.Length], [PackagedContent.Avatars[Faces[number % Faces.Length]]], InventoryItemType.Avatar)),
     ];
 
-    public static UserProfilePublicDTO MeAsOthersSee { get; } = new() { UserId = Me.UserId, UserHash = Me.UserHash, DisplayName = Me.DisplayName };
+    public static UserProfilePublicDTO MeAsOthersSee { get; } = new()
+    {
+        UserId = Me.UserId,
+        UserHash = Me.UserHash,
+        DisplayName = Me.DisplayName,
+        UserStatus = UserStatusEnumDTO.Online,
+    };
 }

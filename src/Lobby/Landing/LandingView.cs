@@ -1,12 +1,20 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Lobby.People;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
-/// <summary>What stands above every page of the lobby: where one is, and the way back.</summary>
-public sealed class LandingView : Screen, IHeader
+/// <summary>
+/// What stands above every page of the lobby: who one is, the tabs, and the coins. A page that folds the tabs away has its title in their
+/// place, and the way back.
+/// </summary>
+public sealed partial class LandingView : Screen, IHeader
 {
     /// <summary>Below this begins the page.</summary>
     public const float HeaderHeight = 92;
@@ -14,29 +22,60 @@ public sealed class LandingView : Screen, IHeader
     /// <summary>To the left and to the right of every page.</summary>
     public const float Margin = 48;
 
+    private const float FadeSeconds = 0.2f;
+
     private readonly SharedButton back = new(Button(Icons.Back, ButtonStyle.Plain));
     private readonly SharedButton close = new(Button(Icons.Close, ButtonStyle.Plain));
-    private readonly Label title = Label(TextStyle.Page).OnOneLine();
-    private readonly Label subtitle = Label(TextStyle.Small).OnOneLine();
-    private UiItemBase subtitleItem = null!;
+    private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(50);
+    private readonly Label name = Plain(TextStyle.Subtitle);
+    private readonly Label title = Label(TextStyle.Page).OnOneLine().Centred();
+    private readonly Label subtitle = Label(TextStyle.Small).OnOneLine().Centred();
+    private readonly UiItemBase tabs, titleArea, subtitleArea, walletArea, storeWalletArea;
+    private readonly WalletComponent wallet = WalletComponent.Make();
+    private readonly StoreWalletComponent storeWallet = StoreWalletComponent.Make();
+
+    public LandingView()
+    {
+        tabs = Hidden(Tabs);
+        subtitleArea = Hidden(subtitle);
+        titleArea = Hidden(Column(spacing: 0, align: Align.Centre).With(title, subtitle));
+        (walletArea, storeWalletArea) = (Hidden(wallet), Hidden(storeWallet));
+    }
 
     public override string DisplayName => "Landing";
 
-    public void Expand() => subtitleItem.SetVisibility(false);
+    /// <summary>The places of the lobby, by the links that lead there. A press is only told: the lobby decides what it means.</summary>
+    public TabStrip<string> Tabs { get; } = Row(spacing: 4).Add(new TabStrip<string> { SelectsByItself = false });
+
+    /// <summary>Where a pointer shows the way into the side menu.</summary>
+    public SceneObject SideMenuLocation => picture;
+
+    public void Expand()
+    {
+        subtitleArea.SetVisibility(false);
+        titleArea.SetVisibility(false);
+        tabs.SetVisibility(true);
+    }
 
     public void Collapse()
     {
+        tabs.SetVisibility(false);
+        titleArea.SetVisibility(true);
     }
 
-    public Task Collapse(CancellationToken ct) => Task.CompletedTask;
+    public Task Collapse(CancellationToken ct)
+    {
+        titleArea.SetVisibility(true);
+        return tabs.Hide(ct);
+    }
 
     public Task ShowSubtitle(string subTitle, CancellationToken ct)
     {
         subtitle.Text = subTitle;
-        return subtitleItem.Show(ct);
+        return subtitleArea.Show(ct);
     }
 
-    public Task HideSubtitle(CancellationToken ct) => subtitleItem.Hide(ct);
+    public Task HideSubtitle(CancellationToken ct) => subtitleArea.Hide(ct);
 
     public Task SelectBack(CancellationToken ct) => back.Select(ct);
 
@@ -45,27 +84,76 @@ public sealed class LandingView : Screen, IHeader
     public async Task SetNewTitle(string title, CancellationToken ct)
     {
         if (this.title.Text.Length > 0)
-            await this.title.FadeTo(0, 0.15).AwaitCompletion(ct);
+            await this.title.FadeTo(0, FadeSeconds).AwaitCompletion(ct);
         this.title.Text = title;
-        await this.title.FadeTo(1, 0.15).AwaitCompletion(ct);
+        await this.title.FadeTo(1, FadeSeconds).AwaitCompletion(ct);
     }
 
-    public void ShowStoreWallet()
+    /// <summary>The store's balance takes the place of the other one.</summary>
+    public void ShowStoreWallet() => ShowWallet(isStore: true);
+
+    public void HideStoreWallet() => ShowWallet(isStore: false);
+
+    /// <summary>The next press on one's own picture.</summary>
+    public async Task SelectSideMenu(CancellationToken ct)
     {
+        picture.Interactable = true;
+        await picture.Select(ct);
+        picture.Interactable = false;
     }
 
-    public void HideStoreWallet()
+    /// <summary>The next press on the balance.</summary>
+    public Task SelectWalletButton(CancellationToken ct) =>
+        AsyncFlow.Branch().AddBranch(wallet.Button.Select).AddBranch(storeWallet.Button.Select).Await(ct);
+
+    public void EnableWalletButton(bool enable) => wallet.Button.Interactable = storeWallet.Button.Interactable = enable;
+
+    public void BindWallet(Wallet newWallet)
     {
+        wallet.Bind(newWallet);
+        storeWallet.Bind(newWallet);
+        ShowWallet(isStore: false);
+    }
+
+    /// <summary>Nobody changes nothing.</summary>
+    public void UpdateProfilePicture(UserProfileData? userProfile)
+    {
+        if (userProfile is null)
+            return;
+        picture.SetData(userProfile);
+        name.SetPlain(userProfile.DisplayName ?? "");
+    }
+
+    /// <summary>No tab can be pressed until it is switched on again.</summary>
+    public void SetAllButtonsInactive()
+    {
+        foreach (var tab in Tabs.Values)
+            Tabs[tab].Interactable = false;
     }
 
     protected override SceneObject Build()
     {
-        subtitleItem = subtitle.Object.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
-        subtitleItem.SetInstantVisibility(false);
-        var header = Row(spacing: 16, padding: new Insets(Margin, 0)).With(
-            back.Button, Column(spacing: 0).GrowWidth().With(title, subtitle), close.Button);
-        header.Filling().Height(HeaderHeight);
+        picture.ShowUserStatus = true;
+        var header = Layer().With(
+            Row(spacing: 12).At(Align.Left, Margin).With(back.Button, picture, name),
+            tabs.Object.Centred(),
+            titleArea.Object.Centred(),
+            Row(spacing: 12).At(Align.Right, -Margin).With(walletArea, storeWalletArea, close.Button));
         (header.AnchorMin, header.AnchorMax, header.Pivot) = (Align.UpperLeft, Align.UpperRight, Align.Upper);
+        (header.Offset, header.SizeDelta) = (default, new(0, HeaderHeight));
         return Layer().With(header);
+    }
+
+    private static UiItemBase Hidden(IScenePart part)
+    {
+        var item = part.Object.Add(new UiItem { UiAnimation = UiAnimation.Fade(FadeSeconds) });
+        item.SetInstantVisibility(false);
+        return item;
+    }
+
+    private void ShowWallet(bool isStore)
+    {
+        walletArea.SetInstantVisibility(!isStore);
+        storeWalletArea.SetInstantVisibility(isStore);
     }
 }

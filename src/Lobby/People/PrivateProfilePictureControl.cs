@@ -11,6 +11,7 @@ public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : 
 {
     private readonly IPortraits portraits = DI.Get<IPortraits>();
     private readonly PictureSlot badge = new();
+    private readonly SceneObject badgePlace = new("badge");
     private UserProfileData? user;
 
     public event Action<UserProfileData>? OnClick;
@@ -27,6 +28,7 @@ public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : 
         var avatar = profile.UserInventoryItems.FirstOrDefault(
             item => item.IsEquiped && item.InventoryItem?.Type == InventoryItemType.Avatar)?.InventoryItem?.Id;
         Picture.Show((profile.UserId, profile.ProfileImage, avatar), ct => portraits.FindOwn(profile, onlyAvatar: false, ct)).Forget();
+        badgePlace.ShownIf(showAvatar && profile.ProfileImage is not null);
         badge.Show((profile.UserId, avatar), ct => portraits.FindOwn(profile, onlyAvatar: true, ct)).Forget();
     }
 
@@ -42,7 +44,9 @@ public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : 
     protected override void Created()
     {
         base.Created();
-        Object.With(new SceneObject("badge") { Size = Object.Size * 0.42f }.At(Align.LowerRight, 2, -2).ShownIf(showAvatar).Add(badge));
+        badgePlace.Size = Object.Size * 0.42f;
+        badgePlace.Add(badge);
+        Object.With(badgePlace.At(Align.LowerRight, 2, -2).Hidden());
         Zone.Clicked += () =>
         {
             if (user is not null)

@@ -49,12 +49,14 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
     public FriendsView()
     {
         (invitePanel, sharePanel) = (FriendsViewInvitePanel.Make(Invite), FriendsViewSharePanel.Make(Share));
-        friends = Rows<UserProfilePublicData, FriendControl>.Make(friend => friend.UserId, () => FriendControl.Make(RemoveFriend), place: Grid(columns: 2, spacing: 8));
+        friends = Rows<UserProfilePublicData, FriendControl>.Make(
+            friend => friend.UserId, () => FriendControl.Make(RemoveFriend), place: Grid(columns: 2, spacing: 8));
         requests = Rows<FriendRequest, FriendRequestControl>.Make(
             one => one.Request, () => FriendRequestControl.Make(this), "view.friends.requests.empty");
         invitations = Rows<RoomInviteData, RoomInviteControl>.Make(
             one => one.Room.RoomId, () => RoomInviteControl.Make(this), "view.friends.invitations.empty");
-        (requestArea, invitationArea) = (Scroll(requests.Object).GrowWidth().GrowHeight(), Scroll(invitations.Object).GrowWidth().GrowHeight());
+        requestArea = Scroll(requests.Object).GrowWidth().GrowHeight();
+        invitationArea = Scroll(invitations.Object).GrowWidth().GrowHeight();
     }
 
     public override string DisplayName => "Friends";

@@ -146,6 +146,9 @@ internal sealed class ClientConnection
 
     public event Action<ActionMessage>? OnActionReceived;
 
+    /// <summary>Hears of what is wrong with the game server.</summary>
+    public Action<string> ReportError { private get; set; } = Log.Error;
+
     /// <summary>From the first attempt to connect to the end.</summary>
     public bool IsActive => transport.HasClientConnection();
 
@@ -307,7 +310,9 @@ internal sealed class ClientConnection
         if (localPlayer is not { } player)
         {
             connection.Disconnect();
-            throw new InvalidOperationException($"MatchNetworkManager::{state}:No client found to disconnect!");
+            throw new InvalidOperationException(
+                $"MatchNetworkManager::{(state == ConnectionWaitState.Disconnected ? nameof(DisconnectClient) : nameof(EndConnection))}:" +
+                "No client found to disconnect!");
         }
         connection.Send(goodbye(player));
         if (afterSeconds == 0)
@@ -322,7 +327,7 @@ internal sealed class ClientConnection
             return;
         Log.Info($"Connection {identity} timed out: {reason}");
         if (reason == ZorvikTimeoutReason.ServerDidNotReturnHandshake)
-            Log.Error($"The game server did not return the handshake for connection {identity}.");
+            ReportError($"The game server did not return the handshake for connection {identity}.");
         Drop(connection, !transport.ClientConnected() ? ConnectionWaitState.TimeOut
             : Clock.Time <= shownAgain + AfkKickTimeRange ? ConnectionWaitState.AfkKick
             : ConnectionWaitState.ConnectionLost);

@@ -121,6 +121,12 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         set => server!.FindRecord = value;
     }
 
+    /// <summary>Hears of what a device finds wrong with the game server, in place of the log alone.</summary>
+    public Action<string> ReportError
+    {
+        set => client!.ReportError = value;
+    }
+
     /// <summary>The time of a message to the game server and back, in milliseconds.</summary>
     public int Ping => client?.Ping ?? 0;
 

@@ -15,6 +15,9 @@ internal sealed class ServerMessageHandler
     /// <summary>So long a new player's data counts as not yet complete.</summary>
     private const double InitializationSeconds = 1;
 
+    /// <summary>People say phrases and emotes, by their names.</summary>
+    private const int LongestChatMessage = 200;
+
     private readonly MatchRooms rooms;
     private readonly IZorvikTransport transport;
     private readonly NetworkErrorMessageHelper errors;
@@ -49,7 +52,7 @@ internal sealed class ServerMessageHandler
         });
         Register<ZorvikPublicChatMessage>((room, player, message) =>
         {
-            if ((message.PlayerID, message.MatchID) != (player.ID, room.MatchID))
+            if ((message.PlayerID, message.MatchID) != (player.ID, room.MatchID) || message.Message.Length > LongestChatMessage)
                 return;
             NetworkLogger.Log(room.MatchID, $"User {player.UserID} says: {message.Message}", $"{room.RoomID}");
             room.Send(message);
@@ -130,8 +133,9 @@ internal sealed class ServerMessageHandler
     {
         if (hub.Connections.Count <= MaxConnections)
             return;
-        Log.Error("Server has reached max capacity, kicking last joined client!");
-        connection.Send(Message(NetworkErrorType.ServerFull));
+        var error = Message(NetworkErrorType.ServerFull);
+        Log.Error(error.ErrorMessage);
+        connection.Send(error);
         connection.Disconnect();
     }
 

@@ -3,25 +3,56 @@ using System.Security.Cryptography;
 
 namespace Tavorin.Zorvik.Service.Accounts;
 
-/// <summary>What is kept of a password: "rounds.salt.hash". It takes a tenth of a second to make, or to try one on.</summary>
-internal static class Passwords
+/// <summary>
+/// What is kept of a password: "rounds.salt.hash". It takes a tenth of a second to make, or to try one on, so only a few are made at
+/// a time, and the other processors stay free for everybody else.
+/// </summary>
+internal sealed class Passwords
 {
     private const int Rounds = 210_000;
     private const int Length = 32;
+    private const int MostWaiting = 30;
 
-    public static string Hash(string password)
+    /// <summary>What is tried on where there is no password, to take the same time.</summary>
+    private static readonly string Nobody = Text(new byte[16], new byte[Length]);
+
+    private readonly SemaphoreSlim places = new(Math.Max(1, Environment.ProcessorCount / 4));
+    private int waiting;
+
+    public string Hash(string password)
     {
         var salt = RandomNumberGenerator.GetBytes(16);
-        return $"{Rounds}.{Convert.ToBase64String(salt)}.{Convert.ToBase64String(Hash(password, salt, Rounds))}";
+        return Text(salt, Hash(password, salt, Rounds));
     }
 
-    public static bool IsRight(string password, string kept)
+    public bool IsRight(string password, string? kept)
     {
-        var parts = kept.Split('.');
+        var parts = (kept ?? Nobody).Split('.');
         var hash = Hash(password, Convert.FromBase64String(parts[1]), int.Parse(parts[0], CultureInfo.InvariantCulture));
-        return CryptographicOperations.FixedTimeEquals(hash, Convert.FromBase64String(parts[2]));
+        return CryptographicOperations.FixedTimeEquals(hash, Convert.FromBase64String(parts[2])) && kept is not null;
     }
 
-    private static byte[] Hash(string password, byte[] salt, int rounds) =>
-        Rfc2898DeriveBytes.Pbkdf2(password, salt, rounds, HashAlgorithmName.SHA512, Length);
+    private static string Text(byte[] salt, byte[] hash) => $"{Rounds}.{Convert.ToBase64String(salt)}.{Convert.ToBase64String(hash)}";
+
+    private byte[] Hash(string password, byte[] salt, int rounds)
+    {
+        try
+        {
+            if (Interlocked.Increment(ref waiting) > MostWaiting)
+                throw new Refusal("BUSY", "Too many people sign in at the moment.");
+            places.Wait();
+            try
+            {
+                return Rfc2898DeriveBytes.Pbkdf2(password, salt, rounds, HashAlgorithmName.SHA512, Length);
+            }
+            finally
+            {
+                places.Release();
+            }
+        }
+        finally
+        {
+            Interlocked.Decrement(ref waiting);
+        }
+    }
 }

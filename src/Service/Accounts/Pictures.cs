@@ -1,9 +1,11 @@
+using System.Security.Cryptography;
 using Dapper;
 
 namespace Tavorin.Zorvik.Service.Accounts;
 
 /// <summary>
-/// The pictures that people show of themselves. Each has an address of its own, so that apps can keep what they have loaded.
+/// The pictures that people show of themselves to their friends. Each has an address of its own, so that apps can keep what they have
+/// loaded, and nobody else can guess it.
 /// </summary>
 internal static class Pictures
 {
@@ -15,9 +17,9 @@ internal static class Pictures
 
     public static AssetDTO? Of(Call call, long userId)
     {
-        var (id, size) = call.Data.QuerySingleOrDefault<(long, long)>(
-            "SELECT id, length(content) FROM picture WHERE user_id = @userId", new { userId });
-        return id == 0 ? null : new AssetDTO { MediaId = id, Url = $"{call.Request.BasePath}{Place}{id}", SizeInBytes = size };
+        var (id, secret, size) = call.Data.QuerySingleOrDefault<(long, string, long)>(
+            "SELECT id, secret, length(content) FROM picture WHERE user_id = @userId", new { userId });
+        return id == 0 ? null : new AssetDTO { MediaId = id, Url = $"{call.Request.BasePath}{Place}{id}-{secret}", SizeInBytes = size };
     }
 
     public static void Set(Call call, long userId, byte[] content)
@@ -26,7 +28,8 @@ internal static class Pictures
         if (type is null || content.Length > LargestSize)
             throw new Refusal("PICTURE_REFUSED", "A picture is a JPEG or PNG file of at most 5 MB.");
         call.Data.Execute(
-            "INSERT OR REPLACE INTO picture (user_id, type, content) VALUES (@userId, @type, @content)", new { userId, type, content });
+            "INSERT OR REPLACE INTO picture (user_id, secret, type, content) VALUES (@userId, @Secret, @type, @content)",
+            new { userId, Secret = RandomNumberGenerator.GetHexString(32), type, content });
     }
 
     public static void Remove(Call call, long userId) => call.Data.Execute("DELETE FROM picture WHERE user_id = @userId", new { userId });
@@ -35,11 +38,11 @@ internal static class Pictures
     public static Reply? Answer(Call call)
     {
         var target = call.Request.Target;
-        if (call.Request.Method != HttpMethod.Get || !target.StartsWith(Place, StringComparison.Ordinal)
-            || !long.TryParse(target[Place.Length..], out var id))
+        if (call.Request.Method != HttpMethod.Get || !target.StartsWith(Place, StringComparison.Ordinal))
             return null;
         var (type, content) = call.Data.QuerySingleOrDefault<(string?, byte[])>(
-            "SELECT type, content FROM picture WHERE id = @id", new { id });
+            "SELECT type, content FROM picture WHERE id = @Id AND @Name = id || '-' || secret",
+            new { Id = target[Place.Length..].Split('-')[0], Name = target[Place.Length..] });
         return type is null ? null : new Reply(200, type, content);
     }
 }

@@ -14,6 +14,9 @@ internal static class Sessions
 {
     private const int DaysUnused = 90;
 
+    /// <summary>How many passwords may be wrong before there is a pause. Many people may share a network address.</summary>
+    private const int WrongForAccount = 8, WrongFromAddress = 20;
+
     /// <param name="call">The request for it.</param>
     /// <param name="userId">Null for a game server.</param>
     public static Oauth2TokensDTO Begin(Call call, long? userId)
@@ -74,6 +77,16 @@ internal static class Sessions
     public static long? Of(Call call) => call.Data.ExecuteScalar<long?>(
         "SELECT session_id FROM access_token WHERE token = @Token", new { Token = Digest(call.Authorization("Bearer") ?? "") });
 
+    /// <summary>
+    /// Gives other tokens to a guest who isn't one any more. The old ones end when these are used: the reply may get lost, and the app must
+    /// not be locked out then.
+    /// </summary>
+    public static Oauth2TokensDTO BeginAnew(Call call)
+    {
+        call.Data.Execute("UPDATE session SET outdated = 1 WHERE user_id = @UserId", new { call.UserId });
+        return Begin(call, call.UserId);
+    }
+
     /// <summary>Signs a user out everywhere but where the request comes from.</summary>
     public static void EndOthers(Call call, long userId) => call.Data.Execute(
         """
@@ -85,25 +98,60 @@ internal static class Sessions
     /// <summary>Who sent the request, by a token or by name and password; null if that can't be told.</summary>
     public static long? FindUser(Call call) => call.Basic is { } given
         ? given.Split(':', 2) is [var email, var password] ? Prove(call, email, password).Id : null
-        : call.DataBefore.ExecuteScalar<long?>($"SELECT user_id {FromTokens}", Given(call));
+        : FindByToken(call);
+
+    public static long? FindByToken(Call call)
+    {
+        var (userId, hasOutdated) = call.DataBefore.QueryFirstOrDefault<(long?, bool)>(
+            $"""
+            SELECT user_id, NOT outdated AND EXISTS (SELECT 1 FROM session old WHERE old.user_id = session.user_id AND old.outdated)
+            {FromTokens}
+            """,
+            Given(call));
+        if (hasOutdated)
+            call.Data.Execute("DELETE FROM session WHERE user_id = @userId AND outdated", new { userId });
+        return userId;
+    }
 
     public static bool IsGameServer(Call call) =>
         call.DataBefore.ExecuteScalar<long>($"SELECT COUNT(*) {FromTokens} AND user_id IS NULL", Given(call)) > 0;
 
-    /// <summary>Takes the time that a password takes.</summary>
+    /// <summary>Takes the time that a password takes, whether there is such an account or not.</summary>
     public static User Prove(Call call, string? email, string? password)
     {
         var user = call.DataBefore.QuerySingleOrDefault<User>("SELECT * FROM user WHERE email = @email", new { email });
-        if (user?.Password is null || !Passwords.IsRight(password ?? "", user.Password))
+        // Of the same length for everybody.
+        var account = $"account {Convert.ToHexString(Digest(email?.ToUpperInvariant() ?? ""))}";
+        BeginGuess(call);
+        call.Guesses.Begin(account, WrongForAccount);
+        if (!call.Passwords.IsRight(password ?? "", user?.Password))
             throw Refusal.WrongCredentials;
-        return user.Enabled ? user : throw new Refusal("ACCOUNT_CLOSED", "This account was closed.");
+        EndGuess(call);
+        call.Guesses.Forgive(account, all: true);
+        return user!.Enabled ? user : throw new Refusal("ACCOUNT_CLOSED", "This account was closed.");
     }
 
-    public static bool IsGameServerPassword(Call call) => call.Settings.GameServer is { Length: > 0 } known
-        && CryptographicOperations.FixedTimeEquals(Digest(known), Digest(call.Basic ?? ""));
+    public static bool IsGameServerPassword(Call call)
+    {
+        BeginGuess(call);
+        var isRight = call.Settings.GameServer is { Length: > 0 } known
+            && CryptographicOperations.FixedTimeEquals(Digest(known), Digest(call.Basic ?? ""));
+        if (isRight)
+            EndGuess(call);
+        return isRight;
+    }
 
     /// <summary>What is kept of a token or a code.</summary>
     public static byte[] Digest(string token) => SHA256.HashData(Encoding.UTF8.GetBytes(token));
+
+    /// <summary>Within the app there is no address, and nobody else.</summary>
+    private static void BeginGuess(Call call)
+    {
+        if (call.Request.Sender is { } address)
+            call.Guesses.Begin($"address {address}", WrongFromAddress);
+    }
+
+    private static void EndGuess(Call call) => call.Guesses.Forgive($"address {call.Request.Sender}", all: false);
 
     private const string FromTokens =
         "FROM access_token JOIN session ON session.id = session_id WHERE token = @Token AND expires_at > @Now";

@@ -3,6 +3,7 @@ using System.Text;
 using Dapper;
 using Tavorin.Zorvik.Service.Play;
 using Tavorin.Zorvik.Service.Shop;
+using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Accounts;
 
@@ -20,10 +21,18 @@ internal static class Users
         var hash = RandomNumberGenerator.GetString(HashLetters, 8);
         var id = call.Data.ExecuteScalar<long>(
             """
-            INSERT INTO user (hash, display_name, preferences, hard_coins, created_at)
-            VALUES (@hash, @Name, @Preferences, @FirstCoins, @Now) RETURNING id
+            INSERT INTO user (hash, link_secret, display_name, preferences, hard_coins, created_at)
+            VALUES (@hash, @Secret, @Name, @Preferences, @FirstCoins, @Now) RETURNING id
             """,
-            new { hash, Name = guest ? $"Guest-{hash[..4]}" : null, Preferences = Json(null), FirstCoins, call.Now });
+            new
+            {
+                hash,
+                Secret = RandomNumberGenerator.GetHexString(16),
+                Name = guest ? $"Guest-{hash[..4]}" : null,
+                Preferences = Json(null),
+                FirstCoins,
+                call.Now,
+            });
         Items.GiveFirst(call, id);
         Goals.Count(call, id, GoalEvent.AccountCreated);
         return id;
@@ -41,6 +50,7 @@ internal static class Users
         var friend = call.Data.ExecuteScalar<long?>(
             """
             UPDATE user SET email = @Email, password = @password, activated = @Activated,
+                display_name = NULLIF(display_name, 'Guest-' || substr(hash, 1, 4)),
                 referred_by = (SELECT id FROM user WHERE id = @ReferralUserId AND id <> @id)
             WHERE id = @id RETURNING referred_by
             """,
@@ -49,6 +59,8 @@ internal static class Users
         {
             Goals.Count(call, id, GoalEvent.ReferredByFriend);
             Goals.Count(call, friend.Value, GoalEvent.ReferredFriend);
+            if (Friends.HasLinkOf(call, friend.Value))
+                Friends.Join(call, id, friend.Value);
         }
         var preferences = Preferences(call, id);
         preferences.EnabledMarketing = person.MarketingEmails ? [MarketingEnumDTO.Email] : [];
@@ -59,10 +71,15 @@ internal static class Users
     public static User Get(Call call, long id) =>
         call.Data.QuerySingleOrDefault<User>("SELECT * FROM user WHERE id = @id", new { id }) ?? throw Refusal.NotFound;
 
-    /// <summary>By the hash, or by the id.</summary>
-    public static UserProfilePublicDTO? Find(Call call, string text) => call.Data.QueryFirstOrDefault<User>(
-        "SELECT * FROM user WHERE enabled AND (hash = @text OR id = @Id) ORDER BY hash = @text DESC",
-        new { text, Id = long.TryParse(text, out var id) ? id : 0 }) is { } user ? PublicProfile(call, user) : null;
+    /// <summary>By the id, or by the hash; if that comes from a friend's link, the secret behind it has to be right.</summary>
+    public static UserProfilePublicDTO? Find(Call call, string text)
+    {
+        var parts = text.Split('-', 2);
+        var user = call.Data.QueryFirstOrDefault<User>(
+            "SELECT * FROM user WHERE enabled AND (hash = @Hash AND link_secret = COALESCE(@Secret, link_secret) OR id = @Id) ORDER BY id = @Id",
+            new { Hash = parts[0], Secret = parts.ElementAtOrDefault(1), Id = long.TryParse(text, out var id) ? id : 0 });
+        return user is null ? null : PublicProfile(call, user);
+    }
 
     public static UserDTO Outline(Call call, long id)
     {
@@ -98,7 +115,8 @@ internal static class Users
     /// <summary>For everybody else, with the items that the user plays with.</summary>
     public static UserProfilePublicDTO PublicProfile(Call call, User user)
     {
-        var picture = Pictures.Of(call, user.Id);
+        // Strangers see the avatar.
+        var picture = call.Asker == user.Id || Friends.AreFriends(call, call.Asker, user.Id) ? Pictures.Of(call, user.Id) : null;
         return new UserProfilePublicDTO
         {
             UserId = user.Id,

@@ -32,10 +32,13 @@ internal static class Files
         var target = call.Request.Target;
         return call.Request.Method == HttpMethod.Get && target.StartsWith(Place, StringComparison.Ordinal)
             && Find(target[Place.Length..]) is { } file
-            ? new Reply(200, file.EndsWith(".jpg", StringComparison.Ordinal) ? "image/jpeg" : "text/markdown", Packaged.Bytes(file))
+            ? new Reply(200, TypeOf(file), Packaged.Bytes(file))
             : null;
     }
 
+    private static string TypeOf(string file) =>
+        Path.GetExtension(file) switch { ".jpg" => "image/jpeg", ".png" => "image/png", _ => "text/markdown" };
+
     private static string? Find(string name) =>
-        new[] { $"service/games/{name}", $"legal/{name}" }.FirstOrDefault(Packaged.Has);
+        new[] { $"service/games/{name}", $"service/avatars/{name}", $"legal/{name}" }.FirstOrDefault(Packaged.Has);
 }

@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Data;
 
@@ -13,7 +14,7 @@ internal static class SharedLinks
     {
         var data = (link?.DeepLinkAppendableDataList ?? []).OfType<DeepLinkAppendableDataDTO>().ToLookup(one => one.DataKey == AppLink);
         var others = data[false].Select(one => $"{Uri.EscapeDataString(one.DataKey ?? "")}={Uri.EscapeDataString(one.DataValue ?? "")}&");
-        var value = data[true].FirstOrDefault()?.DataValue;
+        var value = Friends.Sign(call, data[true].FirstOrDefault()?.DataValue);
         return new DeepLinkDTO { DeepLinkUrl = $"{call.Request.BasePath}{Place}?{string.Concat(others)}{AppLink}={value}" };
     }
 

@@ -31,7 +31,7 @@ internal static class AuthHandlers
 
     private static UserDTO SignUp(Call call, UserSignupDTO person)
     {
-        var password = Check(person.Email, person.Password);
+        var password = Check(call, person.Email, person.Password);
         var id = Users.Create(call, guest: false);
         call.Data.Execute(
             """
@@ -51,11 +51,11 @@ internal static class AuthHandlers
 
     private static Oauth2TokensDTO Upgrade(Call call, GuestUpgradeDTO person)
     {
-        var password = Check(person.Email, person.Password);
+        var password = Check(call, person.Email, person.Password);
         if (!Users.Get(call, call.UserId).IsGuest)
             throw Refusal.NotAllowed;
         Users.Register(call, call.UserId, person, password);
-        return Sessions.Begin(call, call.UserId);
+        return Sessions.BeginAnew(call);
     }
 
     private static long Prove(Call call, string? email, string? password) => Sessions.Prove(call, email, password).Id;
@@ -77,7 +77,7 @@ internal static class AuthHandlers
         Sessions.Prove(call, email, change.CurrentPassword);
         if (change.NewPassword != change.NewPasswordRepeated)
             throw Refusal.Invalid("new password");
-        SetPassword(call, call.UserId, Check(email, change.NewPassword));
+        SetPassword(call, call.UserId, Check(call, email, change.NewPassword));
     }
 
     private static PasswordResetEmailResponseDTO OfferNewPassword(Call call, string email)
@@ -90,7 +90,7 @@ internal static class AuthHandlers
     {
         if (!ValidationUtil.IsPasswordValid(reset.NewPassword))
             throw Refusal.Invalid("new password");
-        var password = Passwords.Hash(reset.NewPassword!);
+        var password = call.Passwords.Hash(reset.NewPassword!);
         Letters.Accept(call, LetterKind.ResetPassword, reset.UserId, reset.ResetCode);
         SetPassword(call, reset.UserId, password);
     }
@@ -117,8 +117,8 @@ internal static class AuthHandlers
     }
 
     /// <summary>What is kept of the password, if both can be used.</summary>
-    private static string Check(string? email, string? password) =>
+    private static string Check(Call call, string? email, string? password) =>
         !ValidationUtil.IsValidEmail(email ?? "") ? throw Refusal.Invalid("address")
         : !ValidationUtil.IsPasswordValid(password) ? throw Refusal.Invalid("password")
-        : Passwords.Hash(password!);
+        : call.Passwords.Hash(password!);
 }

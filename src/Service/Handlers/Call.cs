@@ -9,6 +9,7 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 {
     private readonly List<Action> afterwards = [];
     private SqliteTransaction? transaction;
+    private long? asker;
 
     public Request Request => request;
 
@@ -23,6 +24,9 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     /// <summary>The signed-in user.</summary>
     public long UserId { get; private set; }
+
+    /// <summary>Who asks where nobody has to be signed in; 0 if that can't be told.</summary>
+    public long Asker => UserId > 0 ? UserId : asker ??= Sessions.FindByToken(this) ?? 0;
 
     /// <summary>
     /// The database. From its first use on it is one transaction, which holds if the handler succeeds. Only one at a time can change
@@ -62,6 +66,10 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
     public void Forget(long userId, params EventMessageEnumDTO[] what) => Events.Forget(this, userId, what.Select(NameOf));
 
     public Presence Presence => state.Presence;
+
+    public Passwords Passwords => state.Passwords;
+
+    public Guesses Guesses => state.Guesses;
 
     /// <summary>Whether an app of the user has called lately, or listens.</summary>
     public bool IsOnline(long userId) => Presence.IsOnline(userId) || IsListening(userId);

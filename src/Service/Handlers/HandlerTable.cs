@@ -1,3 +1,6 @@
+using System.Text.Json;
+using Tavorin.Zorvik.Backend.Api;
+
 namespace Tavorin.Zorvik.Service.Handlers;
 
 /// <summary>Who may send a request.</summary>
@@ -18,6 +21,9 @@ internal enum Access
 /// <summary>The handlers, each on the operation that it answers and with the same types.</summary>
 internal sealed class HandlerTable
 {
+    /// <summary>In bytes. Reports of failures are longer, and cut where they are noted.</summary>
+    private const int LongestText = 500, LongestRecord = 10_000;
+
     private readonly List<Handler> handlers = [];
 
     public void Add<TResult>(Operation<TResult> operation, Func<Call, TResult> answer, Access access = Access.Owner) =>
@@ -60,10 +66,25 @@ internal sealed class HandlerTable
 
     private static object? Body(Operation operation, Request request)
     {
+        if (operation.Body != typeof(InlineObjectDTO) && operation != AppApi.AppErrorLog)
+            CheckLengths(request.Body);
         var body = request.Body.Length == 0 ? null
             : operation.Body == typeof(InlineObjectDTO) ? Form.Read(request)
             : RecordJson.Read(request.Body, operation.Body!);
         return body ?? (operation.Route.BodyIsOptional ? null : throw new FormatException($"{operation} needs a body."));
+    }
+
+    /// <summary>Nobody has a name as long as a book. What is kept is shown to others, and sent to them again and again.</summary>
+    private static void CheckLengths(byte[] record)
+    {
+        if (record.Length > LongestRecord)
+            throw Refusal.Invalid("record");
+        var reader = new Utf8JsonReader(record);
+        while (record.Length > LongestText && reader.Read())
+        {
+            if (reader.TokenType is JsonTokenType.String or JsonTokenType.PropertyName && reader.ValueSpan.Length > LongestText)
+                throw Refusal.Invalid("text");
+        }
     }
 
     private static object? Do(Action answer)

@@ -46,7 +46,7 @@ internal static class Invitations
         if (!call.Data.ExecuteScalar<bool>(
             "SELECT EXISTS (SELECT 1 FROM room_invite WHERE room_id = @Id AND to_id = @UserId AND token = @token)",
             new { room.Id, call.UserId, token }))
-            throw new Refusal("NOT_INVITED", "This invitation doesn't hold any more.");
+            throw Refusal.NotInvited;
         Rooms.Enter(call, room, call.UserId, ready: room.Public);
         if (Remove(call, room.Id, call.UserId) is { } host)
             call.Tell(host, EventMessageEnumDTO.ERefreshRoomInviteOutbox);

@@ -7,8 +7,15 @@ internal static class Ratings
 {
     private const int Places = 50;
     private const string SeasonName = "Opening Season";
-    private const string Ranked =
-        "SELECT user_id, rating, 1 + (SELECT COUNT(*) FROM rating better WHERE better.game_id = @Id AND better.rating > rating.rating) FROM rating";
+
+    /// <summary>Ratings and places. Who has no place has -1.</summary>
+    private static readonly string Ranked =
+        $"""
+        SELECT user_id, rating, CASE WHEN {HasPlace("rating")} THEN
+            1 + (SELECT COUNT(*) FROM rating better WHERE better.game_id = @Id AND better.rating > rating.rating AND {HasPlace("better")})
+            ELSE -1 END
+        FROM rating WHERE game_id = @Id
+        """;
 
     /// <summary>Rates the players of a game, and answers what that has changed.</summary>
     public static Dictionary<string, UserNewHighScoreDTO> Update(Call call, Game game, IReadOnlyDictionary<long, int> positions)
@@ -54,7 +61,8 @@ internal static class Ratings
            {
                Game = game.Record(call),
                Topx = Places,
-               Scores = Best(call, game),
+               // Where nobody has a place, the list is the user's own line: whoever shows it expects one.
+               Scores = Best(call, game) is { Count: > 0 } best ? best : [mine],
                SeasonName = SeasonName,
                MyScore = mine,
                FriendScores = Scores(call, game, "user_id IN (SELECT friend_id FROM friend WHERE friend.user_id = @userId)", userId),
@@ -62,15 +70,21 @@ internal static class Ratings
     ];
 
     private static Dictionary<long, (int Rating, int Rank)> Of(Call call, Game game, IEnumerable<long> users) =>
-        call.Data.Query<(long User, int Rating, int Rank)>($"{Ranked} WHERE game_id = @Id AND user_id IN @users", new { game.Id, users })
+        call.Data.Query<(long User, int Rating, int Rank)>(
+            $"{Ranked} AND user_id IN @users", new { game.Id, AreShown = AreShown(game), users })
             .ToDictionary(one => one.User, one => (one.Rating, one.Rank));
 
-    private static List<GameRatingDTO> Best(Call call, Game game) => Scores(call, game, "true", 0);
+    private static List<GameRatingDTO> Best(Call call, Game game) => Scores(call, game, HasPlace("rating"), 0);
+
+    /// <summary>Guests come and go, closed accounts have gone, and nobody is better than others at a game against nobody.</summary>
+    private static string HasPlace(string rating) =>
+        $"(@AreShown AND EXISTS (SELECT 1 FROM user WHERE id = {rating}.user_id AND enabled AND email IS NOT NULL))";
 
     private static List<GameRatingDTO> Scores(Call call, Game game, string which, long userId) =>
     [
         .. call.Data.Query<(long User, int Rating, int Rank)>(
-            $"{Ranked} WHERE game_id = @Id AND {which} ORDER BY rating DESC, user_id LIMIT @Places", new { game.Id, userId, Places })
+            $"{Ranked} AND {which} ORDER BY rating DESC, user_id LIMIT @Places",
+            new { game.Id, AreShown = AreShown(game), userId, Places })
             .AsList().Select(one => new GameRatingDTO
             {
                 UserProfilePublic = Users.PublicProfile(call, Users.Get(call, one.User)),

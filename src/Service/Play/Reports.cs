@@ -14,6 +14,16 @@ internal static class Reports
         var room = Rooms.Get(call, roomId);
         Invitations.CancelAll(call, room);
         call.Data.Execute("UPDATE room SET state = 'Playing', result = NULL WHERE id = @Id", new { room.Id });
+        // Whoever plays on in the same room is there again, unless they sit elsewhere by now.
+        if (room.State == RoomState.Over)
+        {
+            call.Data.Execute(
+                """
+                UPDATE player SET present = 1 WHERE room_id = @Id AND position IS NOT NULL
+                    AND user_id NOT IN (SELECT user_id FROM player WHERE present AND user_id IS NOT NULL)
+                """,
+                new { room.Id });
+        }
     }
 
     /// <summary>Rates each game once. Who reports its end again gets the same answer: the first may have been lost.</summary>

@@ -31,7 +31,7 @@ internal static class RoomRecords
                         User = Users.PublicProfile(call, Users.Get(call, player.UserId.Value)),
                     }),
                 ],
-                Bots = [.. players.Where(player => player.BotId is not null).Select(player => Bot(room, player, Items.Get(player.BotId!.Value)))],
+                Bots = [.. players.Where(player => player.BotId is not null).Select(player => Bot(call, room, player))],
                 Teams = new TeamsDTO
                 {
                     TeamPlayersMap = room.Game.Teams
@@ -52,14 +52,19 @@ internal static class RoomRecords
         return address.StartsWith(':') ? new Uri(call.Request.Server).Host + address : address;
     }
 
-    private static RoomBotDTO Bot(Room room, Player player, Item face) => new()
+    private static RoomBotDTO Bot(Call call, Room room, Player player)
     {
-        Position = player.Position,
-        TeamId = TeamOf(room, player),
-        FakeUserId = face.Id,
-        Nickname = face.Name,
-        UserInventoryItems = [face.Record, .. Cards],
-    };
+        var face = Items.Get(player.BotId!.Value);
+        return new RoomBotDTO
+        {
+            Position = player.Position,
+            TeamId = TeamOf(room, player),
+            FakeUserId = face.Id,
+            Nickname = face.Name,
+            Image = Files.Asset(call, $"{face.ContentKey!.ToLowerInvariant()}.png"),
+            UserInventoryItems = [face.Record, .. Cards],
+        };
+    }
 
     private static string? TeamOf(Room room, Player player) => room.Game.Teams ? player.Position <= room.Seats / 2 ? "1" : "2" : null;
 }

@@ -3,17 +3,21 @@ using Dapper;
 
 namespace Tavorin.Zorvik.Service.Play;
 
-/// <summary>The records of games that were played offline.</summary>
+/// <summary>The records of games that were played offline. Nobody sees those but the app, so they count only as fast as people can play.</summary>
 internal static class SoloResults
 {
     private const int LongestText = 100;
+    private const int ShortestGame = 30;
 
     public static SoloGameResultDTO Create(Call call, CreateSoloGameResultParamsDTO game)
     {
-        var id = call.Data.ExecuteScalar<long>(
-            "INSERT INTO solo_result (user_id, game_id, started_at) VALUES (@UserId, @Id, @Now) RETURNING id",
-            new { call.UserId, Game.Get(game.GameId).Id, call.Now });
-        return new SoloGameResultDTO { Id = id, UserId = call.UserId, GameId = game.GameId, StartTime = Call.Date(call.Now) };
+        // People play one game at a time: the last one was given up.
+        return Read(call, call.Data.ExecuteScalar<long>(
+            """
+            UPDATE solo_result SET ended_at = @Now WHERE user_id = @UserId AND ended_at IS NULL;
+            INSERT INTO solo_result (user_id, game_id, started_at) VALUES (@UserId, @Id, @Now) RETURNING id
+            """,
+            new { call.UserId, Game.Get(game.GameId).Id, call.Now }));
     }
 
     /// <summary>A game ends once; what is said later changes nothing.</summary>
@@ -22,13 +26,27 @@ internal static class SoloResults
         var data = result.Data ?? [];
         if (data.Count > 3 || data.Values.Any(text => text?.Length > LongestText))
             throw Refusal.Invalid("result");
-        var game = call.Data.ExecuteScalar<long?>(
-            "SELECT game_id FROM solo_result WHERE id = @Id AND user_id = @UserId", new { result.Id, call.UserId }) ?? throw Refusal.NotFound;
+        var known = Read(call, result.Id);
         if (call.Data.Execute(
             "UPDATE solo_result SET ended_at = @Now, data = @Data WHERE id = @Id AND ended_at IS NULL",
             new { result.Id, call.Now, Data = JsonSerializer.Serialize(data, RecordJson.Default.DictionaryStringString) }) > 0
-            && data.GetValueOrDefault("GameEndingMethod") == "finished")
-            Goals.CountGame(call, call.UserId, Game.Get(game).Code, won: data.GetValueOrDefault("GameEndingState") == "win");
-        return result;
+            && data.GetValueOrDefault("GameEndingMethod") == "finished" && Call.Date(call.Now - ShortestGame) >= known.StartTime)
+            Goals.CountGame(call, call.UserId, Game.Get(known.GameId).Code, won: data.GetValueOrDefault("GameEndingState") == "win");
+        return Read(call, result.Id);
+    }
+
+    private static SoloGameResultDTO Read(Call call, long id)
+    {
+        var (game, start, end, data) = call.Data.QuerySingleOrDefault<(long, long, long?, string?)>(
+            "SELECT game_id, started_at, ended_at, data FROM solo_result WHERE id = @id AND user_id = @UserId", new { id, call.UserId });
+        return game == 0 ? throw Refusal.NotFound : new SoloGameResultDTO
+        {
+            Id = id,
+            UserId = call.UserId,
+            GameId = game,
+            StartTime = Call.Date(start),
+            EndTime = end is { } ended ? Call.Date(ended) : default,
+            Data = data is null ? null : JsonSerializer.Deserialize(data, RecordJson.Default.DictionaryStringString),
+        };
     }
 }

@@ -54,20 +54,29 @@ internal static class Friends
             call.Tell(from, EventMessageEnumDTO.EFriendInviteDeclined);
     }
 
-    /// <summary>Whoever has brought somebody here is their friend at once. Anybody else is asked first.</summary>
+    /// <summary>Whoever has given somebody their link has agreed already. Anybody else has to be asked.</summary>
     public static void Add(Call call, long userId, long friendId)
     {
-        if (call.Data.ExecuteScalar<bool>(
-            "SELECT EXISTS (SELECT 1 FROM user WHERE id = @userId AND referred_by = @friendId)", new { userId, friendId }))
-            Join(call, userId, friendId);
-        else
-            Ask(call, userId, friendId);
+        if (AreFriends(call, userId, friendId))
+            return;
+        if (userId == friendId || !HasLinkOf(call, friendId))
+            throw Refusal.NotInvited;
+        Join(call, userId, friendId);
     }
+
+    /// <summary>Whether the request comes from where somebody has followed a link of this user.</summary>
+    public static bool HasLinkOf(Call call, long userId) => call.Data.ExecuteScalar<bool>(
+        "SELECT EXISTS (SELECT 1 FROM user WHERE id = @userId AND enabled AND @FriendLink = hash || '-' || link_secret COLLATE NOCASE)",
+        new { userId, call.Request.FriendLink });
+
+    /// <summary>Puts the secret of whoever asks for a link behind their hash, if that is what it ends in.</summary>
+    public static string? Sign(Call call, string? link) => call.Data.ExecuteScalar<string?>(
+        "SELECT @link || '-' || link_secret FROM user WHERE id = @UserId AND @link LIKE '%=' || hash", new { call.UserId, link }) ?? link;
 
     public static void Part(Call call, long userId, long friendId) => call.Data.Execute(
         "DELETE FROM friend WHERE (user_id, friend_id) IN (VALUES (@userId, @friendId), (@friendId, @userId))", new { userId, friendId });
 
-    private static bool AreFriends(Call call, long userId, long friendId) => call.Data.ExecuteScalar<bool>(
+    public static bool AreFriends(Call call, long userId, long friendId) => call.Data.ExecuteScalar<bool>(
         "SELECT EXISTS (SELECT 1 FROM friend WHERE user_id = @userId AND friend_id = @friendId)", new { userId, friendId });
 
     /// <summary>False if there was no request.</summary>
@@ -76,16 +85,20 @@ internal static class Friends
         if (call.Data.Execute(Delete, new { from, to = asked }) == 0)
             return false;
         Join(call, asked, from);
-        call.Tell(from, EventMessageEnumDTO.EFriendInviteAccepted);
         return true;
     }
 
-    private static void Join(Call call, long userId, long friendId) => call.Data.Execute(
-        """
-        INSERT OR IGNORE INTO friend (user_id, friend_id) VALUES (@userId, @friendId), (@friendId, @userId);
-        DELETE FROM friend_request WHERE (from_id, to_id) IN (VALUES (@userId, @friendId), (@friendId, @userId))
-        """,
-        new { userId, friendId });
+    /// <summary>The friend, who has asked or invited the user before, hears of it.</summary>
+    public static void Join(Call call, long userId, long friendId)
+    {
+        call.Data.Execute(
+            """
+            INSERT OR IGNORE INTO friend (user_id, friend_id) VALUES (@userId, @friendId), (@friendId, @userId);
+            DELETE FROM friend_request WHERE (from_id, to_id) IN (VALUES (@userId, @friendId), (@friendId, @userId))
+            """,
+            new { userId, friendId });
+        call.Tell(friendId, EventMessageEnumDTO.EFriendInviteAccepted);
+    }
 
     private static FriendInviteListDTO Requests(Call call, string which, long userId) => new()
     {

@@ -196,6 +196,22 @@ public sealed class CompanyTests : LoopTest
         Assert.Equal((0, 0, false), (ann.Friends.FriendList.Count, ann.Invitations.RoomInviteInbox.Count, ann.Rooms.IsInRoom));
     }
 
+    [Fact]
+    public void Whoever_follows_a_friends_link_may_sign_in_afterwards_and_is_a_friend_at_once()
+    {
+        var (ann, ben) = (SignUp("ann"), SignUp("ben"));
+        var tokens = (ben.Client.Configuration.AccessToken, ben.Client.Configuration.RefreshToken);
+        var link = ann.Users.LoggedInUserFriendReferralLink!.Split("user_hash=")[1];
+        Wait(ben.Users.Logout());
+
+        var found = Wait(ben.Friends.FindOtherUser(link)).User!;
+        Assert.Equal(ann.Id, found.UserId);
+        Wait(ben.Users.Login(new(null, null, tokens.AccessToken, tokens.RefreshToken), default));
+        Wait(ben.Friends.AddFriendImmediate(found, default));
+        Wait(ann.Friends.UpdateAll(default));
+        Assert.True(ann.Friends.IsInFriendsList(ben.Hash));
+    }
+
     [Theory]
     [InlineData("  ##12345 ", "12345")]
     [InlineData("#12345", "12345")]

@@ -37,6 +37,7 @@ public sealed class ProgressTests : StoreTest
         {
             var start = Clock.UtcNow.UtcDateTime;
             Loop.RunUntilEnd(results.CreateOfflineGameResult(12, default));
+            BackendTime.Advance(60);
             Loop.RunUntilEnd(results.UpdateOfflineGameResult(new GamePlayedInfo("HEARTS", "finished", "win", start, start), default));
         }
 
@@ -66,7 +67,7 @@ public sealed class ProgressTests : StoreTest
     [Fact]
     public void Rankings_tell_how_good_people_are_and_are_asked_for_once()
     {
-        var (ada, bob) = (Start(SignUp()), Start(SignUp()));
+        var (ada, bob) = (Start(Register("ada@example.org")), Start(Register("bob@example.org")));
         var (adaId, bobId) = (ada.Users.UserProfile!.UserId, bob.Users.UserProfile!.UserId);
         PlayOnline(ada, bob);
         List<GamesData> games = [.. Loop.RunUntilEnd(ada.Backend.Call(GameApi.GetGamesList)).Select(DtoExtensions.Convert)];

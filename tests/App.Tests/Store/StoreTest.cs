@@ -12,9 +12,15 @@ namespace Tavorin.Zorvik.App.Tests.Store;
 /// <summary>A story about people with coins, told to a real backend.</summary>
 public abstract class StoreTest : LoopTest
 {
-    private readonly ZorvikService service = new(new ServiceSettings(NewFolder()) { GameServer = "games:secret" });
+    private readonly ZorvikService service;
 
-    protected StoreTest() => FeatureFlags.SetEnabledFlags([]);
+    protected StoreTest()
+    {
+        FeatureFlags.SetEnabledFlags([]);
+        service = new ZorvikService(new ServiceSettings(NewFolder()) { GameServer = "games:secret", Time = BackendTime });
+    }
+
+    private protected ManualTime BackendTime { get; } = new();
 
     /// <summary>Whatever has reached the backend, such as "PUT /store/buy_store_item".</summary>
     private protected List<string> Requests { get; } = [];
@@ -38,6 +44,13 @@ public abstract class StoreTest : LoopTest
 
     /// <summary>A new guest, with 250 coins.</summary>
     private protected Oauth2TokensDTO SignUp() => Loop.RunUntilEnd(Connect().Call(AuthApi.AuthGuestSignup));
+
+    /// <summary>Somebody new with an address.</summary>
+    private protected Oauth2TokensDTO Register(string email)
+    {
+        Loop.RunUntilEnd(Connect().Call(AuthApi.AuthSignup.With(new(email, "pw"))));
+        return Loop.RunUntilEnd(Connect().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = "pw" })));
+    }
 
     /// <summary>The app of somebody on one device, from its start on.</summary>
     private protected Customer Start(Oauth2TokensDTO tokens, string? folder = null) =>

@@ -39,7 +39,7 @@ public class EuchreFlowTests : LoopTest
             var round = watcher.States[start..end];
             if (round.Exists(data => data.AnyGoingAlone))
                 continue;
-            Assert.Equal(12.75, pauses.During(start, end), 6);
+            Assert.Equal(11.75, pauses.During(start, end), 6);
             if (!round.Exists(data => data.Phase == EuchrePhase.DiscardCard))
                 continue;
             ordinary++;
@@ -170,6 +170,37 @@ public class EuchreFlowTests : LoopTest
 
     [Fact]
     public void Nobody_sees_what_others_hold_or_what_is_buried() => Assert.Equal([6, 8, 2, 0], Euchre.GetHiddenRegions(1));
+
+    [Fact]
+    public void Nobody_but_who_takes_the_up_card_can_tell_whether_it_was_put_away()
+    {
+        var dealt = (Euchre.NewGame([1, 2, 3, 4], Clock.NoLimit) with { DealerId = 1 }).Deal(new Random(3));
+        var upCard = dealt.TopPlayPileCard;
+        var taken = dealt with { Cards = dealt.Cards.Move(upCard, TrickGameData.HandRegion(0)) };
+        var hand = taken.GetPlayerHand(1);
+        Assert.Equal(upCard, hand[^1]);
+
+        var views = hand.Select(card => SeenBy(2, EuchreRules.DiscardCard.Apply(taken, 1, card.ID))).ToList();
+        Assert.All(views, view => Assert.Equal(Described(views[0]), Described(view)));
+
+        var kept = EuchreRules.DiscardCard.Apply(taken, 1, hand[1].ID);
+        Assert.Equal([hand[0], upCard, .. hand[2..^1]], SeenBy(1, kept).GetPlayerHand(1));
+        // When it is played, it looks like a card that was dealt to this hand.
+        var played = EuchreRules.PlayCard.Apply(kept, 1, upCard.ID);
+        var seen = SeenBy(2, played);
+        Assert.Equal((hand[1].ID, upCard.Face, upCard.Suit), (seen.PlayedCards[1], seen.Cards.GetCard(hand[1].ID).Face, seen.Cards.GetCard(hand[1].ID).Suit));
+        Assert.Equal(upCard.ID, SeenBy(1, played).PlayedCards[1]);
+
+        static string Described(EuchreData data) => string.Join(' ', data.Cards);
+    }
+
+    private static EuchreData SeenBy(uint player, EuchreData data)
+    {
+        var seen = new Watcher<EuchreData>();
+        new Seat<EuchreData>(
+            new GameClient<EuchreData>(player, (_, _) => false, [seen], default), Euchre.GetHiddenRegions(data.SeatOf(player))).PushGame(data);
+        return seen.States.Single();
+    }
 
     private static ComputerPlayer<EuchreData> Computer(uint player) =>
         Euchre.CreateComputerPlayer(new InstantDelay(), new Random((int)player));

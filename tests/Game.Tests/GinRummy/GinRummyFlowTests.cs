@@ -1,4 +1,5 @@
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.GinRummy;
 using static Tavorin.Zorvik.Game.Tests.GinRummyTable;
@@ -79,6 +80,33 @@ public class GinRummyFlowTests : LoopTest
             Assert.True(own.ScoreData == GinRummyScoreData.Empty || own.Phase == GinRummyPhase.EndRound);
         });
         Assert.Contains(watcher.States, state => !state.Melds[7].IsEmpty);
+    }
+
+    [Fact]
+    public void Nobody_hears_that_the_other_could_knock_and_does_not()
+    {
+        var seen = new Watcher<GinRummyData>();
+        var modest = new Input<GinRummyData>((data, player, _) => Task.FromResult(data.Phase switch
+        {
+            GinRummyPhase.TakeUpCard => data.DeclineUpCard(player),
+            GinRummyPhase.DrawCard => data.DrawFromDrawPile(player),
+            GinRummyPhase.Knock => data.DeclineKnock(player, data.GetHighestDeadwoodCard(player) is var card && card != Card.None
+                ? card.ID
+                : data.GetPlayerHand(player)[0].ID),
+            _ => data.Discard(player, data.GetHighestDeadwoodCard(player).ID),
+        }));
+
+        Play(Quick, Person(modest), [seen, .. Computer()], isCapped: true);
+
+        var asked = watcher.States.Zip(seen.States).Where(states => states.First.Phase == GinRummyPhase.Knock).ToList();
+        Assert.Contains(asked, states => states.First.InTurnId == 7);
+        Assert.Contains(asked, states => states.First.KnockingDecision == KnockingDecisionData.Decline(7));
+        Assert.All(asked, states => Assert.Equal(
+            states.First.InTurnId == 3 || states.First.KnockingDecision.Knocker == 3 ? GinRummyPhase.Knock : GinRummyPhase.DiscardCard, states.Second.Phase));
+        Assert.DoesNotContain(seen.States, state => state.KnockingDecision == KnockingDecisionData.Decline(7));
+        // Who knocks ends the round, and everybody sees that.
+        Assert.All(watcher.States.Zip(seen.States), states =>
+            Assert.Equal(states.First.KnockingDecision.HasAccepted, states.Second.KnockingDecision.HasAccepted));
     }
 
     [Fact]

@@ -184,8 +184,10 @@ public sealed class JoiningTests : RoomsTest
         Assert.Equal(["InvalidAddress"], Hear(ann));
 
         Server.IsCutOff = true;
+        ann.Network.ReportError = Told.Add;
         ann.Network.ConnectClient(nowhere);
         Loop.Step(31);
+        Assert.StartsWith("The game server did not return the handshake for connection ", Assert.Single(Told));
         Assert.Equal(["TimedOut"], Hear(ann));
 
         ann.Network.ConnectClient(nowhere);
@@ -252,12 +254,30 @@ public sealed class JoiningTests : RoomsTest
     }
 
     [Fact]
+    public void Whoever_leaves_before_the_server_knows_him_is_told_which_way_of_leaving_failed()
+    {
+        Server.Network.FindRecord = _ => new TaskCompletionSource<RoomRecord>().Task;
+        foreach (var (leave, name) in new (Action<MatchNetworkManager>, string)[]
+        {
+            (network => network.DisconnectClient(), "DisconnectClient"), (network => network.EndConnection(), "EndConnection"),
+        })
+        {
+            var ann = Join(Wish("ann"));
+            Loop.Step(1);
+            Assert.Equal(
+                $"MatchNetworkManager::{name}:No client found to disconnect!",
+                Assert.Throws<InvalidOperationException>(() => leave(ann.Network)).Message);
+        }
+    }
+
+    [Fact]
     public void A_server_without_room_says_so()
     {
         Server.Network.MaxConnections = 1;
         Join(Wish("ann"));
         var bob = Join(Wish("bob"));
         Assert.Equal("ServerFull", Hear(bob)[0]);
+        Assert.Contains("Server has reached max capacity, kicking last joined client!", Logged);
         Assert.Equal(INetworkManagerMode.Offline, bob.Network.GetMode());
     }
 }

@@ -51,6 +51,7 @@ public sealed class LiarTests : RoomsTest
         Tell(new ZorvikClientPausedGameMessage("olga", OtherMatch, true));
         Tell(new ZorvikPublicChatMessage(Match, Ann, "I am Ann"));
         Tell(new ZorvikPublicChatMessage(OtherMatch, Liar, "I am here, too"));
+        Tell(new ZorvikPublicChatMessage(Match, Liar, new string('x', 50_000)));
         Tell(new SpawnMessage(Ann, true, [1, 2]));
         Tell(new ZorvikClientAllJoinedMessage(default, Match, [], true, [Liar]));
         Tell(AddZorvikClientMessage.Of(Wish("liar", match: Guid.NewGuid())));

@@ -1,5 +1,6 @@
 using System.Net;
 using Tavorin.Zorvik.Net.Messages;
+using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
 using Tavorin.Zorvik.Net.Transport.Links;
 
@@ -192,6 +193,18 @@ public sealed class KcpTransportTests : LoopTest
         Assert.Equal(["x", "y"], arrived);
     }
 
+    /// <summary>Whoever leaves out the first piece and sends all others makes the server keep them.</summary>
+    [Fact]
+    public void A_server_keeps_no_more_for_anybody_than_the_longest_message()
+    {
+        Connect(Generation.Peer);
+        client.Client.Send(-1, [1], Channel.Reliable);
+        Loop.Step(0.1);
+        var answer = network.Sent.Last(sent => sent.From == 7777).Bytes;
+        // Each of its datagrams tells how many pieces it has room for.
+        Assert.Equal(256, BitConverter.ToUInt16(answer, 11));
+    }
+
     [Fact]
     public void More_than_the_connection_can_carry_is_thrown_away_and_told()
     {
@@ -235,6 +248,19 @@ public sealed class KcpTransportTests : LoopTest
         network.Loss = 1;
         Loop.Step(10.1);
         Assert.Contains($"[clientId: {BitConverter.ToInt32(handshake, 1)}, userId: 42, roomId: 7]", Told);
+    }
+
+    [Fact]
+    public void A_developer_can_look_at_the_connections_and_away_again()
+    {
+        client = Add(Generation.Connection, "client");
+        var helper = new NetworkDebugHelper(client.Object.Add(new MatchNetworkManager(client)));
+        foreach (var shown in new[] { true, false, true })
+        {
+            helper.ToggleRuleDebugConsole();
+            Loop.Step();
+            Assert.Equal(shown, client.DebugGUI);
+        }
     }
 
     [Fact]

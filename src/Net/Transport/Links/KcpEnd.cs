@@ -35,6 +35,9 @@ internal abstract class KcpEnd(KcpTransport transport) : ITransportEnd
 
     protected IDatagrams? Socket { get; private set; }
 
+    /// <summary>How its connections behave.</summary>
+    public virtual KcpPeerConfig Config => transport.Config;
+
     public int GetLargestMessage(Channel channel) => transport.Generation.GetLargestMessage(channel, transport.Config.ReceiveWindowSize);
 
     /// <summary>What fits into one datagram.</summary>

@@ -56,7 +56,7 @@ internal sealed class KcpPeer
         this.cookie = cookie;
         (Id, Address) = (id, address);
         generation = end.Transport.Generation;
-        config = end.Transport.Config;
+        config = end.Config;
         (Timeout, AfkTime) = (config.Timeout, config.AfkTime);
         settings = config.ToKcpSettings(KcpPeerConfig.Mtu - generation.PrefixSize);
         kcp = new KcpControlBlock(0, settings, end.Segments, SendReliable);

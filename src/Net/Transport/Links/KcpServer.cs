@@ -14,6 +14,11 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     /// <summary>More can only be made-up addresses, so the oldest are forgotten.</summary>
     private const int MostUnproven = 10_000;
 
+    /// <summary>
+    /// Enough for the longest message. What arrives out of order is kept, and anybody may leave out the first piece on many connections.
+    /// </summary>
+    private const int LargestReceiveWindow = 256;
+
     private readonly Dictionary<int, KcpPeer> connections = [];
     private readonly Queue<int> newcomers = [];
 
@@ -22,6 +27,9 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     public Uri Address => new UriBuilder(KcpTransport.Scheme, Dns.GetHostName(), Transport.Port).Uri;
 
     public IReadOnlyCollection<KcpPeer> Connections => connections.Values;
+
+    public override KcpPeerConfig Config =>
+        base.Config with { ReceiveWindowSize = Math.Min(base.Config.ReceiveWindowSize, LargestReceiveWindow) };
 
     public KcpPeer? Find(int connection) => connections.GetValueOrDefault(connection);
 

@@ -1,0 +1,38 @@
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Lobby.Gallery;
+
+namespace Tavorin.Zorvik.Lobby.Landing;
+
+public sealed partial class LandingView : IDataView<LandingView.Sample>, ITestCases
+{
+    public static IReadOnlyList<TestCase> TestCases =>
+    [
+        new TestCase<Sample>("tabs", new(null)),
+        new TestCase<Sample>("title", new("Friends")),
+        new TestCase<Sample>("title-and-subtitle", new("Card backs", "Choose what the others see")),
+    ];
+
+    void IDataView<Sample>.SetData(Sample data)
+    {
+        foreach (var (tab, number) in new[] { ("games", 0), ("social", 3), ("rankings", 0), ("store", 12), ("inventory", 0) })
+        {
+            Tabs.Add(tab, $"view.landing.label.{tab}");
+            Tabs.SetBadge(tab, number);
+        }
+        Tabs.Select("games");
+        UpdateProfilePicture(Samples.Me);
+        ShowWallet(isStore: false);
+        Expand();
+        if (data.Title is null)
+            return;
+        Collapse();
+        SetNewTitle(data.Title, default).Forget();
+        SelectClose(default).Forget();
+        if (data.Subtitle is null)
+            return;
+        ShowSubtitle(data.Subtitle, default).Forget();
+        SelectBack(default).Forget();
+    }
+
+    public sealed record Sample(string? Title, string? Subtitle = null);
+}

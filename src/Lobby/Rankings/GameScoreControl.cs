@@ -1,0 +1,48 @@
+using System.Globalization;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Lobby.People;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Rankings;
+
+/// <summary>Somebody's place on a board. The first three have a cup, in gold, silver and bronze.</summary>
+/// <param name="isFriend">Whose presence the user may see.</param>
+/// <param name="isOwn">Whether it is that of the user, apart from the others.</param>
+public sealed class GameScoreControl(Func<long, bool> isFriend, bool isOwn) : Component, IDataView<GameRatingDTO>
+{
+    private static readonly (Color Text, Color Ground)[] Medals =
+        [(Theme.Accent, Theme.Accent.Fade(0.16f)), ("#D5DEE8", Color.White.Fade(0.12f)), ("#E0A070", Color.Parse("#E0A070").Fade(0.14f))];
+
+    private readonly Box ground = new() { Radius = 12 };
+    private readonly Label ranking = Plain(TextStyle.Strong).Width(34);
+    private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make(36);
+    private readonly Label name = Plain(TextStyle.Strong).GrowWidth();
+    private readonly IconPicture cup = Icon(Icons.Trophy, size: 18);
+    private readonly Label score = Plain(TextStyle.Strong);
+
+    public static GameScoreControl Make(Func<long, bool> isFriend, bool isOwn = false) =>
+        Row(spacing: 10, padding: new Insets(12, 6)).GrowWidth().Add(new GameScoreControl(isFriend, isOwn));
+
+    public void SetData(GameRatingDTO data)
+    {
+        var user = new UserProfilePublicData(data.UserProfilePublic!);
+        picture.SetData(user);
+        picture.ShowUserStatus = isFriend(user.UserId);
+        name.SetPlain(user.DisplayName ?? "");
+        ranking.SetPlain(data.Ranking < 0 ? "" : $"{data.Ranking}.");
+        score.SetPlain(data.ShowRating ? data.Rating.ToString("N0", CultureInfo.CurrentCulture) : "-");
+        var hasMedal = data.Ranking is >= 1 and <= 3;
+        cup.ShownIf(hasMedal);
+        var (text, back) = hasMedal ? Medals[data.Ranking - 1] : (Theme.Text, isOwn ? Theme.Panel : Color.Clear);
+        ranking.Color = name.Color = score.Color = cup.Color = text;
+        ground.Fill = back;
+    }
+
+    protected override void Created()
+    {
+        Object.Add(ground);
+        Object.With(ranking, picture, name, cup, score);
+    }
+}

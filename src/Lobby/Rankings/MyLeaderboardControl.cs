@@ -1,0 +1,43 @@
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend.Model;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Rankings;
+
+/// <summary>The board of one game: its best players, and, if the user has played it, the user and those friends who stand below.</summary>
+/// <param name="isFriend">Whose presence the user may see.</param>
+public sealed class MyLeaderboardControl(Func<long, bool> isFriend) : Component, IDataView<MyLeaderBoardDTO>
+{
+    private const float Width = 384;
+
+    private readonly Label game = Plain(TextStyle.Title).GrowWidth();
+    private readonly Label season = Plain(TextStyle.Note);
+    private readonly GameScoreControl own = GameScoreControl.Make(isFriend, isOwn: true);
+    private readonly SceneObject lines = Column(spacing: 4).GrowWidth();
+    private readonly Label empty = Label(TextStyle.Small, "view.rankings.empty").GrowWidth();
+
+    public static MyLeaderboardControl Make(Func<long, bool> isFriend) =>
+        Panel(padding: 20, spacing: 12).Width(Width).GrowHeight().Add(new MyLeaderboardControl(isFriend));
+
+    public void SetData(MyLeaderBoardDTO data)
+    {
+        game.SetPlain(data.Game?.Title ?? "");
+        season.SetPlain(data.SeasonName ?? "");
+        own.ShownIf(data.MyScore is not null);
+        if (data.MyScore is { } score)
+            own.SetData(score);
+        empty.ShownIf(data.Scores is not { Count: > 0 });
+        lines.DestroyChildren();
+        foreach (var line in RankingLines.Of(data.Scores ?? [], data.FriendScores ?? []))
+        {
+            if (line.FollowsGap)
+                lines.With(Row(padding: new Insets(12, 6)).GrowWidth().With(Divider()));
+            var row = GameScoreControl.Make(isFriend);
+            row.SetData(line.Score);
+            lines.With(row);
+        }
+    }
+
+    protected override void Created() => Object.With(
+        Row().GrowWidth().With(game, season), own, empty, Scroll(lines).GrowWidth().GrowHeight());
+}

@@ -1,0 +1,29 @@
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.Lobby.Rankings;
+
+/// <summary>A line of a board.</summary>
+/// <param name="Score">Whose it is, and how good they are.</param>
+/// <param name="FollowsGap">Whether others, who are not shown, stand between this line and the one above.</param>
+public readonly record struct RankingLine(GameRatingDTO Score, bool FollowsGap = false);
+
+public static class RankingLines
+{
+    private const int NoRank = -1;
+
+    /// <summary>The best players, then those friends who stand below them, the best first.</summary>
+    public static IReadOnlyList<RankingLine> Of(IEnumerable<GameRatingDTO?> best, IEnumerable<GameRatingDTO?> friends)
+    {
+        List<RankingLine> lines = [.. best.OfType<GameRatingDTO>().Select(score => new RankingLine(score))];
+        var last = lines.Count > 0 ? lines[^1].Score.Ranking : NoRank;
+        foreach (var friend in friends.OfType<GameRatingDTO>().OrderByDescending(friend => friend.Rating))
+        {
+            // Whoever has a place at or above the last one has a line already.
+            if (last >= 0 && friend.Ranking >= 0 && friend.Ranking <= last)
+                continue;
+            lines.Add(new(friend, FollowsGap: last >= 0 && friend.Ranking != last + 1));
+            last = friend.Ranking;
+        }
+        return lines;
+    }
+}

@@ -1,0 +1,37 @@
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend.Model;
+using static Tavorin.Zorvik.Lobby.Gallery.Samples;
+
+namespace Tavorin.Zorvik.Lobby.Rankings;
+
+public sealed partial class RankingsView : ITestCases
+{
+    private const string Season = "Opening Season";
+
+    private static readonly HashSet<long> Friends = [Person(1).UserId, Person(4).UserId, Person(5).UserId, Person(6).UserId];
+
+    public static IReadOnlyList<TestCase> TestCases =>
+    [
+        new TestCase<Data>("played", new(
+            [
+                new()
+                {
+                    Game = new() { Title = "Spades" }, SeasonName = Season, Scores = Best(3), MyScore = Score(MeAsOthersSee, 12, 1180),
+                    FriendScores = [Score(Person(1), 2, 1430), Score(Person(4), 4, 1350), Score(Person(5), 9, 1210), Score(Person(6), -1, 1000)],
+                },
+                new() { Game = new() { Title = "Gin Rummy" }, SeasonName = Season, Scores = Best(12), MyScore = Score(MeAsOthersSee, 1, 1500) },
+            ],
+            [
+                new() { Game = new() { Title = "Hearts" }, SeasonName = Season },
+                new() { Game = new() { Title = "Euchre" }, Scores = Best(20) },
+            ],
+            Friends)),
+        new TestCase<Data>("new", new([], [new() { Game = new() { Title = "Spades" }, SeasonName = Season }], Friends)),
+    ];
+
+    private static List<GameRatingDTO> Best(int count) =>
+        [.. Enumerable.Range(1, count).Select(rank => Score(Person(rank - 1), rank, 1500 - (rank * 35)))];
+
+    private static GameRatingDTO Score(UserProfilePublicDTO user, int ranking, int rating) =>
+        new() { UserProfilePublic = user, Ranking = ranking, Rating = rating, ShowRating = ranking != 2 };
+}
