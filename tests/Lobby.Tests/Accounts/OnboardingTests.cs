@@ -91,6 +91,7 @@ public sealed class OnboardingTests : LobbyTest
         Press("Create an account");
         Loop.Step(1);
         Assert.Equal([Address, "x"], Seen<TextField>().Select(field => field.Text));
+        Assert.Equal([true, false], Seen<TextInput>().Select(input => input.ErrorMode));
         Type("other@site.org", "x");
         Press("Create account");
         Loop.Step(1);
