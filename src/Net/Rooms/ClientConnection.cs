@@ -85,6 +85,11 @@ internal sealed class ClientConnection
         transport.OnTimedOut += TimedOut;
         transport.OnChocked += connection => Drop(connection, ConnectionWaitState.Choked);
         transport.OnDeadlinkDetected += connection => Drop(connection, ConnectionWaitState.DeadLink);
+        transport.OnAfk += (connection, isSilent) =>
+        {
+            if (connection == ITransportClient.Connection)
+                OnServerSilent?.Invoke(isSilent);
+        };
 
         hub.Register<ZorvikClientErrorMessage>((_, error) => TellError(errors.GetErrorData(error.ErrorCode)));
         hub.Register<SpawnMessage>((_, player) =>
@@ -127,6 +132,8 @@ internal sealed class ClientConnection
     public event Action<ClientData, IReadOnlyList<MatchPlayer>>? OnAllReady;
 
     public event Action<NetworkErrorData>? OnNetworkError;
+
+    public event Action<bool>? OnServerSilent;
 
     public event Action? OnGameStartTimedOut, OnGameRestartTimedOut;
 
@@ -206,6 +213,9 @@ internal sealed class ClientConnection
         else
             waitState = ConnectionWaitState.None;
     }
+
+    /// <summary>Waits no longer for a server that is gone, and tells the player so.</summary>
+    public void GiveUp() => Drop(ITransportClient.Connection, ConnectionWaitState.None);
 
     public void PauseGame(bool pause) => Send(new ZorvikClientPausedGameMessage(data.UserData.UserID, data.MatchID, pause));
 
