@@ -15,7 +15,10 @@ namespace Tavorin.Nimbrel.Engine;
 /// </summary>
 public sealed class GameLoop : IDisposable
 {
-    /// <summary>A frame counts at most this long, so that a stalled machine does not skip whole animations.</summary>
+    /// <summary>
+    /// A frame counts at most this long, so that a stalled machine does not skip whole animations. Scheduled calls count all of it:
+    /// a time limit runs on for the others.
+    /// </summary>
     private const double LongestFrame = 0.25;
 
     [ThreadStatic]
@@ -130,7 +133,7 @@ public sealed class GameLoop : IDisposable
             Guard(Pointer.Hover);
         if (Keys.WasReleased(Key.Escape))
             BackHandler.KeyReleased();
-        Timers.Run(DeltaTime);
+        Timers.Run(DeltaTime, passed * TimeScale);
         Delays.EndDue();
         FrameDelays.EndDue();
         Thread.EndFrameWaits();

@@ -83,13 +83,13 @@ internal sealed class ClientConnection
                 waitState = ConnectionWaitState.InvalidAddress;
         };
         transport.OnTimedOut += TimedOut;
-        transport.OnChocked += connection => Drop(connection, ConnectionWaitState.Choked);
-        transport.OnDeadlinkDetected += connection => Drop(connection, ConnectionWaitState.DeadLink);
-        transport.OnAfk += (connection, isSilent) =>
+        transport.OnAfk += (connection, isAfk) =>
         {
             if (connection == ITransportClient.Connection)
-                OnServerSilent?.Invoke(isSilent);
+                OnServerSilent?.Invoke(isAfk);
         };
+        transport.OnChocked += connection => Drop(connection, ConnectionWaitState.Choked);
+        transport.OnDeadlinkDetected += connection => Drop(connection, ConnectionWaitState.DeadLink);
 
         hub.Register<ZorvikClientErrorMessage>((_, error) => TellError(errors.GetErrorData(error.ErrorCode)));
         hub.Register<SpawnMessage>((_, player) =>

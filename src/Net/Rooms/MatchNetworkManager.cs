@@ -104,6 +104,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
 
     public event Action<uint, ConnectionIssueType>? OnClientConnectionIssue;
 
+    public event Action<bool>? OnServerSilent;
+
     public event Action<uint, string>? OnMessageReceived;
 
     public event Action? OnGameStartTimedOut;
@@ -111,8 +113,6 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     public event Action? OnGameRestartTimedOut;
 
     public event Action? OnServerStopped;
-
-    public event Action<bool>? OnServerSilent;
 
     /// <summary>The rooms of this game server.</summary>
     public MatchRooms Rooms { get; } = new();
