@@ -18,16 +18,18 @@ internal sealed class OnboardingPage() : DevelopmentPage("Ways in", "Each begins
     protected override SceneObject BuildContent()
     {
         Add("Onboarding, signed in or not", ct => Onboard(OnboardingController.Data.CreateStandard(), ct));
-        Add("Sign out, then onboarding", ct =>
+        Add("Sign out, then onboarding", async ct =>
         {
-            users.Logout();
-            return Onboard(OnboardingController.Data.CreateStandard(), ct);
+            using var wish = users.WishToSignIn();
+            await users.Logout();
+            return await Onboard(OnboardingController.Data.CreateStandard(), ct);
         });
-        Add("Sign out, then come by a friend’s link", ct =>
+        Add("Sign out, then come by a friend’s link", async ct =>
         {
+            using var wish = users.WishToSignIn();
             var friend = new UserProfilePublicData(new() { UserId = users.UserProfile?.UserId ?? 0, DisplayName = users.UserProfile?.DisplayName ?? "Marlowe" });
-            users.Logout();
-            return Onboard(OnboardingController.Data.CreateFriendReferral(friend), ct);
+            await users.Logout();
+            return await Onboard(OnboardingController.Data.CreateFriendReferral(friend), ct);
         });
         Add("Sign in, and nothing else", async ct => $"{await new OnboardingController().LoginOnly(ct)}");
         Add("Invite the guest to get an account", async ct =>

@@ -18,6 +18,7 @@ public sealed class AccountDeactivatedView : StepScreen
     protected override IEnumerable<SceneObject> BuildForm() =>
     [
         Label(TextStyle.Page, "view.account_deactivated.title").Centred().GrowWidth(),
+        HandOfCards.Make(480),
         Label(TextStyle.Body with { Color = Theme.TextQuiet }, "view.account_deactivated.body").Centred().GrowWidth(),
         Ways(Space(), btnFarewell),
     ];

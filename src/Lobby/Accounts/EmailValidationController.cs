@@ -26,8 +26,8 @@ public sealed class EmailValidationController
         if (IsActivated)
             return new Result(Validated: true);
 
-        await using var view = await ViewController.Instance!.Open(() => new EmailValidationView(), ct);
-        view.SetData(new(me.Email ?? "", EmailValidationState.Waiting));
+        await using var view = await ViewController.Instance!.Open(
+            () => new EmailValidationView().Showing(new EmailValidationViewData(me.Email ?? "", EmailValidationState.Waiting)), ct);
         var validated = false;
         await AsyncFlow.Branch()
             .AddBranch(view.Continue.Select, () => validated = true)

@@ -29,7 +29,7 @@ public sealed class GuestRegisterView : StepScreen, IDataView<GuestRegisterView.
     public Choice<LegalFlow.LegalChoice> ShowPrivacy { get; } = new();
 
     /// <summary>Space agrees, and then Enter goes on.</summary>
-    protected override IKeyTarget First => consent.Toggle;
+    protected override IKeyTarget First => consent.Toggle.IsOn ? nextButton : consent.Toggle;
 
     protected override Button WayBack => backButton;
 

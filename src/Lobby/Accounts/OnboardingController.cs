@@ -35,8 +35,8 @@ public sealed partial class OnboardingController
     {
         if (users.UserProfile is { IsGuest: true } or { DisplayName: not null, UserFlags.Activated: true })
             return Result.LoggedIn;
-        using var wish = users.WishToSignIn();
         screens.OpenBackground().SetDefaultBackground();
+        RegisterFlow.ForgetRefused();
         await using var curtain = await Curtain.Draw(screens, ct);
         try
         {
@@ -69,7 +69,6 @@ public sealed partial class OnboardingController
     /// <summary>Offers nothing but to sign in. Answers whether somebody did.</summary>
     public async Task<bool> LoginOnly(CancellationToken ct)
     {
-        using var wish = users.WishToSignIn();
         await using var page = await screens.Open(() => new LoginView(), ct);
         var (loggedIn, cancel) = (false, false);
         while (!loggedIn && !cancel)
@@ -95,11 +94,11 @@ public sealed partial class OnboardingController
     /// <summary>Shows the ways in, and goes the one that is chosen. Null if it has led back here.</summary>
     private async Task<Result?> LoginOrRegisterFlow(Data data, CancellationToken ct)
     {
-        Result? result = null;
-        Func<Task<Result?>>? next = null;
         // Whose account isn't complete yet goes on from there.
         if (users.LoggedIn)
             return Result.LoggedIn;
+        Result? result = null;
+        Func<Task<Result?>>? next = null;
         var hasGuest = users.GuestUserCredentials is not null;
         await using (var page = await screens.Open(() => new OnboardingView { Form = { Email = email }, KnowsGuest = hasGuest }.Showing(data), ct))
         {
@@ -152,8 +151,8 @@ public sealed partial class OnboardingController
     /// <summary>Once begun, it is finished, even if nobody waits for it any more.</summary>
     private async Task TryLogin(UserCredentialsData credentials)
     {
-        await users.TryLogout();
         await AppManager.Refresh();
+        await users.TryLogout();
         try
         {
             await users.Login(credentials, CancellationToken.None);

@@ -1,10 +1,7 @@
-using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.Cards;
-using Tavorin.Zorvik.Cards.Art;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
@@ -16,9 +13,6 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingController.Data>, ITestCases, ILoginScreen
 {
     private const float HalfWidth = 400;
-
-    private static readonly (CardSuit Suit, CardFace Face)[] Hand =
-        [(CardSuit.Clubs, CardFace.Ten), (CardSuit.Hearts, CardFace.Queen), (CardSuit.Spades, CardFace.Ace), (CardSuit.Diamonds, CardFace.King)];
 
     private readonly Label loginTitle = Label(TextStyle.Title);
     private readonly Label registerTitle = Label(TextStyle.Page);
@@ -64,24 +58,10 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
     protected override SceneObject Build() => Layer().With(
         ways.With(
             Column(spacing: 12).Width(HalfWidth).With(
-                Cards(), registerTitle, registerDescription,
+                HandOfCards.Make(HalfWidth), registerTitle, registerDescription,
                 new SceneObject("gap") { Size = new(1, 4) },
                 btnGuest, btnRegister, btnQuit),
             Panel(radius: 24, padding: 40, spacing: 16).Width(HalfWidth).With(loginTitle, loginDescription, Form)));
-
-    /// <summary>A hand of cards, as whoever comes in will hold one.</summary>
-    private static SceneObject Cards()
-    {
-        var place = new SceneObject("cards") { Size = new(HalfWidth, 190) };
-        for (var i = 0; i < Hand.Length; i++)
-        {
-            var angle = (i - ((Hand.Length - 1) / 2f)) * 9;
-            var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
-            var card = new SceneObject("card", place) { Size = new(110, 154), Rotation = -angle, Offset = new Vector2(sin * 400, (cos - 1) * 400) };
-            card.Add(new Sprite { Artwork = Artworks.Of(Hand[i].Suit, Hand[i].Face, CardFaceSet.Classic, CardHalo.Shadow) });
-        }
-        return place;
-    }
 
     private static void SetDescription(Label label, string? text) => label.ShownIf(!string.IsNullOrEmpty(text)).Text = text ?? "";
 

@@ -2,6 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
@@ -13,7 +14,7 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 public sealed class RegisterFlow(ViewController viewController, UserManager userManager)
 {
     /// <summary>What the backend has turned down stands there again when the person tries once more.</summary>
-    private static readonly PerLoop<UserSignupData?> Refused = new(() => null);
+    private static readonly PerLoop<RegisterView.Data?> Refused = new(() => null);
 
     /// <summary>Called when somebody else may sit at the device from now on.</summary>
     public static void ForgetRefused() => Refused.Current = null;
@@ -41,10 +42,23 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
         Register(person => userManager.Register(person with { Referral = referral }, CancellationToken.None), default, ct);
 
     /// <summary>Makes a full account of that of this device's guest.</summary>
-    public Task<Result> ConvertAccountRegister(UserProfilePublicData? referral, CancellationToken ct) => Register(
-        person => userManager.UpgradeGuestUser(new(person.Email, person.Password, person.MarketingMails, referral), CancellationToken.None),
-        new Result { ConvertedFromGuest = true },
-        ct);
+    public Task<Result> ConvertAccountRegister(UserProfilePublicData? referral, CancellationToken ct)
+    {
+        return Register(Upgrade, new Result { ConvertedFromGuest = true }, ct);
+
+        async Task<Exception?> Upgrade(UserSignupData person)
+        {
+            try
+            {
+                await userManager.UpgradeGuestUser(new(person.Email, person.Password, person.MarketingMails, referral), CancellationToken.None);
+                return null;
+            }
+            catch (Exception error)
+            {
+                return error;
+            }
+        }
+    }
 
     /// <summary>Makes a guest, who chooses a face. Null if that came to nothing.</summary>
     public async Task<Result?> ExecuteGuest(CancellationToken ct)
@@ -103,10 +117,10 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
         return convert;
     }
 
-    /// <param name="create">Makes the account. Its failure is that of the task, or its result.</param>
+    /// <param name="create">Makes the account. Its failure is the result.</param>
     /// <param name="success">The answer if that works.</param>
     /// <param name="ct">Ends the journey. An account that is being made will be there all the same.</param>
-    private async Task<Result> Register(Func<UserSignupData, Task> create, Result success, CancellationToken ct)
+    private async Task<Result> Register(Func<UserSignupData, Task<Exception?>> create, Result success, CancellationToken ct)
     {
         await using var page = await viewController.Open(() => new RegisterView().Showing(Refused.Current), ct);
         UserSignupData? person = null;
@@ -116,18 +130,19 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
             .On(page.ShowLegal.Select, LegalFlow.ExecuteShow)
             .Await(ct);
         ct.ThrowIfCancellationRequested();
-        Refused.Current = person;
-        if (person is null || !await page.Do(SignUp, ct))
-            return new Result { Cancelled = true };
         ForgetRefused();
-        return success;
+        if (person is null)
+            return new Result { Cancelled = true };
+        Exception? failure = null;
+        if (await page.Do(SignUp, ct))
+            return success;
+        Refused.Current = new(person, failure is ApiException { ErrorContent: ServiceExceptionDTO { Error: "EMAIL_IN_USE" } });
+        return new Result { Cancelled = true };
 
         async Task<Exception?> SignUp()
         {
             await userManager.TryLogout();
-            var made = create(person);
-            await made;
-            return made is Task<Exception?> told ? told.Result : null;
+            return failure = await create(person);
         }
     }
 

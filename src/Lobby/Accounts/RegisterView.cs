@@ -9,7 +9,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
 /// <summary>Asks for the address and the password of a new account. It begins with what was typed before, if anything was.</summary>
-public sealed class RegisterView : StepScreen, IDataView<UserSignupData?>, ITestCases
+public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data?>, ITestCases
 {
     private readonly TextInput txtEmail = TextInput.Make("view.login.field.email").GrowWidth();
     private readonly TextInput txtPassword = TextInput.Make("view.login.field.password", ContentType.Password).GrowWidth();
@@ -22,9 +22,12 @@ public sealed class RegisterView : StepScreen, IDataView<UserSignupData?>, ITest
 
     public static IReadOnlyList<TestCase> TestCases =>
     [
-        new TestCase<UserSignupData?>("empty", null),
-        new TestCase<UserSignupData?>("typed", new("ada@example.org", "lovelace", null, null, null, null, MarketingMails: true, Referral: null)),
+        new TestCase<Data?>("empty", null),
+        new TestCase<Data?>("no-connection", new(Ada, IsAddressTaken: false)),
+        new TestCase<Data?>("address-taken", new(Ada, IsAddressTaken: true)),
     ];
+
+    private static UserSignupData Ada => new("ada@example.org", "lovelace", null, null, null, null, MarketingMails: true, Referral: null);
 
     public override string DisplayName => "Register";
 
@@ -35,14 +38,20 @@ public sealed class RegisterView : StepScreen, IDataView<UserSignupData?>, ITest
 
     public Choice<LegalFlow.LegalChoice> ShowLegal { get; } = new();
 
-    protected override IKeyTarget First => txtEmail.Field;
+    protected override IKeyTarget First =>
+        txtEmail.IsBlank() || txtEmail.ErrorMode ? txtEmail.Field
+        : txtPassword.IsBlank() ? txtPassword.Field
+        : consent.Toggle.IsOn ? btnContinue
+        : consent.Toggle;
 
     protected override Button WayBack => btnBack;
 
-    public void SetData(UserSignupData? data)
+    public void SetData(Data? data)
     {
-        (txtEmail.Text, txtPassword.Text) = (data?.Email ?? "", data?.Password ?? "");
-        (consent.Toggle.IsOn, toggleNewsletter.IsOn) = (data is not null, data is { MarketingMails: true });
+        var typed = data?.Typed;
+        (txtEmail.Text, txtPassword.Text) = (typed?.Email ?? "", typed?.Password ?? "");
+        (consent.Toggle.IsOn, toggleNewsletter.IsOn) = (typed is not null, typed is { MarketingMails: true });
+        txtEmail.ErrorMode = data is { IsAddressTaken: true };
     }
 
     protected override IEnumerable<SceneObject> BuildForm()
@@ -77,12 +86,8 @@ public sealed class RegisterView : StepScreen, IDataView<UserSignupData?>, ITest
     {
         if (btnContinue.Interactable)
             RegisterClicked();
-        else if (txtEmail.IsBlank())
-            txtEmail.Mark();
-        else if (txtPassword.IsBlank())
-            txtPassword.Mark();
         else
-            GameLoop.Current.Keys.SetFocus(consent.Toggle, byKey: true);
+            GameLoop.Current.Keys.SetFocus(First, byKey: true);
     }
 
     private void RegisterClicked()
@@ -100,4 +105,7 @@ public sealed class RegisterView : StepScreen, IDataView<UserSignupData?>, ITest
         input.Mark();
         MessageDialogController.ShowMessage($"{reason}.title".Localise(), $"{reason}.message".Localise());
     }
+
+    /// <summary>What has been turned down.</summary>
+    public sealed record Data(UserSignupData Typed, bool IsAddressTaken);
 }

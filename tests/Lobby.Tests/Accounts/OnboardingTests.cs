@@ -42,6 +42,37 @@ public sealed class OnboardingTests : LobbyTest
     }
 
     [Fact]
+    public void A_guest_whom_the_backend_has_forgotten_gets_a_successor()
+    {
+        BecomeGuest();
+        Onboard();
+        Network.Refused = "/user/me";
+        Press("Play on as a guest");
+        Loop.Step(1);
+        Network.Refused = null;
+        Assert.Null(Users.GuestUserCredentials);
+        Loop.Pointer.Tap(Seen<Toggle>().Single());
+        Press("Play");
+        Loop.Step(1);
+        Assert.True(Users.UserProfile!.IsGuest);
+    }
+
+    [Fact]
+    public void Whoever_comes_by_a_friends_link_can_turn_back()
+    {
+        Start("Rowan");
+        var friend = new UserProfilePublicData(new() { UserId = 7, DisplayName = "Marlowe" });
+        Run(Users.Logout());
+        var onboarding = new OnboardingController().Execute(OnboardingController.Data.CreateFriendReferral(friend), default);
+        Loop.Step(1);
+        Assert.Contains("Sign in, and Marlowe is your friend.", Texts);
+        Assert.Null(FindButton("Play as a guest"));
+        Press("Not now");
+        Loop.Step(1);
+        Assert.Equal(Result.Quit, onboarding.Result);
+    }
+
+    [Fact]
     public void A_refused_registration_comes_back_with_all_that_was_typed()
     {
         SignUpElsewhere(Address);
@@ -60,6 +91,7 @@ public sealed class OnboardingTests : LobbyTest
         Press("Create an account");
         Loop.Step(1);
         Assert.Equal([Address, "x"], Seen<TextField>().Select(field => field.Text));
+        Assert.Equal([true, false], Seen<TextInput>().Select(input => input.ErrorMode));
         Type("other@site.org", "x");
         Press("Create account");
         Loop.Step(1);
