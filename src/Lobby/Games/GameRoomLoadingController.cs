@@ -73,8 +73,8 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
         }
         var rooms = DI.Get<RoomManager>();
         var room = await AsyncFlow.Together<RoomData?>()
-            .Add(async end => await NextEvent.Value<RoomData>(handler => rooms.OnRoomUpdated += handler, handler => rooms.OnRoomUpdated -= handler, end))
-            .Add(async end => Fail(await NextEvent.Value<Exception>(handler => rooms.OnError += handler, handler => rooms.OnError -= handler, end)))
+            .Add(async end => await NextEvent.Value<RoomData>(told => rooms.OnRoomUpdated += told, told => rooms.OnRoomUpdated -= told, end))
+            .Add(async end => Fail(await NextEvent.Value<Exception>(told => rooms.OnError += told, told => rooms.OnError -= told, end)))
             .Add(end => Enter(rooms, end))
             .AwaitAny(ct);
         // There is nobody to wait for.

@@ -31,9 +31,8 @@ internal static class ApplicationHandlers
     private static ApplicationInfoDTO Describe(Call call)
     {
         var info = call.Notices.Get<ApplicationInfoDTO>("application");
-        info.Flags ??= [];
         foreach (var flag in call.Settings.Flags)
-            info.Flags.TryAdd(flag, "true");
+            (info.Flags ??= []).TryAdd(flag, "true");
         return info;
     }
 
