@@ -93,7 +93,7 @@ public sealed class BranchGroup
             {
                 // Whoever asked for it has thought better of it, or has gone.
             }
-            catch (Exception error)
+            catch (Exception error) when (!ct.IsCancellationRequested)
             {
                 failure.TrySetException(error);
             }
