@@ -90,6 +90,18 @@ public sealed class ListTests : LoopTest
         }
     }
 
+    [Fact]
+    public void A_picture_that_could_not_be_found_is_looked_for_again()
+    {
+        var slot = Loop.Scene.Root.Add(new PictureSlot());
+        var found = new FoundPicture(new Artwork((_, _) => { }));
+        slot.Show("Ada", _ => Task.FromResult<FoundPicture?>(found));
+        Assert.True(slot.Show("Ben", _ => Task.FromException<FoundPicture?>(new IOException())).IsFaulted);
+        Assert.Null(slot.Object.Find<Sprite>()!.Artwork);
+        slot.Show("Ben", _ => Task.FromResult<FoundPicture?>(found));
+        Assert.Same(found.Artwork, slot.Object.Find<Sprite>()!.Artwork);
+    }
+
     private sealed class PersonRow : Component, IDataView<(int Id, string Name)>
     {
         private readonly Label name = Plain(TextStyle.Body);
