@@ -79,14 +79,14 @@ public sealed class ListTests : LoopTest
 
         async Task Buy()
         {
-            if (await button.DoAndTell(() =>
-            {
-                Told.Add("asked");
-                return answer.Task;
-            }))
-            {
+            if (await button.DoAndTell(async () => await Ask()))
                 Told.Add("bought");
-            }
+        }
+
+        Task<Exception?> Ask()
+        {
+            Told.Add("asked");
+            return answer.Task;
         }
     }
 
