@@ -60,7 +60,7 @@ public static class Busy
     private static async Task ShowLater(double patience, CancellationToken done)
     {
         await Clock.Delay(patience, done);
-        await using var loader = ViewController.Instance!.OpenView<LoaderView>();
+        await using var loader = await ViewController.Instance!.Open(() => new LoaderView(), done);
         loader.Show();
         await AsyncUtil.Infinite(done);
         await loader.Hide(CancellationToken.None);

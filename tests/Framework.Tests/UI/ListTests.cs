@@ -91,6 +91,23 @@ public sealed class ListTests : LoopTest
     }
 
     [Fact]
+    public void A_page_stays_covered_until_the_last_thing_that_it_waits_for_is_there()
+    {
+        TaskCompletionSource<int> early = new(), late = new();
+        Busy.Cover(_ => early.Task, default).Forget();
+        Loop.Step(0.4);
+        Busy.Cover(_ => late.Task, default).Forget();
+        Loop.Step(1);
+        Assert.NotEmpty(Seen<InlineLoader>());
+        early.SetResult(1);
+        Loop.Step(1);
+        Assert.NotEmpty(Seen<InlineLoader>());
+        late.SetResult(1);
+        Loop.Step(1);
+        Assert.Empty(Seen<InlineLoader>());
+    }
+
+    [Fact]
     public void A_picture_that_could_not_be_found_is_looked_for_again()
     {
         var slot = Loop.Scene.Root.Add(new PictureSlot());
