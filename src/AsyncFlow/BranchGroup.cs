@@ -93,9 +93,11 @@ public sealed class BranchGroup
             {
                 // Whoever asked for it has thought better of it, or has gone.
             }
-            catch (Exception error) when (!ct.IsCancellationRequested)
+            catch (Exception error)
             {
-                failure.TrySetException(error);
+                // Afterwards nobody looks at it any more.
+                if (!ct.IsCancellationRequested)
+                    failure.TrySetException(error);
             }
         }
     }
