@@ -11,11 +11,8 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>How game servers sign in, "name:password". Without it none can.</summary>
     public string? GameServer { get; init; }
 
-    /// <summary>Host and port where games are played, or a port of the machine that the service runs on; usually that is ":7777".</summary>
-    public string? GameServerAddress { get; init; }
-
-    /// <summary>The port of the games' machine where people in private rooms hear each other. Without it they can't.</summary>
-    public ushort? VoicePort { get; init; }
+    /// <summary>What all apps should switch on, unless the notices say otherwise.</summary>
+    public IReadOnlyList<string> Flags { get; init; } = [];
 
     /// <summary>
     /// Takes letters to send, and returns at once. While there is nobody to do it, people need not confirm their addresses.

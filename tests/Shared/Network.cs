@@ -14,9 +14,11 @@ internal sealed class Network : HttpMessageHandler
     private readonly HttpMessageInvoker door;
     private readonly HeldReplies held = new();
 
-    public Network()
+    /// <param name="mail">Gets the backend's letters. Without it nobody has to confirm an address.</param>
+    /// <param name="time">That of the backend; <see cref="Time"/> unless told otherwise.</param>
+    public Network(Action<Letter>? mail = null, TimeProvider? time = null)
     {
-        Service = new ZorvikService(new ServiceSettings(folder) { GameServer = "games:secret", Time = Time });
+        Service = new ZorvikService(new ServiceSettings(folder) { GameServer = "games:secret", Time = time ?? Time, Mail = mail });
         door = new HttpMessageInvoker(new InProcess(Service));
     }
 
@@ -55,6 +57,14 @@ internal sealed class Network : HttpMessageHandler
             RefreshToken = tokens?.RefreshToken,
         },
         new Web(this));
+
+    /// <summary>The account of a game server.</summary>
+    public ApiClient GameServer()
+    {
+        var client = App();
+        (client.Configuration.Username, client.Configuration.Password) = ("games", "secret");
+        return client;
+    }
 
     /// <summary>What the backend tells all apps from now on.</summary>
     public void Tell(string notices) => File.WriteAllText(Path.Combine(folder, "notices.json"), notices);

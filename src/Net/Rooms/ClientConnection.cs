@@ -83,6 +83,11 @@ internal sealed class ClientConnection
                 waitState = ConnectionWaitState.InvalidAddress;
         };
         transport.OnTimedOut += TimedOut;
+        transport.OnAfk += (connection, isAfk) =>
+        {
+            if (connection == ITransportClient.Connection)
+                OnServerSilent?.Invoke(isAfk);
+        };
         transport.OnChocked += connection => Drop(connection, ConnectionWaitState.Choked);
         transport.OnDeadlinkDetected += connection => Drop(connection, ConnectionWaitState.DeadLink);
 
@@ -127,6 +132,8 @@ internal sealed class ClientConnection
     public event Action<ClientData, IReadOnlyList<MatchPlayer>>? OnAllReady;
 
     public event Action<NetworkErrorData>? OnNetworkError;
+
+    public event Action<bool>? OnServerSilent;
 
     public event Action? OnGameStartTimedOut, OnGameRestartTimedOut;
 
@@ -206,6 +213,9 @@ internal sealed class ClientConnection
         else
             waitState = ConnectionWaitState.None;
     }
+
+    /// <summary>Waits no longer for a server that is gone, and tells the player so.</summary>
+    public void GiveUp() => Drop(ITransportClient.Connection, ConnectionWaitState.None);
 
     public void PauseGame(bool pause) => Send(new ZorvikClientPausedGameMessage(data.UserData.UserID, data.MatchID, pause));
 

@@ -16,6 +16,9 @@ public interface IMatchNetworkManager : IServerNetwork, IDeviceNetwork
 
     void ConnectClient(ClientData data);
 
+    /// <summary>Ends the connection to a game server that is known to be gone.</summary>
+    void GiveUpServer();
+
     void StartAsServer();
 
     /// <summary>Closes all rooms and the server.</summary>

@@ -85,11 +85,11 @@ public sealed class ProgressTests : StoreTest
         Assert.Equal(390, Loop.RunUntilEnd(rankings.GetOtherUserLeaderboard(bobId, GinRummy))!.Rating);
         Assert.Equal(390, Loop.RunUntilEnd(rankings.GetUserRating(bobId, default)).Ratings[GameMode.GinRummy]!.Rating);
 
-        // A board that can't be read is missing, and nobody asks again by themselves.
+        // A board that can't be read costs nobody the others, and nobody asks again by themselves.
         Network.Unanswered = $"GET /leaderboard/{games[2].GameId}/top";
         Loop.RunUntilEnd(rankings.RefreshLeaderboardTopX());
-        Assert.NotNull(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(games[1].GameId)));
         Assert.Null(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(games[2].GameId)));
+        Assert.NotNull(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(GinRummy)));
 
         var carl = SignUp();
         Loop.RunUntilEnd(ada.Users.Login(new UserCredentialsData(null, null, carl.AccessToken, carl.RefreshToken), default));
@@ -102,8 +102,7 @@ public sealed class ProgressTests : StoreTest
         foreach (var player in players)
             Loop.RunUntilEnd(player.Backend.Call(LobbyApi.JoinLobby.With(GinRummy, new())));
         var room = Loop.RunUntilEnd(players[0].Backend.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
-        var server = Network.App(new Oauth2TokensDTO { AccessToken = "none yet" });
-        (server.Configuration.Username, server.Configuration.Password) = ("games", "secret");
+        var server = Network.GameServer();
         Loop.RunUntilEnd(server.Call(GameserverApi.EventStartedGame.With(room)));
         Loop.RunUntilEnd(server.Call(GameserverApi.EventEndedGame.With(room, new()
         {

@@ -54,10 +54,10 @@ public abstract class RoomsTest : LoopTest
     {
         private readonly Cable cable = new();
 
-        public Device(RoomsTest test, string name, ushort port, ApiClient? backend = null)
+        public Device(RoomsTest test, string name, ushort port, ApiClient? backend = null, string? reportFile = null)
         {
             Transport = new SceneObject(name, test.Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Port = port, Network = cable });
-            Network = Transport.Object.Add(new MatchNetworkManager(Transport, backend));
+            Network = Transport.Object.Add(new MatchNetworkManager(Transport, backend, reportFile));
             Network.OnAllClientsConnected += response =>
             {
                 Match = response;
