@@ -58,10 +58,10 @@ internal sealed class Network : HttpMessageHandler
         },
         new Web(this));
 
-    /// <summary>The account of a game server.</summary>
+    /// <summary>The account of a game server, which gets its token when it needs one.</summary>
     public ApiClient GameServer()
     {
-        var client = App();
+        var client = App(new() { AccessToken = "expired" });
         (client.Configuration.Username, client.Configuration.Password) = ("games", "secret");
         return client;
     }
