@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Binary;
 using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Transport;
 
@@ -185,7 +186,7 @@ internal sealed class ClientConnection
         {
             Leave(
                 ConnectionWaitState.Disconnected,
-                player => new ZorvikClientDisconnectMessage(data.UserData.UserID, data.MatchID, data.RoomData.NetworkAddress, player, info),
+                player => Goodbye(player, info),
                 FeatureFlags.Enabled(FeatureFlagsConstants.DisconnectClientImmediate) ? 0 : LeavingSeconds);
             return;
         }
@@ -205,6 +206,18 @@ internal sealed class ClientConnection
         }
         else
             waitState = ConnectionWaitState.None;
+    }
+
+    /// <summary>Nobody will be here any more. The others hear that at once, as from somebody who leaves the table.</summary>
+    public void CloseApp()
+    {
+        if (server is null || localPlayer is not { } player || waitState is ConnectionWaitState.Disconnected or ConnectionWaitState.EndConnection)
+            transport.DisconnectClientImmediate();
+        else
+        {
+            var info = new QuitSerializer().Serialize(new QuitInfo(player, QuitReason.AppClosed));
+            Leave(ConnectionWaitState.EndConnection, _ => Goodbye(player, info), afterSeconds: 0);
+        }
     }
 
     public void PauseGame(bool pause) => Send(new ZorvikClientPausedGameMessage(data.UserData.UserID, data.MatchID, pause));
@@ -290,6 +303,9 @@ internal sealed class ClientConnection
         clientIdsToWaitFor = null;
         OnAllReady?.Invoke(data, [.. ids.Select(id => new MatchPlayer(id, players[id].UserID, players[id].TeamID))]);
     }
+
+    private ZorvikClientDisconnectMessage Goodbye(uint player, byte[]? info) =>
+        new(data.UserData.UserID, data.MatchID, data.RoomData.NetworkAddress, player, info);
 
     private void Leave<T>(ConnectionWaitState state, Func<uint, T> goodbye, double afterSeconds)
         where T : struct

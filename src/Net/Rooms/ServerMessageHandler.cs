@@ -39,6 +39,7 @@ internal sealed class ServerMessageHandler
         {
             if ((message.ClientID, message.MatchID) != (player.ID, room.MatchID))
                 return;
+            room.NoteLeaving(player);
             OnClientDisconnectedWithInfo?.Invoke(player.ID, room.MatchID, message.Info);
             room.Send(message with { UserID = player.UserID });
         });
@@ -89,7 +90,7 @@ internal sealed class ServerMessageHandler
     public event Action<MatchRoomData>? OnGameReadyToStart;
 
     /// <summary>The last person has left a room. It is no longer there.</summary>
-    public event Action<MatchRoomData, MatchClient>? OnRoomClosed;
+    public event Action<MatchRoomData>? OnRoomClosed;
 
     /// <summary>A player has left, by id and match, when nothing is left of him in the room.</summary>
     public event Action<uint, Guid>? OnAnyClientDisconnected;
@@ -263,7 +264,7 @@ internal sealed class ServerMessageHandler
         }
         else
         {
-            OnRoomClosed?.Invoke(room, player);
+            OnRoomClosed?.Invoke(room);
             rooms.RemoveRoom(matchId);
             NetworkLogger.Log(
                 matchId, $"Client with userID {player.UserID} disconnected from room. The room is now empty so closing it...", roomId);

@@ -33,6 +33,9 @@ internal sealed class Room
     public string? Result { get; init; }
 
     public Game Game => Game.Get(GameId);
+
+    /// <summary>Who plays together has the same, from 1; the others each have their own.</summary>
+    public int SideOf(Player player) => !Game.Teams ? player.Position : player.Position <= Seats / 2 ? 1 : 2;
 }
 
 /// <summary>A row of the table "player".</summary>
