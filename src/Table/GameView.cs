@@ -85,7 +85,6 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
                 RoundEnded().Forget();
                 break;
             case GameActions.EndGame:
-                (game.HasWon(Data) ? "game.general.win" : "game.general.lose").PlaySound();
                 GameEnded().Forget();
                 break;
         }
@@ -172,10 +171,18 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         await ShowRound();
     }
 
+    /// <summary>Sounds like a victory or a defeat; a tie is neither. Nobody hears it before the points are in sight.</summary>
+    protected void SoundResult()
+    {
+        if (game.HasWon(Data) is { } hasWon)
+            (hasWon ? "game.general.win" : "game.general.lose").PlaySound();
+    }
+
     protected virtual async Task GameEnded()
     {
         ServerStatusDisplay.NotifyServerQuit();
         await Settle();
+        SoundResult();
         await Scoreboard.ShowEndGameScoreboard(ScoreboardSelection.Quit);
         Act(GameActions.EndRound);
         Quit(QuitReason.GameEnded);

@@ -98,7 +98,7 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
                 : null,
             IsBotsGame = setup.IsOffline && avatars.Count > 1,
             IsPublic = !setup.IsOffline && !setup.IsPrivate,
-            HasWon = data => game.HasWon(data, player),
+            HasWon = data => game.IsTie(data) ? null : game.HasWon(data, player),
         };
     }
 

@@ -34,8 +34,8 @@ public sealed record TableSetup<TData>(
     /// <summary>Strangers play together, for a number of rounds.</summary>
     public bool IsPublic { get; init; }
 
-    /// <summary>Whether the local player has won the game that has ended so.</summary>
-    public Func<TData, bool> HasWon { get; init; } = _ => true;
+    /// <summary>Whether the local player has won the game that has ended so; no answer after a tie.</summary>
+    public Func<TData, bool?> HasWon { get; init; } = _ => true;
 
     /// <summary>All others are computer players.</summary>
     public bool IsBotsGame { get; init; }

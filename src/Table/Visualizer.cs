@@ -31,6 +31,7 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
     private IReadOnlyList<Region> regions = [];
     private IReadOnlyList<CardVisual> shown = [];
     private SceneObject container = null!;
+    private Vector2 size;
     private bool hasChanged;
     private (Vector2 Place, double Time) lastTap;
 
@@ -86,8 +87,15 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
 
     void ISizeChanged.SizeChanged()
     {
+        var before = size;
         ReadRegions();
         Arrange(transition => transition.Card.AnimateCard(transition.Position, ResizeSeconds));
+        // What lies outside all regions keeps its place on the table.
+        foreach (var card in shown)
+        {
+            if (card is { Card.Region: Card.NoRegion, Place: { } place } && before != Vector2.Zero)
+                card.AnimateCard(place with { Position = place.Position * size / before }, ResizeSeconds);
+        }
     }
 
     void ILateUpdated.LateUpdate()
@@ -113,6 +121,7 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
     private void ReadRegions()
     {
         container.LayoutNow();
+        size = container.Size;
         var table = describe();
         regions = [.. table.Regions.Select(data => new Region(mapper.Reverse(data.Id), data, AreaOf(data.Rect)))];
         var height = table.CardHeight * MathF.Min(container.Height, container.Width * HeightPerWidth);

@@ -61,6 +61,9 @@ public abstract class GameDefinition<TData> : GameDefinition
 
     public abstract bool HasWon(TData data, uint player);
 
+    /// <summary>Whether everybody who played against each other has done equally well.</summary>
+    public bool IsTie(TData data) => data.PlayerIds.Length > 1 && data.PlayerIds.Select(player => HasWon(data, player)).Distinct().Count() == 1;
+
     /// <summary>How the states of one seat travel, at one end of a connection.</summary>
     /// <param name="rules">What the host chose; both ends know it.</param>
     /// <param name="isOnServer">Whether this is the game server's end.</param>

@@ -20,7 +20,7 @@ public abstract class TrickGameFlow<TData>(TData start, GameHost host) : RoundGa
                 await Ask(player, playCard, ct);
             await Pause(1, ct);
             Push(award(Data));
-            if (rest > 0)
+            if (rest > 0 && !Data.HandsAreEmpty())
                 await Pause(rest, ct);
         }
     }

@@ -77,6 +77,14 @@ public static class EuchreRules
         ? data.Alone with { PartnerConfirmed = isYes }
         : new(AloneConsidered: true, PartnerConfirmed: false, isYes ? player : GameData.NoPlayer);
 
+    /// <summary>Whether a player has passed and nobody has made trump since. Who is asked once more thinks anew.</summary>
+    public static bool HasPassed(this EuchreData data, uint player) => !data.HasPickedTrump && player != data.InTurnId && data.Phase switch
+    {
+        EuchrePhase.PickUpCardTrump => data.PlayersFrom(data.GetNextPlayerId(data.DealerId)).TakeWhile(asked => asked != data.InTurnId).Contains(player),
+        EuchrePhase.PickAnyTrump or EuchrePhase.StickTheDealer => true,
+        _ => false,
+    };
+
     /// <summary>Who takes the up card, asked as soon as trump is made; nobody when it is turned down.</summary>
     public static uint GetUpCardTaker(this EuchreData data)
     {

@@ -3,7 +3,11 @@ using Tavorin.Zorvik.Backend;
 namespace Tavorin.Zorvik.Net.Rooms;
 
 /// <summary>What a room comes to: a match to play, or nothing if the players left it.</summary>
-public sealed record GameRoomResult(ClientData ClientData, bool IsOffline, bool Cancel = false);
+public sealed record GameRoomResult(ClientData ClientData, bool IsOffline, bool Cancel = false)
+{
+    /// <summary>The user has left the room.</summary>
+    public static readonly GameRoomResult Left = new(ClientData.Empty, IsOffline: true, Cancel: true);
+}
 
 /// <summary>A place where players meet before a game.</summary>
 public interface IGameRoom

@@ -37,7 +37,7 @@ public sealed class PlayerBoards
     {
         var winners = positions.Where(player => player.Value == 0).Select(player => player.Key).ToArray();
         var shown = winners.Contains(players.Local) ? players.Local : Random.Shared.GetItems(winners, 1)[0];
-        Boards.ShowWinners(NameOf(shown), shown);
+        Boards.ShowWinners(players.MarkedName(shown), shown);
         winnerText.Text = ("view.maingame.scoreboard.label." + (winners.Length == players.All.Count() ? "tie" : "generic_win")).Localise();
     }
 
@@ -46,9 +46,7 @@ public sealed class PlayerBoards
         var avatar = new SceneObject("player").Add(new PlayerAvatar(48));
         avatar.Init(players[player]);
         var name = Label(TextStyle.Small, align: Align.Centre).OnOneLine();
-        name.Text = NameOf(player);
+        name.Text = players.MarkedName(player);
         return (Column(spacing: 6, align: Align.Upper).With(avatar.Object, name), players.ColorOf(player));
     });
-
-    private string NameOf(uint player) => players.InColor(player, players.YouOrName(player));
 }

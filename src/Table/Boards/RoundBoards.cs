@@ -44,7 +44,7 @@ public sealed class RoundBoards
     /// <summary>The last line of each sheet.</summary>
     public IEnumerable<ScoreLine> Totals => sheets.Select(sheet => sheet.Total);
 
-    /// <summary>Writes all sheets anew: for each column the rounds, the total, and what else there is to say about it.</summary>
+    /// <summary>Writes all sheets anew: for each column the rounds, the total, and what else there is to say about it or about all of them.</summary>
     public void ShowScores(IReadOnlyList<IEnumerable<string>> rounds, IReadOnlyList<string> totals, params IReadOnlyList<string> notes)
     {
         foreach (var sheet in sheets)

@@ -45,12 +45,12 @@ public sealed class ScoreSheet : Component
         list.Position = new(0, 0);
     }
 
-    /// <summary>Says something about each column, below the totals; without texts there is no line for it.</summary>
+    /// <summary>Says something about each column, below the totals, or about all of them at once; without texts there is no line for it.</summary>
     public void SetNotes(IReadOnlyList<string> texts)
     {
         lastLine.Active = texts.Count > 0;
-        foreach (var (note, text) in notes.Zip(texts))
-            note.Text = text;
+        foreach (var (i, note) in notes.Index())
+            note.ShownIf(i < texts.Count).Text = texts.ElementAtOrDefault(i) ?? "";
     }
 
     protected override void Created()

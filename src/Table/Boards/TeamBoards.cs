@@ -30,9 +30,7 @@ public sealed class TeamBoards
 
     /// <summary>Names who has won; after a tie, both are only shown.</summary>
     public void ShowWinners(bool isTie, uint first, uint second) => Boards.ShowWinners(
-        isTie ? (Labels + "tie").Localise() : (Labels + "winners").LocaliseAndFormat(NameOf(first), NameOf(second)), first, second);
-
-    private string NameOf(uint player) => players.InColor(player, players.YouOrName(player));
+        isTie ? (Labels + "tie").Localise() : (Labels + "winners").LocaliseAndFormat(players.MarkedName(first), players.MarkedName(second)), first, second);
 
     private IEnumerable<(SceneObject Head, Color Color)> Columns() => Teams.Zip(Colors, (team, color) =>
     {

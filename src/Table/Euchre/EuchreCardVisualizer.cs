@@ -1,6 +1,7 @@
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Euchre;
+using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table.Euchre;
 
@@ -13,8 +14,13 @@ public sealed class EuchreCardVisualizer : TrickCardVisualizer<EuchreData>
     {
         Regions =
         [
-            .. TableOfFour.Description.Regions.Select(region =>
-                region.Id != "draw_pile" ? region : region with { Rect = RegionData.Between(0.32f, 0.5f, 0.38f, 0.67f) }),
+            .. TableOfFour.Description.Regions.Select(region => region.Id switch
+            {
+                "draw_pile" => region with { Rect = RegionData.Between(0.32f, 0.5f, 0.38f, 0.67f) },
+                // Five cards have more room than thirteen.
+                "hand_self" => region with { Layout = new LinearLayout { Scale = 1.1f, Spacing = 0.66f, FanRadius = 13 } },
+                _ => region,
+            }),
         ],
     };
 

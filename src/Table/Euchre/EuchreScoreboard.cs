@@ -28,8 +28,9 @@ public sealed class EuchreScoreboard
     /// <summary>Adds the round that was just scored.</summary>
     public void Update(EuchreData data)
     {
+        var before = rounds.Last(round => round.Key < data.PlayedRounds).Value;
         rounds[data.PlayedRounds] = [.. GetPoints(data)];
-        ShowScores();
+        ShowScores(TellRound(data, [.. GetPoints(data).Zip(before, (now, then) => now - then)]));
 
         // Everybody sees himself if he is one of the winners.
         var positions = data.GetScorePositions();
@@ -37,12 +38,34 @@ public sealed class EuchreScoreboard
         Teams.ShowWinners(isTie: winners.Count == positions.Count, winners[0], winners[1]);
     }
 
-    private void ShowScores()
+    /// <summary>Who scored what, and why.</summary>
+    private string[] TellRound(EuchreData data, int[] gains)
+    {
+        var (gain, side) = gains.Select((gain, side) => (gain, side)).Max();
+        if (gain == 0)
+            return [];
+        var maker = data.Trump.PlayerId;
+        var (key, who) = data.LatestRoundInfo switch
+        {
+            RoundResultInfo.Euchred => ("euchred", Team()),
+            RoundResultInfo.March => ("march", Team()),
+            RoundResultInfo.Lone => ("lone", players.MarkedName(maker)),
+            RoundResultInfo.LoneMarch => ("lone_march", players.MarkedName(maker)),
+            _ => ("picker", Team()),
+        };
+        var tricks = data.TrickScore[maker] + data.TrickScore[data.GetPartnerPlayerId(maker)];
+        return [(Texts + "round." + key).LocaliseAndFormat(who, gain, tricks)];
+
+        string Team() => string.Join(" & ", Teams.Teams[side].Select(players.MarkedName));
+    }
+
+    private void ShowScores(params string[] notes)
     {
         var totals = rounds.Values.ToList();
         Teams.Boards.ShowScores(
             [.. totals.Zip(totals.Skip(1), (before, after) => after.Zip(before, (now, then) => ScoreAndGain(now, now - then)))],
-            [.. totals[^1].Select(total => ScoreAndGain(total, 0))]);
+            [.. totals[^1].Select(total => ScoreAndGain(total, 0))],
+            notes);
     }
 
     private static string ScoreAndGain(int score, int gain) =>

@@ -59,6 +59,7 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
 
     protected override string GetHint(EuchreData data) => (data.Phase, data.InTurnId) switch
     {
+        _ when data.SitsOut(Local) && data.Stage != RoundStage.End => NameHint(Texts + "sits_out", data.Alone.PlayerId),
         (_, GameData.NoPlayer) => "",
         (EuchrePhase.DiscardCard, var player) when player == Local => (Texts + "discard_card").Localise(),
         (EuchrePhase.PlayCard, var player) when player == Local => TurnHint(Texts + "play_card", data),
@@ -72,12 +73,14 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
         _ => "",
     };
 
-    /// <summary>Whoever made trump shows it, for as long as it lasts.</summary>
+    /// <summary>Whoever made trump shows it, for as long as it lasts. Until then, everybody sees who has passed.</summary>
     protected override string GetSeatText(EuchreData data, uint player)
     {
         var text = (Texts + "score.tricks").LocaliseAndFormat(data.TrickScore[player]);
         if (player == data.DealerId)
             text += (Texts + "score.dealer").Localise();
+        if (data.HasPassed(player))
+            text += (Texts + "score.passed").Localise();
         if (data.HasPickedTrump && player == data.Trump.PlayerId)
         {
             text += (Texts + (player == data.DealerId ? "score.picker" : "score.picker_full"))
@@ -86,7 +89,9 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
         return data.AnyGoingAlone && player == data.Alone.PlayerId ? text + (Texts + "score.alone").Localise() : text;
     }
 
-    protected override bool KeepsSeatTexts(EuchreData data) => data.Phase == EuchrePhase.EndRound || base.KeepsSeatTexts(data);
+    /// <summary>Between two who are asked for trump, nothing changes.</summary>
+    protected override bool KeepsSeatTexts(EuchreData data) => data.Phase == EuchrePhase.EndRound || base.KeepsSeatTexts(data)
+        || (data.Stage == RoundStage.Preparation && data.InTurnId == GameData.NoPlayer && !data.HasPickedTrump);
 
     protected override int GetTeamColors(uint player) => IsOwnTeam(player) ? 0 : 1;
 
@@ -94,7 +99,7 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
 
     protected override void ShowScores(EuchreData data) => scores.Update(data);
 
-    /// <summary>What the makers of trump came to, in the words of the game unless others are switched on.</summary>
+    /// <summary>What came of whose trump, in the words of the game unless others are switched on.</summary>
     protected override string GetFlair()
     {
         var isOurs = IsOwnTeam(Data.Trump.PlayerId);
@@ -105,11 +110,11 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
             (RoundResultInfo.Euchred, _, _) => isOurs ? "euchred_self" : "euchred_other",
             (RoundResultInfo.Lone, _, _) or (RoundResultInfo.LoneMarch, _, true) => "lone",
             (_, _, true) => isOurs ? $"won_round_{Random.Shared.Next(3)}" : "lost_round_0",
-            (RoundResultInfo.March, _, _) => "march",
+            (RoundResultInfo.March, _, _) => isOurs ? "march" : "march_other",
             (RoundResultInfo.LoneMarch, _, _) => "lone_march",
             _ => "",
         };
-        return key.Length == 0 ? "" : (Texts + "flair." + key).Localise();
+        return key.Length == 0 ? "" : (Texts + "flair." + key).LocaliseAndFormat(Players.MarkedName(Data.Trump.PlayerId));
 
         static bool IsOn(string flag) => FeatureFlags.Enabled(flag);
     }

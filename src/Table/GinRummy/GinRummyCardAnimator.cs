@@ -4,7 +4,10 @@ using Tavorin.Zorvik.Game.GinRummy;
 
 namespace Tavorin.Zorvik.Table.GinRummy;
 
-/// <summary>Shows both hands after a knock: the melds, the deadwood, and what the defender laid off.</summary>
+/// <summary>
+/// Shows both hands after a knock: the melds, the deadwood, and what the defender laid off. Until the next state, the cards lie in none of
+/// the table's regions.
+/// </summary>
 public sealed class GinRummyCardAnimator(Visualizer table, uint localPlayer)
 {
     /// <summary>Between two melds, as a part of a card's width.</summary>
@@ -22,7 +25,7 @@ public sealed class GinRummyCardAnimator(Visualizer table, uint localPlayer)
             var place = table.AreaOf(TableOfTwo.Showing[to].Rect).Centre;
             foreach (var card in pile)
             {
-                var visual = table.GetCard(card);
+                var visual = table.GetCard(card.ToRegion(Card.NoRegion));
                 visual.AnimateCard(new(place, visual.Object.Rotation, visual.Object.Scale.X, visual.Object.Order, Shadow: false), duration);
             }
         }
@@ -64,7 +67,7 @@ public sealed class GinRummyCardAnimator(Visualizer table, uint localPlayer)
         var (rect, layout) = TableOfTwo.Showing[$"{kind}_{(player == localPlayer ? "self" : "top")}"];
         var visuals = groups.Select((group, i) => group.ConvertAll(card =>
         {
-            var visual = table.GetCard(card.FaceUp());
+            var visual = table.GetCard(card.FaceUp().ToRegion(Card.NoRegion));
             visual.Overlay = isMelded ? GinRummyCardVisualizer.MeldColors[i % GinRummyCardVisualizer.MeldColors.Count] : Color.Clear;
             visual.Behaviour = new IgnoreBehaviour();
             return visual;

@@ -71,12 +71,13 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
     public override Comparison<Card> GetSort(string sortName) => sortName == "hand" && !IsDealing ? MeldsFirst : CardSorting.SortRecent;
 
     public override ICardLayout GetLayout(RegionData region) =>
-        region.Sort == "hand" && !IsDealing ? new MeldedHand(region.Layout, FindMeld) : region.Layout;
+        region.Sort == "hand" && !IsDealing ? new MeldedHand(region.Layout, FindMeld, IsDrawn) : region.Layout;
 
     public override CardBehaviour GetCardBehaviour(string behaviour, CardVisual card)
     {
         var isOwn = card.Card.Region == Hand;
         var meld = Data.Melds[localPlayer].IndexOf(FindMeld(card.Card)!);
+        card.Highlighted = isOwn && IsDrawn(card.Card);
         card.Overlay = isOwn && !IsDealing && meld >= 0 ? MeldColors[meld % MeldColors.Count] : Color.Clear;
         return behaviour switch
         {
@@ -129,6 +130,9 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
     private byte GetRegionOfDealer() =>
         Data.SeatOf(Data.DealerId) is >= 0 and var seat ? TrickGameData.TrickRegion(seat) : Card.NoRegion;
 
+    /// <summary>Whether a card has just come to the player's hand, who would not find it among the melds.</summary>
+    private bool IsDrawn(Card card) => IsDiscarding && card == Data.GetPlayerHand(localPlayer)[^1];
+
     private bool IsOnTop(Card card) => card == Data.GetTopPlayPileCard() || card == Data.GetTopDrawPileCard();
 
     private Meld? FindMeld(Card card) => Data.Melds.Values.SelectMany(melds => melds).FirstOrDefault(meld => meld.IsInMeld(card));
@@ -142,11 +146,14 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
         var (one, other) => BySuitAndFace(one.Cards[^1], other.Cards[^1]),
     };
 
-    /// <summary>Leaves a gap between two melds, and before the rest.</summary>
-    private sealed class MeldedHand(ICardLayout row, Func<Card, Meld?> findMeld) : ICardLayout
+    /// <summary>Leaves a gap between two melds, and before the rest. The card that was drawn sticks out.</summary>
+    private sealed class MeldedHand(ICardLayout row, Func<Card, Meld?> findMeld, Func<Card, bool> isDrawn) : ICardLayout
     {
         /// <summary>As a part of a card's width: enough to see the cloth.</summary>
         private const float Gap = 0.68f;
+
+        /// <summary>As a part of a card's height.</summary>
+        private const float Rise = 0.06f;
 
         public IEnumerable<CardPosition> GetLayout(Area region, IReadOnlyList<CardVisual> cards)
         {
@@ -155,7 +162,8 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
                 gaps[i] = gaps[i - 1] + (findMeld(cards[i].Card) == findMeld(cards[i - 1].Card) ? 0 : 1);
             return row.GetLayout(region, cards).Select((place, i) => place with
             {
-                Position = place.Position + new Vector2((gaps[i] - (gaps[^1] / 2f)) * Gap * cards[i].Size.X, 0),
+                Position = place.Position
+                    + (cards[i].Size * new Vector2((gaps[i] - (gaps[^1] / 2f)) * Gap, isDrawn(cards[i].Card) ? Rise : 0)),
             });
         }
     }

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.GinRummy;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
@@ -8,6 +9,8 @@ namespace Tavorin.Zorvik.Table.GinRummy;
 /// <summary>What each round has brought both players, and who has won.</summary>
 public sealed class GinRummyScoreboard
 {
+    private const string Texts = "view.maingame.gin_rummy.round.";
+
     /// <summary>The totals after each round.</summary>
     private readonly SortedDictionary<int, int[]> rounds = new() { [0] = [0, 0] };
 
@@ -27,16 +30,36 @@ public sealed class GinRummyScoreboard
     public void Update(GinRummyData data)
     {
         rounds[data.PlayedRounds] = [.. players.LocalFirst.Select(player => data.RoundScore[player])];
-        ShowScores();
+        ShowScores(TellRound(data.ScoreData));
         boards.ShowWinner(data.GetScorePositions());
     }
 
-    private void ShowScores()
+    /// <summary>Who scored what, and why.</summary>
+    private string TellRound(GinRummyScoreData score)
+    {
+        if (score.Attacker == GameData.NoPlayer)
+            return (Texts + "tie").Localise();
+        var (winner, loser) = score.DidAttackerWin ? (score.Attacker, score.Defender) : (score.Defender, score.Attacker);
+        var key = score.BonusScore switch
+        {
+            GinRummyBonusScore.Gin => "gin",
+            GinRummyBonusScore.BigGin => "big_gin",
+            GinRummyBonusScore.Undercut => "undercut",
+            _ => "knock",
+        };
+        return (Texts + key).LocaliseAndFormat(
+            players.MarkedName(winner), score.GetBaseScore(winner) + score.BonusScoreValue, DeadwoodOf(winner), DeadwoodOf(loser), score.BonusScoreValue);
+
+        int DeadwoodOf(uint player) => score.GetPostPassDeadwood(player).GetDeadwoodScoreOfCards();
+    }
+
+    private void ShowScores(params string[] notes)
     {
         var totals = rounds.Values.ToList();
         Boards.ShowScores(
             [.. totals.Zip(totals.Skip(1), (before, after) => after.Zip(before, (now, then) => Text(now, now - then)))],
-            [.. totals[^1].Select(total => Text(total, 0))]);
+            [.. totals[^1].Select(total => Text(total, 0))],
+            notes);
         boards.MarkTotals(totals[^1], best: totals[^1].Max(), worst: totals[^1].Min());
     }
 

@@ -74,7 +74,9 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
         if (data.Phase != GinRummyPhase.EndRound)
             points = data.RoundScore;
         base.Show(data);
-        deadwood.Text = (Texts + "deadwood").LocaliseAndFormat(data.GetDeadwoodScore(Local));
+        // With a card too many it is what stays after the best discard. A card that was just drawn is not there before it is seen.
+        var hasDrawn = data.GetPlayerHand(Local).Count(card => card.IsKnown) > GinRummyRules.CardsToDeal;
+        deadwood.Text = (Texts + "deadwood").LocaliseAndFormat(hasDrawn ? data.GetDeadwoodScoreAfterDump(Local) : data.GetDeadwoodScore(Local));
         deadwood.Object.Parent!.Active = data.Stage is RoundStage.Preparation or RoundStage.Play;
     }
 
@@ -107,7 +109,9 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
             scores.Update(data);
     }
 
-    protected override string GetFlair() => (Texts + (Data.HasEndedOnTie() ? "exclamation.tie" : "exclamation.go_knock")).Localise();
+    protected override string GetFlair() => Data.HasEndedOnTie()
+        ? (Texts + "exclamation.tie").Localise()
+        : (Texts + "exclamation.go_knock").LocaliseAndFormat(Players.MarkedName(Data.ScoreData.Attacker));
 
     /// <summary>Whatever goes wrong in the show, the game goes on.</summary>
     protected override async Task ShowRound()
@@ -142,7 +146,7 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
         await scoreBubbles.ShowScore(DeadwoodOf(Local), DeadwoodOf(Data.GetNextPlayerId(Local)), new(won, color), ct);
         if (score.BonusScore != GinRummyBonusScore.None)
         {
-            await Exclaim(GetBonusText(score.BonusScore));
+            await Exclaim(GetBonusText(score.BonusScore).LocaliseAndFormat(Players.MarkedName(winner)));
             await Clock.FrameDelay(BonusScoreDelay, ct);
             await scoreBubbles.AddScore(new(score.BonusScoreValue, color), won + score.BonusScoreValue, ct);
         }
@@ -152,17 +156,17 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
         ScoreBubbleData DeadwoodOf(uint player) => new(score.GetPostPassDeadwood(player).GetDeadwoodScoreOfCards(), Players.ColorOf(player));
     }
 
-    private static string GetBonusText(GinRummyBonusScore bonus) => (Texts + bonus switch
+    private static string GetBonusText(GinRummyBonusScore bonus) => Texts + bonus switch
     {
         GinRummyBonusScore.Undercut => "exclamation.undercut",
         GinRummyBonusScore.BigGin => "exclamation.big_gin",
         _ => "exclamation.gin",
-    }).Localise();
+    };
 
     private static AskBoolDialog.Data UpCardQuestion => new(
         (Questions + "upcard.title").Localise(), (Questions + "drawUp.yes").Localise(), (Questions + "drawUp.no").Localise());
 
-    /// <summary>To throw a card instead is the other answer.</summary>
+    /// <summary>To discard a card instead is the other answer.</summary>
     private AskBoolDialog.SingleButtonData GetKnockQuestion(GinRummyData data)
     {
         var left = data.GetDeadwoodScoreAfterDump(Local);

@@ -31,6 +31,9 @@ public sealed record TablePlayers(
     /// <summary>How the local player would speak of somebody.</summary>
     public string YouOrName(uint player) => player == Local ? "view.maingame.euchre.you".Localise() : Avatars[player].UserName;
 
+    /// <summary>The same in the player's colour, for a text with markup.</summary>
+    public string MarkedName(uint player) => InColor(player, YouOrName(player));
+
     /// <summary>For a text with markup.</summary>
     public string InColor(uint player, string name) => Markup.Escape(name).InColor(ColorOf(player));
 }

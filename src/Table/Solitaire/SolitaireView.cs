@@ -124,6 +124,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     /// <summary>Only a won game gets here. All others are left, or dealt anew.</summary>
     protected override async Task GameEnded()
     {
+        SoundResult();
         Cards.Celebrate();
         await Settle();
         Scoreboard.Final.Title = (Texts + "won").Localise();

@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Widgets;
 
-/// <summary>A few large words over the table when something was decided. They go by themselves, or with a tap.</summary>
+/// <summary>A few large words on the table when something was decided. They go by themselves, or with a tap.</summary>
 public sealed class ExclamationText : Component
 {
     private readonly Label words =
@@ -43,7 +43,8 @@ public sealed class ExclamationText : Component
 
     protected override void Created()
     {
-        var plate = Bar(Theme.Plate.Fade(0.94f), radius: 32, padding: new Insets(64, 22)).Centred().With(words);
+        // Below the piles in the middle, and above the cards in the hand.
+        var plate = Bar(Theme.Plate.Fade(0.94f), radius: 32, padding: new Insets(64, 22)).At(Align.Centre, 0, -85).With(words);
         plate.Get<Box>()!.Shadow = Shadow.High;
         Object.With(plate);
         plate.Add(close);

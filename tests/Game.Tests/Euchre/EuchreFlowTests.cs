@@ -39,7 +39,7 @@ public class EuchreFlowTests : LoopTest
             var round = watcher.States[start..end];
             if (round.Exists(data => data.AnyGoingAlone))
                 continue;
-            Assert.Equal(12.75, pauses.During(start, end), 6);
+            Assert.Equal(11.75, pauses.During(start, end), 6);
             if (!round.Exists(data => data.Phase == EuchrePhase.DiscardCard))
                 continue;
             ordinary++;

@@ -111,6 +111,19 @@ public class EuchreRulesTests
     }
 
     [Theory]
+    [InlineData(EuchrePhase.PickUpCardTrump, 11, "")]
+    [InlineData(EuchrePhase.PickUpCardTrump, 13, "11 12")]
+    [InlineData(EuchrePhase.PickAnyTrump, 12, "11 13 14")]
+    [InlineData(EuchrePhase.StickTheDealer, 14, "11 12 13")]
+    [InlineData(EuchrePhase.AskPlayAlone, 12, "")]
+    public void Who_has_passed_is_known_until_trump_is_made(EuchrePhase phase, uint inTurn, string passed)
+    {
+        var data = New with { Phase = phase, InTurnId = inTurn };
+
+        Assert.Equal(passed, string.Join(' ', data.PlayerIds.Where(data.HasPassed)));
+    }
+
+    [Theory]
     [InlineData("10 6 10 6", 3, false, true, "0 1 0 1")]
     [InlineData("6 9 6 9", 9, false, false, "1 0 1 0")]
     [InlineData("4 4 4 4", 4, true, true, "0 0 0 0")]

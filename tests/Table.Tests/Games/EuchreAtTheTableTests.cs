@@ -153,20 +153,45 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
         Assert.Contains("trump_spades", SeatOf(2));
         Assert.Contains("alone", SeatOf(2));
         Assert.DoesNotContain("trump", SeatOf(1) + SeatOf(3) + SeatOf(4));
+        Assert.DoesNotContain(Texts, text => text.Contains("sit out"));
+
+        // Whoever has nothing to do is told why, also between two tricks.
+        view.PushGame(data.WithLoneHand(3) with { InTurnId = GameData.NoPlayer });
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.Contains("Marlowe") && text.EndsWith(" plays alone: you sit out this round"));
 
         int PlacesOfHand(uint player) => Seen<CardVisual>()
             .Where(card => card.Region == TrickGameData.HandRegion(data.SeatOf(player))).DistinctBy(card => card.Object.Position).Count();
     }
 
+    [Fact]
+    public void A_pass_stays_at_its_seat_until_trump_is_made()
+    {
+        var view = Lay();
+        var data = (New with { Phase = EuchrePhase.PickUpCardTrump, InTurnId = 1 }).WithUpCard("9H");
+        view.PushGame(data);
+        Assert.Equal([3, 4], WhoPassed());
+        view.PushGame(data with { InTurnId = GameData.NoPlayer, Trump = TrumpData.Passed });
+        Assert.Equal([3, 4], WhoPassed());
+        view.PushGame(data with { Phase = EuchrePhase.PickAnyTrump, InTurnId = 3 });
+        Assert.Equal([1, 2, 4], WhoPassed());
+        view.PushGame(data with { Phase = EuchrePhase.PickAnyTrump, InTurnId = GameData.NoPlayer, Trump = new(CardSuit.Spades, 3) });
+        Assert.Empty(WhoPassed());
+
+        IEnumerable<uint> WhoPassed() => New.PlayerIds.Where(player => SeatOf(player).Contains("Pass"));
+    }
+
     [Theory]
-    [InlineData(1, 3, "", "Euchred!")]
-    [InlineData(2, 3, "", "You euchred them!")]
-    [InlineData(2, 5, "", "All five tricks!")]
-    [InlineData(1, 4, "", null)]
-    [InlineData(1, 3, FeatureFlagsConstants.EuchreMinimalFlair, "Euchred!")]
-    [InlineData(2, 3, FeatureFlagsConstants.EuchreMinimalFlair, null)]
-    [InlineData(2, 5, FeatureFlagsConstants.EuchreGenericFlair, "This one goes to them")]
-    public void A_round_is_called_out_and_gets_a_line(uint maker, int tricks, string flag, string? words)
+    [InlineData(1, 3, "", "They euchred you!", "Odette & Ingrid scored 2: the makers of trump took only 2 of 5 tricks")]
+    [InlineData(2, 3, "", "You euchred them!", "You & Marlowe scored 2: the makers of trump took only 2 of 5 tricks")]
+    [InlineData(2, 5, "", "They took all five tricks!", "Odette & Ingrid made trump, took all 5 tricks and scored 2")]
+    [InlineData(1, 4, "", null, "You & Marlowe made trump, took 4 of 5 tricks and scored 1")]
+    [InlineData(2, 4, "", "Odette won alone!", "Odette played alone, took 4 of 5 tricks and scored 1", true)]
+    [InlineData(1, 5, "", "You took all five tricks alone!", "You played alone, took all 5 tricks and scored 4", true)]
+    [InlineData(1, 3, FeatureFlagsConstants.EuchreMinimalFlair, "They euchred you!", "scored 2")]
+    [InlineData(2, 3, FeatureFlagsConstants.EuchreMinimalFlair, null, "scored 2")]
+    [InlineData(2, 5, FeatureFlagsConstants.EuchreGenericFlair, "This one goes to them", "scored 2")]
+    public void A_round_is_called_out_and_explained(uint maker, int tricks, string flag, string? words, string story, bool isAlone = false)
     {
         Flags.Add(flag);
         var view = Lay();
@@ -175,14 +200,17 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
         {
             TrickScore = new(New.PlayerIds.Select(player => KeyValuePair.Create(player, player == maker ? (euchred ? 2 : tricks) : 0))),
         };
+        if (isAlone)
+            end = end.WithLoneHand(maker);
         view.PushGame(end.AwardRound().EndRound() with { Phase = EuchrePhase.EndPlayedRound });
         view.PushAction(GameActions.EndRound);
 
         Loop.Step(1);
-        Assert.Equal(words, Seen<ExclamationText>().Where(text => text.IsShowing).Select(TextsOf).SingleOrDefault());
+        Assert.Equal(words, Seen<ExclamationText>().Where(text => text.IsShowing).Select(text => Plain(TextsOf(text))).SingleOrDefault());
         Loop.Step(3);
         Assert.Contains("Round 1", TextsOf(Board!));
         Assert.Contains("(+", TextsOf(Board!));
+        Assert.Contains(story, Plain(TextsOf(Board!)));
     }
 
     [Fact]

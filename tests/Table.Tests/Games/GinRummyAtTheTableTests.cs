@@ -1,3 +1,5 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Sounds;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.GinRummy;
@@ -113,7 +115,8 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         Assert.Equal("JS JC JD 9H 8H 7H KH 4C AC QD 2D", CardNames.Names(Hand.Select(card => card.Card)));
         Assert.Equal([3, 3, 5], Hand.GroupBy(card => card.Overlay).Select(group => group.Count()));
         Assert.Equal("QD", CardNames.Names(Hand.Where(card => !card.Behaviour.IsPlayable).Select(card => card.Card)));
-        Assert.Contains("Deadwood: 27", Texts);
+        // The king is as good as gone.
+        Assert.Contains("Deadwood: 17", Texts);
     }
 
     [Fact]
@@ -140,9 +143,59 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         Loop.Step(6.5);
         Assert.Contains("14", Corner);
         Assert.Contains("14 (+14)", TextsOf(Board!));
+        Assert.Contains("You scored 14: 10 deadwood against 24", Plain(TextsOf(Board!)));
         Loop.Pointer.Tap(Board![ScoreboardSelection.Resume]);
         Loop.Step(0.5);
         Assert.Equal([GameActions.EndRound], answers);
+    }
+
+    [Fact]
+    public void The_hands_stay_laid_out_in_a_window_of_another_size()
+    {
+        var view = Lay();
+        view.PushGame(Ended(won: true));
+        view.PushAction(GameActions.EndRound);
+        Loop.Step(8);
+        var places = Places();
+
+        Loop.Scene.Root.Size = new(1600, 900);
+        Loop.Step(0.5);
+
+        Assert.All(places.Zip(Places()), place => Assert.Equal(Vector2.Round(place.First * 1.25f), Vector2.Round(place.Second)));
+
+        List<Vector2> Places() => [.. Seen<CardVisual>().OrderBy(card => card.Card.ID).Select(card => card.Object.WorldPosition)];
+    }
+
+    [Theory]
+    [InlineData(true, "victory")]
+    [InlineData(false, "defeat")]
+    [InlineData(null, null)]
+    public void The_end_sounds_when_the_points_are_in_sight_and_a_tie_like_neither(bool? won, string? sound)
+    {
+        // Effects without a clip are told of in the log.
+        SoundManager.Instance.SoundEffectsContainer = new(
+            ("game.general.win", new("victory", SoundKind.Game)), ("game.general.lose", new("defeat", SoundKind.Game)));
+        var view = Lay();
+        view.PushGame(Ended(won));
+        view.PushAction(GameActions.EndGame);
+        WaitFor(() =>
+        {
+            if (Board is null)
+                Assert.Empty(Sounds());
+            return Board;
+        });
+        Assert.Equal(sound is null ? [] : [sound], Sounds());
+
+        IEnumerable<string> Sounds() => new[] { "victory", "defeat" }.Where(name => Logged.Exists(line => line.Contains($"effect {name} has")));
+    }
+
+    /// <summary>A round that the local player has ended by a knock, or that nobody has.</summary>
+    private static GinRummyData Ended(bool? won)
+    {
+        const string Good = "7H 8H 9H JS JC JD AC 2D 3S 4C", Bad = "KS KH KC 6H TH 5S 5C 2S 9C 3D";
+        var data = won is null ? GinRummyTable.With(GinRummyPhase.Knock, Good, Bad, stock: 2, players: [1, 2])
+            : Table(GinRummyPhase.Knock, won.Value ? Good : Bad, won.Value ? Bad : Good).AcceptKnock(won.Value ? 1u : 2u);
+        return data.CalculateScore().EndRound() with { Phase = GinRummyPhase.EndRound, InTurnId = GameData.NoPlayer };
     }
 
     private static GinRummyData Table(GinRummyPhase phase, string hand, string otherHand = "") =>

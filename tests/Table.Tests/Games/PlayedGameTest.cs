@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text.RegularExpressions;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
@@ -159,6 +160,9 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
     }
 
     protected static string TextsOf(IScenePart part) => string.Join('\n', part.Object.FindAll<Label>().Select(label => label.Text));
+
+    /// <summary>A text as people read it.</summary>
+    protected static string Plain(string text) => Regex.Replace(text, "<.*?>", "");
 
     /// <summary>The edge of a card that the next one in the hand leaves free.</summary>
     protected static Vector2 InSight(CardVisual card) => card.Object.ToWorld(card.Object.Area.Min + new Vector2(12, 140));

@@ -1,0 +1,88 @@
+using System.Runtime.ExceptionServices;
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Events;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Lobby.Rooms;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Table.Play;
+
+namespace Tavorin.Zorvik.Lobby.Games;
+
+/// <summary>
+/// The road from a chosen game to its end: the house rules, a room, whoever else comes there, and the table. Wherever it ends, the user has
+/// left the room.
+/// </summary>
+/// <param name="chosen">The game, and with whom it is played.</param>
+public sealed class GameRoomLoadingController(SelectGameResult chosen)
+{
+    /// <summary>After so many seconds people see that they have to wait.</summary>
+    private const double Patience = 1;
+
+    private readonly GamesData game = chosen.GameDto ?? chosen.RoomInviteDto!.Room.Game;
+
+    /// <summary>Ends when the game has ended, or when the user has thought better of it.</summary>
+    public async Task Execute(CancellationToken ct)
+    {
+        try
+        {
+            if (await GetSettings(ct) is not { } settings)
+                return;
+            var room = await Busy.Cover(FindRoom, ct, Patience);
+            var result = await room.WaitForReady(ct);
+            if (!result.Cancel)
+                await new GameLauncher(result.ClientData.AddGameRuleSettings(settings), result.IsOffline, await FetchGameId(ct)).Play(ct);
+        }
+        finally
+        {
+            // A room whose answer comes later than this is left at once. Nobody waits for the backend to hear of it.
+            DI.Find<RoomManager>()?.CleanUp().Forget();
+        }
+    }
+
+    /// <summary>Whoever opens the table chooses its rules. Null if they would rather not play.</summary>
+    private async Task<IReadOnlyDictionary<string, string>?> GetSettings(CancellationToken ct)
+    {
+        await Task.CompletedTask;
+        ct.ThrowIfCancellationRequested();
+        return new Dictionary<string, string>();
+    }
+
+    private async Task<IGameRoom> FindRoom(CancellationToken ct)
+    {
+        if (chosen.GameRoomType == GameRoomType.Bots)
+            return new BotGameController(game, DI.Get<BotDataGenerator>());
+        var rooms = DI.Get<RoomManager>();
+        var room = await AsyncFlow.Together<RoomData?>()
+            .Add(async end => await NextEvent.Value<RoomData>(handler => rooms.OnRoomUpdated += handler, handler => rooms.OnRoomUpdated -= handler, end))
+            .Add(async end => Fail(await NextEvent.Value<Exception>(handler => rooms.OnError += handler, handler => rooms.OnError -= handler, end)))
+            .Add(end => Enter(rooms, end))
+            .AwaitAny(ct);
+        // There is nobody to wait for.
+        return room is null or { NumberOfPlayers: 1 }
+            ? new SoloGameController(end => rooms.GetClientData(isHost: chosen.GameRoomType == GameRoomType.PrivateHost, end))
+            : RoomLobbies.Open(chosen.GameRoomType, room);
+    }
+
+    /// <summary>Asks for the room. Where the manager only tells later whether there is one, this never ends by itself.</summary>
+    private async Task<RoomData?> Enter(RoomManager rooms, CancellationToken ct)
+    {
+        if (chosen.GameRoomType == GameRoomType.PrivateHost)
+            return await rooms.StartPrivateRoom(game) is { } error ? Fail(error) : rooms.RoomDto;
+        await (chosen.RoomInviteDto is { } invitation ? rooms.JoinPrivateRoom(invitation) : rooms.JoinPublicRoom(game));
+        await AsyncUtil.Infinite(ct);
+        throw new OperationCanceledException(ct);
+    }
+
+    /// <summary>The backend's number of the game, if it has anybody to keep the result for.</summary>
+    private async Task<long?> FetchGameId(CancellationToken ct) =>
+        !await DI.Get<FindUser>()(ct) ? null : game.GameId > 0 ? game.GameId : DI.Get<GameCatalogManager>().GetGameId(game.GameCode);
+
+    private static RoomData? Fail(Exception error)
+    {
+        ExceptionDispatchInfo.Throw(error);
+        return null;
+    }
+}
