@@ -40,10 +40,14 @@ public sealed class OnlineRoomTests : LoopTest
 
         // Whoever is in another room, or in none, is not let in.
         var eve = SignUp();
-        var refused = Assert.Throws<InvalidOperationException>(() => Wait(Play(eve.Id, rooms[1])));
-        Assert.Contains("cannot play on", refused.Message);
+        // Nor does she sit down as somebody else.
+        foreach (var name in new[] { eve.Id, players[1].Id })
+        {
+            var refused = Assert.Throws<InvalidOperationException>(() => Wait(Play((eve.App, name), rooms[1])));
+            Assert.Contains("cannot play on", refused.Message);
+        }
 
-        var playing = Task.WhenAll(players.Select((player, i) => Play(player.Id, rooms[i])));
+        var playing = Task.WhenAll(players.Select((player, i) => Play(player, rooms[i])));
         Wait(playing);
         Wait(() => server.Rooms.Count == 0);
 
@@ -77,10 +81,13 @@ public sealed class OnlineRoomTests : LoopTest
         return (app, Wait(app.Call(UserApi.GetCurrentUser)).UserId);
     }
 
-    private async Task<bool> Play(long userId, RoomData room)
+    private async Task<bool> Play((ApiClient App, long Id) player, RoomData room)
     {
-        var match = OnlineClientDataFactory.Get(room, userId, isHost: false, _ => false);
-        var place = new SceneObject($"{userId}", Loop.Scene.Root);
+        var match = OnlineClientDataFactory.Get(room, player.Id, isHost: false, _ => false) with
+        {
+            SeatProof = (await player.App.Call(RoomApi.CheckForLobbyRoom)).AccessToken ?? "",
+        };
+        var place = new SceneObject($"{player.Id}", Loop.Scene.Root);
         var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport())));
         await new ComputerDevice(network, match, new InstantDelay(), seat => new Random(seat)).Play(default);
         return true;

@@ -254,6 +254,8 @@ internal sealed class ClientConnection
     private void Join(MessageConnection connection)
     {
         server = connection;
+        if (data.SeatProof.Length > 0)
+            connection.Send(new ZorvikSeatProofMessage(data.SeatProof));
         connection.Send(AddZorvikClientMessage.Of(data));
         waitState = ConnectionWaitState.None;
         RestartGameTimeoutTimer();

@@ -127,6 +127,12 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         set => client!.ReportError = value;
     }
 
+    /// <summary>What the backend signs with. A server that knows it lets nobody in without a <see cref="Backend.SeatToken"/>.</summary>
+    public string? SeatPassword
+    {
+        set => server!.SeatPassword = value;
+    }
+
     /// <summary>The time of a message to the game server and back, in milliseconds.</summary>
     public int Ping => client?.Ping ?? 0;
 
