@@ -55,6 +55,7 @@ internal sealed class Session
         }
         await AppManager.Try(() => AppManager.Initialize(app.Lifetime));
         EndTalksWithTheirMatch();
+        SilentTable.Watch(DI.Get<IMatchNetworkManager>(), DI.Get<RoomManager>(), app.Backend.Client);
         NoteConnection();
         known.Set();
         tries.Start();

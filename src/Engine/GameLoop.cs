@@ -15,7 +15,10 @@ namespace Tavorin.Nimbrel.Engine;
 /// </summary>
 public sealed class GameLoop : IDisposable
 {
-    /// <summary>A frame counts at most this long, so that a stalled machine does not skip whole animations.</summary>
+    /// <summary>
+    /// A frame counts at most this long, so that a stalled machine does not skip whole animations. Scheduled calls count all of it:
+    /// a time limit runs on for the others.
+    /// </summary>
     private const double LongestFrame = 0.25;
 
     [ThreadStatic]
@@ -86,8 +89,11 @@ public sealed class GameLoop : IDisposable
     /// <summary>The steps that the machine and the network add to a frame.</summary>
     public event Action? Receiving, ReadingInput, Drawing, Sending, FrameEnded;
 
-    /// <summary>Raised once when the app was asked to quit; the returned tasks say goodbye and get two seconds.</summary>
+    /// <summary>Raised once when the app was asked to quit; the returned tasks say goodbye.</summary>
     public event Func<Task>? SayingGoodbye;
+
+    /// <summary>How long nobody minds if the end takes.</summary>
+    public double GoodbyeSeconds { get; init; } = 2;
 
     internal Timers Timers { get; } = new();
 
@@ -127,7 +133,7 @@ public sealed class GameLoop : IDisposable
             Guard(Pointer.Hover);
         if (Keys.WasReleased(Key.Escape))
             BackHandler.KeyReleased();
-        Timers.Run(DeltaTime);
+        Timers.Run(DeltaTime, passed * TimeScale);
         Delays.EndDue();
         FrameDelays.EndDue();
         Thread.EndFrameWaits();
@@ -196,14 +202,14 @@ public sealed class GameLoop : IDisposable
     /// <summary>Tells all components that the window was minimised, or shown again. The frames go on.</summary>
     public void TellPaused(bool paused) => Scene.Broadcast(component => component.AppPaused(paused));
 
-    /// <summary>Runs frames until every goodbye has ended, or for two seconds.</summary>
+    /// <summary>Runs frames until every goodbye has ended, or has taken too long.</summary>
     public void RunGoodbyes(Action betweenFrames)
     {
         Scene.Broadcast(component => component.AppQuitting());
         var goodbyes = Task.WhenAll((SayingGoodbye?.GetInvocationList() ?? [])
             .Select(goodbye => Started((Func<Task>)goodbye)));
         goodbyes.Forget();
-        for (var start = time.GetTimestamp(); !goodbyes.IsCompleted && time.GetElapsedTime(start).TotalSeconds < 2;)
+        for (var start = time.GetTimestamp(); !goodbyes.IsCompleted && time.GetElapsedTime(start).TotalSeconds < GoodbyeSeconds;)
         {
             RunFrame();
             betweenFrames();

@@ -1,7 +1,7 @@
 namespace Tavorin.Nimbrel.Engine;
 
 /// <summary>
-/// A call some seconds of frame time ahead, once or again and again: the one countdown behind every time limit.
+/// A call some seconds ahead, once or again and again: the one countdown behind every time limit.
 /// It ends with the component that owns it, if it has one.
 /// </summary>
 public sealed class ScheduledCall : IDisposable
@@ -26,13 +26,17 @@ public sealed class ScheduledCall : IDisposable
 
     public void Dispose() => Ended = true;
 
+    /// <summary>The frame in which the call was scheduled.</summary>
+    internal long SinceFrame { get; } = Clock.Frame;
+
     internal void Advance(double seconds)
     {
         Ended |= owner is { IsAlive: false } or { Object.IsWithinDestroyed: true };
         if (Ended || Paused || (Left -= seconds) >= 0)
             return;
         Ended = interval is null;
-        Left += interval ?? 0;
+        // After a stall, the calls that were missed are not made up for.
+        Left = Math.Max(0, Left + (interval ?? 0));
         GameLoop.Guard(action);
     }
 }

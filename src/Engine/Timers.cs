@@ -12,12 +12,14 @@ internal sealed class Timers
         return call;
     }
 
-    public void Run(double frameTime)
+    /// <param name="frameTime">What this frame counts.</param>
+    /// <param name="passed">What has really passed since the last one. Whatever was scheduled in this frame has not waited through that.</param>
+    public void Run(double frameTime, double passed)
     {
         // Calls made by these calls have their first turn in the next frame.
         var count = calls.Count;
         for (var i = 0; i < count; i++)
-            calls[i].Advance(frameTime);
+            calls[i].Advance(calls[i].SinceFrame == Clock.Frame ? frameTime : passed);
         calls.RemoveAll(call => call.Ended);
     }
 }

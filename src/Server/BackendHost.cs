@@ -1,6 +1,7 @@
-using System.Globalization;
+using System.Data.Common;
 using System.Net;
 using System.Net.Sockets;
+using System.Text.Json;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Http;
@@ -30,14 +31,20 @@ public static class BackendHost
         --port 8080          where apps and game servers reach the backend, on all addresses of this machine
         --data FOLDER        where it keeps everything
         --content FOLDER     decks, tables and more for all apps, as tools/Content writes them
-        --games HOST:PORT    where games are played (port 7777 of this machine, over UDP); ":7779" is another port of it
-        --voices 7778        where friends talk: a port of the same machine, over UDP
-        --only backend       plays no games: that is up to a server at the address above
-        --only games         plays games for the backend of another server
+        --games :7777        where games are played: a port of this machine, over UDP. With a host before it, such as
+                             games.example:7777, apps come in there; needed if they know this machine by another name than the backend
+        --voices 7778        where friends talk: another port of this machine, over UDP
+        --only backend       plays no games: that is up to other servers
+        --only games         plays games for the backend of another server, as any number of servers can
         --backend ADDRESS    of that other server, such as http://192.168.1.5:8080; without it anybody may play anything there
-        ZORVIK_GAMESERVER=name:password    by which game servers sign in; two halves need the same
+        ZORVIK_GAMESERVER=name:password    by which game servers sign in; all need the same
         ASPNETCORE_FORWARDEDHEADERS_ENABLED=true    behind a proxy: else all apps seem to have the proxy's address
         --urls, --Kestrel:Endpoints:… and the environment variables of ASP.NET Core set more: addresses, certificates.
+
+        To back up a running server:  sqlite3 FOLDER/backend.db ".backup 'COPY.db'"   (other ways to copy this file may damage the copy)
+        To go back to the copy:       end the server, remove backend.db, backend.db-wal and backend.db-shm, put the copy in their place
+        To update:                    back up, end the server (Ctrl+C or SIGTERM), start the new version with the same options.
+                                      Games in progress break off, which changes nobody's rating.
         """;
 
     private static readonly Reply TooLarge =
@@ -49,11 +56,12 @@ public static class BackendHost
     /// <param name="settings">Those of the backend, unless the command line and the environment have them.</param>
     public static WebApplication Create(string[] args, ServiceSettings? settings = null)
     {
+        Options.Check(args);
         // The settings of the folder in which somebody happens to start it have nothing to say.
         var builder = WebApplication.CreateBuilder(new WebApplicationOptions { Args = args, ContentRootPath = AppContext.BaseDirectory });
         var options = builder.Configuration;
         if (options["port"] is not null || options["urls"] is null)
-            builder.WebHost.UseUrls($"http://*:{options.GetValue("port", 8080)}");
+            builder.WebHost.UseUrls($"http://*:{Options.Port("port", options["port"], 8080)}");
         builder.WebHost.ConfigureKestrel(server => server.Limits.MaxRequestBodySize = LargestRequest);
         // Its notes on each request would hold e-mail addresses.
         builder.Logging.AddFilter("Microsoft.AspNetCore", LogLevel.Warning);
@@ -65,26 +73,25 @@ public static class BackendHost
             throw new ArgumentException($"--only can be \"backend\" or \"games\", and not \"{only}\".");
         // The two halves of one process need no password that anybody knows.
         var account = options["ZORVIK_GAMESERVER"] ?? (only is null ? $"games:{Guid.NewGuid()}" : null);
-        var voicePort = options.GetValue("voices", VoicePort);
-        settings ??= new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server"))
-        {
-            GameServer = account,
-            GameServerAddress = options["games"],
-            VoicePort = voicePort,
-        };
-        var service = only == "games" ? null : new ZorvikService(settings);
-        service?.CheckDatabase();
+        if (only == "backend" && (options["games"] ?? options["voices"]) is not null)
+            throw new ArgumentException("With --only backend nobody plays here. Give --games and --voices to the servers with --only games.");
+        var (port, voicePort) = (Options.Port("games", options["games"], GamePort), Options.Port("voices", options["voices"], VoicePort));
+        settings ??= new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server")) { GameServer = account };
+        var service = only == "games" ? null : StartService(settings);
+        GameServer? games = null;
         if (only != "backend")
         {
-            var port = options["games"]?.Split(':')[^1];
-            builder.Services.AddHostedService(_ => new GameServer(
-                port is null ? GamePort : ushort.Parse(port, CultureInfo.InvariantCulture), voicePort,
-                Connect(service, options["backend"], account)));
+            games = new GameServer(
+                new GameServerSettings(port, voicePort, settings.Folder)
+                {
+                    Address = options["games"] is { } address && address.IndexOf(':') > 0 ? address : service is null ? null : $":{port}",
+                },
+                Connect(service, options["backend"], account));
+            builder.Services.AddHostedService(_ => games);
         }
 
         var app = builder.Build();
-        var up = new Reply(200, "application/json", """{"health":"up"}"""u8.ToArray());
-        app.Map("/service", health => health.Run(context => Send(context, up)));
+        app.Map("/service", health => health.Run(context => Send(context, Health(games?.Problem))));
         if (options["content"] is { } content)
         {
             var files = new PhysicalFileProvider(Path.GetFullPath(content));
@@ -103,6 +110,24 @@ public static class BackendHost
         }
         return app;
     }
+
+    private static ZorvikService StartService(ServiceSettings settings)
+    {
+        var service = new ZorvikService(settings);
+        try
+        {
+            service.CheckDatabase();
+        }
+        catch (Exception error) when (error is DbException or IOException or UnauthorizedAccessException)
+        {
+            throw new InvalidOperationException($"{error.Message} (--data chooses another folder than {settings.Folder}.)", error);
+        }
+        return service;
+    }
+
+    private static Reply Health(string? problem) => problem is null
+        ? new Reply(200, "application/json", """{"health":"up"}"""u8.ToArray())
+        : new Reply(503, "application/json", JsonSerializer.SerializeToUtf8Bytes(new { health = "down", problem }));
 
     /// <summary>The game server's way to its backend, if it has one.</summary>
     private static ApiClient? Connect(ZorvikService? service, string? address, string? account)

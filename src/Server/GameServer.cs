@@ -13,14 +13,31 @@ using Tavorin.Zorvik.Net.Transport.Links;
 
 namespace Tavorin.Zorvik.Server;
 
-/// <summary>Plays the games of all rooms, and lets friends talk there, on a thread of its own.</summary>
-/// <param name="port">Where the devices come in.</param>
-/// <param name="voicePort">Where they come in to talk.</param>
-/// <param name="backend">Knows the rooms and hears of their games. Without it anybody may join anything, and nobody hears of it.</param>
-public sealed class GameServer(ushort port, ushort voicePort, ApiClient? backend) : IHostedService, IDisposable
+/// <param name="Port">Where devices come in to play, over UDP.</param>
+/// <param name="VoicePort">Where they come in to talk.</param>
+/// <param name="Folder">Keeps what the backend has not heard of yet.</param>
+public sealed record GameServerSettings(ushort Port, ushort VoicePort, string Folder)
 {
+    /// <summary>
+    /// Where apps find the games: host and port, or ":7777" for a port of the backend's own machine. Unless it is told, the server finds out.
+    /// </summary>
+    public string? Address { get; init; }
+}
+
+/// <summary>Plays the games of all rooms, and lets friends talk there, on a thread of its own.</summary>
+/// <param name="settings">Where it is.</param>
+/// <param name="backend">Knows the rooms and hears of their games. Without it anybody may join anything, and nobody hears of it.</param>
+public sealed class GameServer(GameServerSettings settings, ApiClient? backend) : IHostedService, IDisposable
+{
+    /// <summary>What has been played should be known to the backend before the end.</summary>
+    private const double LongestGoodbye = 3;
+
     private readonly TaskCompletionSource<GameLoop> started = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private Thread? thread;
+    private BootstrapGameServer? games;
+
+    /// <summary>Why nobody can play here at the moment, if that is so.</summary>
+    public string? Problem => games?.Problem;
 
     public Task StartAsync(CancellationToken cancellationToken)
     {
@@ -41,26 +58,36 @@ public sealed class GameServer(ushort port, ushort voicePort, ApiClient? backend
     }
 
     /// <summary>Puts a game server into the scene.</summary>
-    public static MatchNetworkManager AddTo(SceneObject place, ushort port, ApiClient? backend)
+    /// <param name="place">Ends it when it goes.</param>
+    /// <param name="settings">Where it is.</param>
+    /// <param name="backend">Knows the rooms and hears of their games.</param>
+    /// <param name="way">What lies between it and the devices; the real network unless told otherwise.</param>
+    public static MatchNetworkManager AddTo(
+        SceneObject place, GameServerSettings settings, ApiClient? backend, IDatagramNetwork? way = null)
     {
-        var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport { Port = port }), backend));
+        var reports = Path.Combine(settings.Folder, $"reports-{settings.Port}.txt");
+        var transport = place.Add(new ZorvikKcpPeerTransport { Port = settings.Port, Network = way ?? new UdpNetwork() });
+        var network = place.Add(new MatchNetworkManager(transport, backend, reports));
+        place.Add(new BootstrapGameServer(network));
         if (backend is not null)
         {
             var account = new ServerAccount(backend);
             network.SeatPassword = backend.Configuration.Password;
             network.FindRecord = async id => Read((await account.Call(RoomApi.GetRoom.With(id)))!);
+            place.Add(new SignsOfLife(network, backend, settings));
         }
-        place.Add(new BootstrapGameServer(network));
         return network;
     }
 
     private void Run()
     {
-        using var loop = new GameLoop();
+        using var loop = new GameLoop { GoodbyeSeconds = LongestGoodbye };
         started.SetResult(loop);
-        AddTo(new SceneObject("game server", loop.Scene.Root), port, backend);
+        var place = new SceneObject("game server", loop.Scene.Root);
+        AddTo(place, settings, backend);
+        games = place.Get<BootstrapGameServer>();
         if (backend?.Configuration.Password is { } password)
-            new SceneObject("voices", loop.Scene.Root).Add(new VoiceRelay(voicePort, password, new UdpNetwork()));
+            new SceneObject("voices", loop.Scene.Root).Add(new VoiceRelay(settings.VoicePort, password, new UdpNetwork()));
         loop.Run();
     }
 

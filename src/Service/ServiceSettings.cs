@@ -14,12 +14,6 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>What the backend signs with for game servers.</summary>
     public string? GameServerPassword => GameServer?.Split(':', 2) is [_, var password] ? password : null;
 
-    /// <summary>Host and port where games are played, or a port of the machine that the service runs on; usually that is ":7777".</summary>
-    public string? GameServerAddress { get; init; }
-
-    /// <summary>The port of the games' machine where people in private rooms hear each other. Without it they can't.</summary>
-    public ushort? VoicePort { get; init; }
-
     /// <summary>
     /// Takes letters to send, and returns at once. While there is nobody to do it, people need not confirm their addresses.
     /// </summary>

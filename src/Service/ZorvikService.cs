@@ -35,7 +35,7 @@ public sealed class ZorvikService
     }
 
     /// <summary>Fails now if the database can't be used. Otherwise each request would be told so.</summary>
-    public void CheckDatabase() => database.Open().Dispose();
+    public void CheckDatabase() => database.Check();
 
     public Reply Answer(Request request)
     {
@@ -102,12 +102,13 @@ public sealed class ZorvikService
         {
             using var call = new Call(state, request with { Method = HttpMethod.Post }, database.Open());
             Rooms.Sweep(call);
+            GameServers.Sweep(call);
             call.Complete();
         }
         catch (SqliteException error)
         {
             // The request itself may need no change.
-            Log.Exception(error, "[Service] Nobody's seat could be freed");
+            Log.Exception(error, "[Service] Nobody who is gone could be given up");
         }
     }
 }

@@ -8,6 +8,9 @@ public abstract record CardBehaviour
     /// <summary>Off where the card is shown as one that can't be played now.</summary>
     public virtual bool IsPlayable => true;
 
+    /// <summary>Why the card can't be played, in the player's language; the empty text where nobody asks.</summary>
+    public string Reason { get; protected init; } = "";
+
     /// <summary>The region that a tap sends the card to; no region where a tap does nothing.</summary>
     public byte TapTo { get; protected init; } = Card.NoRegion;
 
@@ -26,6 +29,8 @@ public sealed record IgnoreBehaviour : CardBehaviour;
 /// <summary>The card can't be played now, and shows it.</summary>
 public sealed record DisabledBehaviour : CardBehaviour
 {
+    public DisabledBehaviour(string reason = "") => Reason = reason;
+
     public override bool IsPlayable => false;
 }
 

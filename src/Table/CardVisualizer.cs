@@ -20,6 +20,9 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
 
     private bool isAsking;
 
+    /// <summary>What came into the player's hand after the deal, until his next card leaves it.</summary>
+    private List<int> arrived = [];
+
     /// <param name="start">The state before the first deal.</param>
     /// <param name="description">The regions.</param>
     /// <param name="mapper">Names them as the local player sees them.</param>
@@ -46,8 +49,12 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
     /// <summary>Whether the cards are being dealt: they sound and move otherwise then.</summary>
     protected bool IsDealing => Data.Stage == RoundStage.Deal;
 
+    /// <summary>The region of the player's own cards, where he has any.</summary>
+    protected virtual byte Hand => Card.NoRegion;
+
     public virtual void PushGame(TData data)
     {
+        NoteArrivals(data);
         Data = data;
         ShowAgain();
     }
@@ -81,7 +88,29 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
     /// <summary>Sends every card to its place in the last state.</summary>
     protected virtual void ShowAgain() => Table.VisualiseCards(Data.Cards);
 
+    /// <summary>Keeps a card in the hand, and tells by which rule.</summary>
+    /// <param name="rule">The rule.</param>
+    /// <param name="suits">The suits that its text names.</param>
+    protected static DisabledBehaviour Refuse(CardRule rule, params IEnumerable<CardSuit> suits) => new(
+        $"view.maingame.why_not.{rule}".LocaliseAndFormat([.. suits.Select(suit => $"view.maingame.suit.{suit}".Localise())]));
+
+    /// <summary>Whether the player knows this card as his.</summary>
+    protected virtual bool IsOwn(Card card) => card.Region == Hand;
+
+    /// <summary>Lets what is new in the hand stand out of it.</summary>
+    protected ICardLayout LiftArrivals(ICardLayout layout) => arrived.Count == 0 ? layout : new LiftedLayout(layout, arrived);
+
     protected void PlayCardSound() => (IsDealing ? "game.general.deal_card" : "game.general.play_card").PlaySound();
+
+    private void NoteArrivals(TData next)
+    {
+        var (before, hand) = (Data.Cards.In(Hand), next.Cards.In(Hand));
+        var came = before.Length > 0 && next.Stage is RoundStage.Preparation or RoundStage.Play
+            ? hand.Where(card => !IsOwn(Data.Cards.GetCard(card.ID))).Select(card => card.ID).ToList()
+            : [];
+        if (came.Count > 0 || hand.Length < before.Length)
+            arrived = came;
+    }
 
     private async Task<CardTransaction> NextMove(CancellationToken ct)
     {

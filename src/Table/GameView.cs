@@ -44,8 +44,11 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     /// <summary>Counts how long the player may look at the score.</summary>
     public IMoveTimer MoveTimer { private get; set; } = new NoMoveTimer();
 
-    public ServerStatusDisplay ServerStatusDisplay { get; } =
-        new() { ShowRankingMessages = !game.Players.IsGuest(game.Players.Local) && !game.IsPublic };
+    public ServerStatusDisplay ServerStatusDisplay { get; } = new()
+    {
+        ShowRankingMessages = !game.Players.IsGuest(game.Players.Local) && !game.IsPublic,
+        IsRated = !game.Players.IsGuest(game.Players.Local) && game.Online is not null,
+    };
 
     /// <summary>What the table is laid for.</summary>
     protected TableSetup<TData> Game => game;
@@ -204,6 +207,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         var page = Layer().With(
             Cards.Place,
             Front.With(menuButton),
+            new SceneObject("note").Add(new CardNote()).Object,
             new SceneObject("exclamation").Filling().Add(exclamationText),
             new SceneObject("paused").Add(gamePausedOverlay),
             new SceneObject("boards").Add(Scoreboard));

@@ -11,7 +11,9 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
 {
     private readonly HintBar hintBar = new();
     private readonly PlayerUIProvider playerUIProvider = new();
+    private readonly HashSet<uint> away = [];
     private IReadOnlyDictionary<uint, PlayerUI> playersUi = new Dictionary<uint, PlayerUI>();
+    private bool isServerSilent;
 
     /// <summary>The same time runs wherever the player may be looking: on the hint, on a question and on the board.</summary>
     private List<CountdownBar> Times => field ??= [.. Object.FindAll<CountdownBar>()];
@@ -24,6 +26,11 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
 
     /// <summary>What the game is played to.</summary>
     protected abstract GameLength Length { get; }
+
+    /// <summary>The same in words.</summary>
+    protected virtual string Goal => Game.IsPublic
+        ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
+        : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
 
     /// <summary>Who plays against whom, for the score in the corner: each for himself, unless the game has teams.</summary>
     protected virtual IReadOnlyList<(string Name, Color Color)> Sides =>
@@ -69,7 +76,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     /// <summary>Shows what the player has just done, before the others know of it.</summary>
     protected void ShowMove(TData data)
     {
-        Tell(GetHint(data));
+        TellHint(data);
         foreach (var (player, seat) in playersUi)
         {
             if (!KeepsSeatTexts(data))
@@ -83,7 +90,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
 
     /// <summary>A text that names a player: after what comes first, it has places for the colour and the name.</summary>
     protected string NameHint(string key, uint player, params object[] first) =>
-        HintBar.FormatWithNameAndColor(key, Players.Avatars[player].UserName, Players.ColorOf(player), first);
+        HintBar.FormatWithNameAndColor(key, Players.YouOrName(player), Players.ColorOf(player), first);
 
     /// <summary>That it is the player's turn, and which suit has to be followed.</summary>
     protected string TurnHint(string key, TrickGameData data) => data.GetPlayerHand(Local).Exists(card => data.SuitOf(card) == data.LedSuit)
@@ -102,9 +109,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         Front.With(
             new SceneObject("seats").Filling().Add(playerUIProvider),
             new SceneObject("score").At(Align.UpperRight, -20, -16).Add(Plate));
-        Scoreboard.Goal = Plate.Goal.Text = Game.IsPublic
-            ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
-            : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
+        Scoreboard.Goal = Plate.Goal.Text = Goal;
         // Cards fly over it.
         page.With(new SceneObject("hint") { Offset = new(0, -111) }.Add(hintBar));
         hintBar.Object.MoveToBack();
@@ -121,19 +126,57 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         if (Game.Profiles is not null)
             Front.Add(Game.Profiles).Sit(playersUi);
         Show(Data);
-        Tell(NameHint("view.maingame.general.waiting_to_connect", Local));
+        hintBar.SetText(NameHint("view.maingame.general.waiting_to_connect", Local));
+        hintBar.Show();
+        if (Game.Online?.Status is not { } status)
+            return;
+        status.OnAnyAfk += PlayerAfk;
+        status.OnServerSilent += ServerSilent;
     }
 
-    private void Tell(string hint)
+    protected override void Destroyed()
     {
-        if (hint.Length == 0)
+        if (Game.Online?.Status is not { } status)
+            return;
+        status.OnAnyAfk -= PlayerAfk;
+        status.OnServerSilent -= ServerSilent;
+    }
+
+    private void PlayerAfk(bool isAfk, uint player, int count)
+    {
+        if (isAfk)
+            away.Add(player);
+        else
+            away.Remove(player);
+        TellHint(Data);
+    }
+
+    private void ServerSilent(bool isSilent)
+    {
+        isServerSilent = isSilent;
+        playersUi[Local].ShowCutOff(isSilent);
+        TellHint(Data);
+    }
+
+    /// <summary>Between two turns there is nothing new to tell: the last words stay for as long.</summary>
+    private void TellHint(TData data)
+    {
+        var hint = isServerSilent ? "view.maingame.waiting_for_table".Localise()
+            : data.InTurnId != Local && away.Contains(data.InTurnId) ? NameHint("view.maingame.lost_connection", data.InTurnId)
+            : GetHint(data);
+        if (hint.Length > 0)
+        {
+            hintBar.SetText(hint);
+            hintBar.Show();
+        }
+        else if (GetCountedPlayer(data) == GameData.NoPlayer && data.Stage != RoundStage.End)
+        {
+            hintBar.Wait();
+        }
+        else
         {
             hintBar.Hide();
-            return;
         }
-        hintBar.SetText(hint);
-        if (!hintBar.Visible)
-            hintBar.Show();
     }
 
     private void CountDown(float seconds, uint player)

@@ -39,7 +39,7 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
 
     protected DealPattern DealPattern { get; }
 
-    protected byte Hand => TrickGameData.HandRegion(Data.SeatOf(LocalPlayer));
+    protected sealed override byte Hand => TrickGameData.HandRegion(Data.SeatOf(LocalPlayer));
 
     /// <summary>What the player in turn does with a card of his hand; nothing where another choice is to be made.</summary>
     protected virtual Move<TData, int>? CardMove => Data.Stage == RoundStage.Play ? playCard : null;
@@ -62,14 +62,14 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
     public override Comparison<Card> GetSort(string sortName) => sortName == "hand" && !IsDealing ? HandOrder : CardSorting.SortRecent;
 
     /// <summary>Who sits a round out lays the cards down. A card that is turned up lies straight, those of a trick lie apart.</summary>
-    public override ICardLayout GetLayout(RegionData region) => region.Layout switch
+    public override ICardLayout GetLayout(RegionData region) => LiftArrivals(region.Layout switch
     {
         LinearLayout hand when Data.PlayerIds.Any(player => Data.SitsOut(player) && region.Id == HandOf(player)) =>
             new FoldLayout { Direction = hand.Direction, Scale = hand.Scale },
         PileLayout pile when Data.Stage is RoundStage.Deal or RoundStage.Preparation => new StackLayout { Scale = pile.Scale },
         PileLayout pile => pile with { SideOf = card => TableOfFour.SideOf(SeatThatPlayed(card.Card), Data.SeatOf(LocalPlayer)) },
         var layout => layout,
-    };
+    });
 
     public override void AnimateCard(CardTransition transition)
     {
@@ -88,7 +88,7 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
         "ignore" => new IgnoreBehaviour(),
         _ when Data.InTurnId != LocalPlayer || CardMove is null || card.Card.Region != Hand => new BasicCardBehaviour(),
         _ when CardMove.IsAllowed(Data, LocalPlayer, card.Card.ID) => new TapCardBehaviour(TrickGameData.PlayPile),
-        _ => new DisabledBehaviour(),
+        _ => Refuse(CardMove.WhyNot(Data, LocalPlayer, card.Card.ID), Data.LedSuit, Data.SuitOf(card.Card)),
     };
 
     /// <summary>Waits until the player plays a card, or does with it what else the state waits for.</summary>

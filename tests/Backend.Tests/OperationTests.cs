@@ -67,6 +67,8 @@ public class OperationTests
         Row.Of(GameserverApi.EventStartedGame.With(42), $"PUT /game/42/start-game - {Json} {Json}"),
         Row.Of(GameserverApi.PutGamePoints.With(42, new()),
             $$"""PUT /game/42/points - {{Json}} {{Json}} {"roomId":0,"points":null}"""),
+        Row.Of(GameserverApi.PutGameServer.With(new() { Address = ":7777", VoicePort = 7778 }),
+            $$"""PUT /game/server - {{Json}} {{Json}} {"id":"{{Guid.Empty}}","address":":7777","voicePort":7778,"isClosing":false}"""),
 
         Row.Of(ApplicationApi.CreateApplicationInfo.With(null), $"POST /application/create_info {Basic} {Json} {Json}"),
         Row.Of(ApplicationApi.DeleteApplicationInfo.With(7), $"DELETE /application/delete_info/7 {Basic} {Json} {Json}"),

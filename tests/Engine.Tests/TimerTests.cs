@@ -72,4 +72,29 @@ public sealed class TimerTests : LoopTest
         timer.StartTimer();
         return timer;
     }
+
+    [Fact]
+    public void A_time_limit_runs_on_while_the_machine_stalls_unless_it_was_set_after_that()
+    {
+        var clock = new StallingTime();
+        using var loop = new GameLoop(clock);
+        var before = loop.After(10, () => { });
+        ScheduledCall? after = null;
+        loop.Receiving += () => after ??= clock.Seconds >= 8 ? loop.After(10, () => { }) : null;
+
+        clock.Seconds = 8;
+        loop.RunFrame();
+
+        Assert.Equal(2, before.Left, tolerance: 0.001);
+        Assert.InRange(after!.Left, 9.7, 10);
+    }
+
+    private sealed class StallingTime : TimeProvider
+    {
+        public double Seconds { get; set; }
+
+        public override long TimestampFrequency => 1000;
+
+        public override long GetTimestamp() => (long)(Seconds * 1000);
+    }
 }

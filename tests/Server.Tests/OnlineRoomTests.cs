@@ -23,10 +23,12 @@ public sealed class OnlineRoomTests : LoopTest
     public OnlineRoomTests()
     {
         var port = Ports.FindFree();
-        service = new ZorvikService(new ServiceSettings(data) { GameServer = Account, GameServerAddress = $"127.0.0.1:{port}" });
-        var backend = App();
+        service = new ZorvikService(new ServiceSettings(data) { GameServer = Account });
+        var backend = App(new InProcess(service));
         (backend.Configuration.Username, backend.Configuration.Password) = ("games", "secret");
-        server = GameServer.AddTo(new SceneObject("server", Loop.Scene.Root), port, backend);
+        server = GameServer.AddTo(
+            new SceneObject("server", Loop.Scene.Root), new GameServerSettings(port, VoicePort: 0, data) { Address = $"127.0.0.1:{port}" }, backend);
+        // By then the backend knows where it is.
         Loop.Step(0.1);
     }
 
@@ -51,8 +53,8 @@ public sealed class OnlineRoomTests : LoopTest
         Wait(playing);
         Wait(() => server.Rooms.Count == 0);
 
-        var ratings = players.Select(RatingOf).ToList();
-        Assert.True(ratings.Min() < ratings.Max(), $"The ratings are {string.Join(" and ", ratings)}.");
+        // Now and then it is a draw.
+        Assert.Matches("^(390 410|400 400)$", string.Join(' ', players.Select(RatingOf).Order()));
     }
 
     /// <summary>The backend may hear of the end only when the players have left.</summary>
@@ -71,8 +73,10 @@ public sealed class OnlineRoomTests : LoopTest
         return (await app.Call(RoomApi.CheckForLobbyRoom)).Room!.Convert();
     }
 
-    private ApiClient App() => new(
-        new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, new Web(new OtherThread(new InProcess(service))));
+    private ApiClient App() => App(new OtherThread(new InProcess(service)));
+
+    private static ApiClient App(HttpMessageHandler way) =>
+        new(new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, new Web(way));
 
     private (ApiClient App, long Id) SignUp()
     {

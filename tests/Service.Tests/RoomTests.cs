@@ -48,7 +48,9 @@ public class RoomTests
     [InlineData(Door.Http)]
     public async Task People_in_a_private_room_can_talk_on_its_game_server(Door door)
     {
-        await using var service = await Start(door, settings => settings with { GameServerAddress = "games.example:7777", VoicePort = 7778 });
+        await using var service = await Start(door);
+        await service.GameServer().Call(
+            GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = "games.example:7777", VoicePort = 7778 }));
         var host = await service.Person();
         Assert.Equal("NOT_IN_ROOM", await Refusal(host.App.Call(LiveApi.JoinStreamingChannel)));
         var room = await CreateRoom(host);

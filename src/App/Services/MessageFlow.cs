@@ -78,7 +78,9 @@ public sealed class MessageFlow(IMessagePersistence persistence)
         if (message.Image is { } image)
         {
             var picture = ImageDialogData.Create(image).WithTitleAndMessage(message.Title, message.Body);
-            return Dialog.Show(picture with { MainButton = main, TertiaryButton = other, ClosePressResult = close }, ct);
+            var isOnlyToRead = message.MessageType == Message.Type.Accept;
+            return Dialog.Show(
+                picture with { MainButton = main, TertiaryButton = other, ClosePressResult = close, IsOnlyToRead = isOnlyToRead }, ct);
         }
         var text = DialogData.Create().WithTitleAndMessage(message.Title, message.Body);
         text = other is null ? text.AndChoiceButtons(main) : text.AndOptionButtons(main);

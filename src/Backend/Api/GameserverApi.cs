@@ -13,4 +13,7 @@ public static class GameserverApi
     public static readonly Operation<long, RoomEndDTO, NewHighScoresDTO> EventEndedGame = Routes.Put("/game/{roomId}/end-game", Bearer);
     public static readonly Operation<long, Nothing> EventStartedGame = Routes.Put("/game/{roomId}/start-game", Bearer);
     public static readonly Operation<long, GamePointsDTO, Nothing> PutGamePoints = Routes.Put("/game/{roomId}/points", Bearer);
+
+    /// <summary>Repeated as a sign of life: a game server that isn't heard of any more has lost its rooms.</summary>
+    public static readonly Operation<GameServerDTO, Nothing> PutGameServer = Routes.Put("/game/server", Bearer) with { IsRoutine = true };
 }

@@ -48,7 +48,8 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
         var reply = await WithToken(operation.Route.Authorization, blocking, async () =>
         {
             // An argument may be somebody's e-mail address, so the log shows the path without them.
-            Log.Info($"[ServiceInvoker] Calling '{configuration.BasePath}{operation.Route.Path}'");
+            if (!operation.Route.IsRoutine)
+                Log.Info($"[ServiceInvoker] Calling '{configuration.BasePath}{operation.Route.Path}'");
             using var message = Message(operation.Route, operation.PathWith(arguments), body);
             return blocking ? invoker.InvokeServiceSync(message) : await invoker.InvokeServiceAsync(message);
         });

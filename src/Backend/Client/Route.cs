@@ -32,6 +32,9 @@ public sealed record Route(string Api, string Name, HttpMethod Method, string Pa
     /// <summary>Whether a good answer may be empty.</summary>
     public bool ResultIsOptional { get; init; }
 
+    /// <summary>Whether it is sent so often that the log would hold little else.</summary>
+    public bool IsRoutine { get; init; }
+
     /// <summary>The kind of answer that is asked for.</summary>
     public string? Accept { get; init; } = "application/json";
 }

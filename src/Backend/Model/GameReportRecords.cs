@@ -17,6 +17,25 @@ public sealed class GamePointsDTO : TransferRecord
     public Dictionary<string, int>? Points { get; set; }
 }
 
+/// <summary>A game server that is there and plays.</summary>
+public sealed class GameServerDTO : TransferRecord
+{
+    /// <summary>How often it says so.</summary>
+    public const int SecondsBetweenSigns = 3;
+
+    /// <summary>New at each start: whatever was played before is gone.</summary>
+    public Guid Id { get; init; }
+
+    /// <summary>Where apps find it: host and port, or ":7777" for a port of the backend's own machine.</summary>
+    public string? Address { get; init; }
+
+    /// <summary>Where people in private rooms hear each other, on the same machine.</summary>
+    public int VoicePort { get; init; }
+
+    /// <summary>It is about to end.</summary>
+    public bool IsClosing { get; init; }
+}
+
 /// <summary>What a game did to the ranks of its players.</summary>
 public sealed class NewHighScoresDTO : TransferRecord
 {

@@ -38,6 +38,7 @@ namespace Tavorin.Zorvik.Backend.Model;
 [JsonSerializable(typeof(FriendRequestsInboxDTO))]
 [JsonSerializable(typeof(GamePointsDTO))]
 [JsonSerializable(typeof(GameScoreDTO))]
+[JsonSerializable(typeof(GameServerDTO))]
 [JsonSerializable(typeof(GetApplicationInfoParamsDTO))]
 [JsonSerializable(typeof(GetUserInvitesParamsDTO))]
 [JsonSerializable(typeof(GuestSignupDTO))]

@@ -18,6 +18,7 @@ internal sealed class CompanyView(IReadOnlyList<GamesData> games) : Screen
     private readonly UserManager users = DI.Get<UserManager>();
     private readonly Button copy = Button("Copy my id", ButtonStyle.Quiet, Icons.Copy);
     private readonly Button close = Button(Icons.Close);
+    private RoomPanel? roomPanel;
 
     public static async Task Show(CancellationToken ct)
     {
@@ -37,6 +38,7 @@ internal sealed class CompanyView(IReadOnlyList<GamesData> games) : Screen
                 // A game that is over, or a page that is closed: nobody stays in the room.
                 ViewController.Instance!.OpenBackground().SetDefaultBackground();
                 await rooms.CleanUp();
+                page.roomPanel?.Show();
             }
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
@@ -64,7 +66,7 @@ internal sealed class CompanyView(IReadOnlyList<GamesData> games) : Screen
         var (rooms, invitations) = (DI.Get<RoomManager>(), DI.Get<RoomInviteManager>());
         var friendsPanel = Panel(spacing: 16).Width(440).Height(560)
             .Add(new FriendsPanel(users, DI.Get<FriendManager>(), rooms, invitations));
-        var roomPanel = Panel(spacing: 16).Width(720).Height(560).Add(new RoomPanel(users, rooms, invitations, games));
+        roomPanel = Panel(spacing: 16).Width(720).Height(560).Add(new RoomPanel(users, rooms, invitations, games));
         roomPanel.Moved += friendsPanel.Show;
         friendsPanel.Show();
         copy.Clicked += () =>

@@ -43,6 +43,20 @@ internal sealed class GamePages : IGalleryPages
             await Clock.FrameDelay(5);
             view.OnPaused(true);
         }) { Seconds = 6 },
+        new("game/spades-why-not", async _ =>
+        {
+            var view = await Start<SpadesView>(GameMode.Spades, play: false);
+            var start = new SpadesDefinition().NewGame([1, 2, 3, 4], Clock.NoLimit) with { DealerId = 4 };
+            var dealt = start.Deal(SpadesRules.CardsToDeal, first: 1, new Random(1));
+            view.PushGame(dealt with
+            {
+                Phase = SpadesPhase.Play,
+                InTurnId = 1,
+                Cards = dealt.Cards.Hide([.. TrickGame.OtherHands(seat: 0)]),
+            });
+            await Clock.FrameDelay(2);
+            GameLoop.Current.Pointer.Move(new Vector2(1020, 60));
+        }) { Seconds = 4 },
         new("game/spades-round", _ => ShowSpades(GameActions.EndRound, rounds: 6)) { Seconds = 4 },
         new("game/spades-end", _ => ShowSpades(GameActions.EndGame, rounds: 1)) { Seconds = 4 },
         new("game/solitaire", _ => Start<SolitaireView>(GameMode.Solitaire)) { Seconds = 8 },

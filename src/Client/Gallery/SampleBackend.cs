@@ -6,6 +6,7 @@ using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Client.Gallery;
@@ -18,10 +19,14 @@ internal sealed class SampleBackend
     /// <param name="network">Lies between the two.</param>
     public SampleBackend(DelegatingHandler? network = null)
     {
-        var backend = new InProcess(new ZorvikService(
-            new ServiceSettings(Folder) { GameServer = "games:gallery", VoicePort = 7778, Time = Time }));
+        var backend = new InProcess(new ZorvikService(new ServiceSettings(Folder) { GameServer = "games:gallery", Time = Time }));
         network?.InnerHandler = backend;
         web = new Web((HttpMessageHandler?)network ?? backend);
+
+        // Friends can talk where there is a game server.
+        var games = new ApiClient(Connect().Configuration, new Web(backend));
+        (games.Configuration.Username, games.Configuration.Password) = ("games", "gallery");
+        new ServerAccount(games).Try(GameserverApi.PutGameServer.With(new() { Address = ":7777", VoicePort = 7778 })).Forget();
     }
 
     /// <summary>The backend's clock, which stands still unless somebody moves it.</summary>

@@ -17,12 +17,14 @@ public sealed class PointerInput(Scene scene)
     private PointerTarget? pressed;
     private PointerTarget? dragged;
     private Vector2 pressedAt;
-    private double pressedTime;
+    private double pressedTime = double.NegativeInfinity;
     private bool hasCoverChanged;
 
     public Vector2 Position { get; private set; }
 
     public bool IsDown { get; private set; }
+
+    public double SecondsSincePress => Clock.Time - pressedTime;
 
     /// <summary>The element under the pointer.</summary>
     public PointerTarget? Hovered { get; private set; }
@@ -43,7 +45,7 @@ public sealed class PointerInput(Scene scene)
     public void Press(Vector2 at, bool touch = false)
     {
         Move(at, touch);
-        hasCoverChanged &= Clock.Time - pressedTime < DoublePressSeconds && Vector2.Distance(pressedAt, at) <= TapSlack;
+        hasCoverChanged &= SecondsSincePress < DoublePressSeconds && Vector2.Distance(pressedAt, at) <= TapSlack;
         (IsDown, pressedAt, pressedTime) = (true, at, Clock.Time);
         // Whoever presses twice has not yet seen what has opened or gone there in between.
         if (hasCoverChanged)

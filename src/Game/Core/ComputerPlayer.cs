@@ -6,23 +6,31 @@ namespace Tavorin.Zorvik.Game.Core;
 public abstract class ComputerPlayer<TData>(IDelay delay) : IGameListener<TData>, IAsyncInput<TData>
     where TData : GameData
 {
+    /// <summary>The last state that got an answer, until there is another one. Who is asked again meanwhile has been refused.</summary>
+    private TData? answered;
+
     public event Action<string>? OnAction;
 
     public virtual void PushGame(TData data)
     {
+        if (!data.Equals(answered))
+            answered = null;
     }
 
     /// <summary>Has seen a score as soon as it is shown, that of the whole game too.</summary>
     public virtual void PushAction(string action)
     {
+        answered = null;
         if (action is GameActions.EndRound or GameActions.EndGame)
             Act(GameActions.EndRound);
     }
 
+    /// <summary>Always answers, so that the table never waits for ever: without a good move, the simplest one has to do.</summary>
     public async Task<TData> Ask(TData data, uint player, CancellationToken ct)
     {
-        var (next, seconds) = Choose(data, player);
+        var (next, seconds) = Think(data, player);
         await delay.Delay(seconds, ct);
+        answered = data;
         return next;
     }
 
@@ -30,6 +38,27 @@ public abstract class ComputerPlayer<TData>(IDelay delay) : IGameListener<TData>
 
     /// <summary>The state after the chosen move, and how many seconds the choice should seem to take.</summary>
     protected abstract (TData Next, double Seconds) Choose(TData data, uint player);
+
+    /// <summary>The state after a move that is allowed in any case and needs no thought.</summary>
+    protected abstract TData MakeSimplestMove(TData data, uint player);
+
+    private (TData Next, double Seconds) Think(TData data, uint player)
+    {
+        if (data.Equals(answered))
+        {
+            Log.Error($"{GetType().Name} has made a move that is not allowed, and makes the simplest one.");
+            return (MakeSimplestMove(data, player), 0);
+        }
+        try
+        {
+            return Choose(data, player);
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error, $"{GetType().Name} has found no move, and makes the simplest one");
+            return (MakeSimplestMove(data, player), 0);
+        }
+    }
 }
 
 /// <summary>What a computer player remembers of somebody during a round.</summary>

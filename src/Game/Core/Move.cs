@@ -10,4 +10,8 @@ namespace Tavorin.Zorvik.Game.Core;
 public sealed record Move<TData, TMove>(
     Func<TData, uint, TMove> Read,
     Func<TData, uint, TMove, bool> IsAllowed,
-    Func<TData, uint, TMove, TData> Apply);
+    Func<TData, uint, TMove, TData> Apply)
+{
+    /// <summary>For whoever wonders why a choice is not allowed.</summary>
+    public Func<TData, uint, TMove, CardRule> WhyNot { get; init; } = (_, _, _) => CardRule.None;
+}

@@ -44,6 +44,12 @@ public sealed class SeatTable<T> : IReadOnlyCollection<KeyValuePair<uint, T>>
     public T GetValueOrDefault(uint player, T missing) =>
         players.AsSpan().IndexOf(player) is >= 0 and var index ? values[index] : missing;
 
+    /// <summary>Two states are the same if all their tables say the same.</summary>
+    public override bool Equals(object? other) =>
+        other is SeatTable<T> table && players.AsSpan().SequenceEqual(table.players) && values.SequenceEqual(table.values);
+
+    public override int GetHashCode() => HashCode.Combine(players.Length, values.FirstOrDefault());
+
     public IEnumerator<KeyValuePair<uint, T>> GetEnumerator() =>
         players.Select((player, i) => KeyValuePair.Create(player, values[i])).GetEnumerator();
 

@@ -79,12 +79,12 @@ public static class TrickGame
     }
 
     /// <summary>The move that puts a card into the trick.</summary>
-    /// <param name="playable">The cards that a player may play.</param>
+    /// <param name="choice">The cards that a player may play.</param>
     /// <param name="played">What else a card changes for the rest of the round.</param>
-    public static Move<TData, int> PlayCard<TData>(Func<TData, uint, List<Card>> playable, Func<TData, Card, TData> played)
+    public static Move<TData, int> PlayCard<TData>(Func<TData, uint, CardChoice> choice, Func<TData, Card, TData> played)
         where TData : TrickGameData => new(
             Read: (answer, player) => answer.PlayedCards[player],
-            IsAllowed: (data, player, cardId) => playable(data, player).Exists(card => card.ID == cardId),
+            IsAllowed: (data, player, cardId) => choice(data, player).Cards.Exists(card => card.ID == cardId),
             Apply: (data, player, cardId) =>
             {
                 var card = data.Cards.GetCard(cardId);
@@ -93,7 +93,14 @@ public static class TrickGame
                     Cards = data.Cards.Move(card, TrickGameData.PlayPile, faceUp: true),
                     PlayedCards = data.PlayedCards.With(player, cardId),
                 };
-            });
+            })
+        {
+            WhyNot = (data, player, cardId) => choice(data, player).Rule switch
+            {
+                CardRule.FollowSuit when data.Cards.GetCard(cardId).Suit == data.LedSuit => CardRule.CountsAsOther,
+                var rule => rule,
+            },
+        };
 
     /// <summary>The player of the strongest card in the trick.</summary>
     public static uint StrongestPlayer(this TrickGameData data, Func<Card, int> strength)

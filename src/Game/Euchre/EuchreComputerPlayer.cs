@@ -26,6 +26,7 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
 
     public override void PushGame(EuchreData data)
     {
+        base.PushGame(data);
         if (data.Phase != EuchrePhase.PlayCard)
             return;
         var ledSuit = data.LedSuit;
@@ -64,6 +65,17 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
 
         EuchreData PlayAlone(bool isYes) => EuchreRules.PlayAlone.Apply(data, player, data.AnswerAlone(player, isYes));
     }
+
+    /// <summary>Passes, unless it is stuck, and keeps the partner.</summary>
+    protected override EuchreData MakeSimplestMove(EuchreData data, uint player) => data.Phase switch
+    {
+        EuchrePhase.StickTheDealer => EuchreRules.MakeTrump.Apply(data, player, data.GetValidTrumpSuits()[0]),
+        EuchrePhase.PickUpCardTrump or EuchrePhase.PickAnyTrump => EuchreRules.MakeTrump.Apply(data, player, CardSuit.DEFAULT),
+        EuchrePhase.AskPlayAlone or EuchrePhase.AskPartnerPlayAlone =>
+            EuchreRules.PlayAlone.Apply(data, player, data.AnswerAlone(player, isYes: false)),
+        EuchrePhase.DiscardCard => EuchreRules.DiscardCard.Apply(data, player, Lowest(data, data.GetPlayerHand(player)).ID),
+        _ => EuchreRules.PlayCard.Apply(data, player, Lowest(data, data.GetPlayableCards(player)).ID),
+    };
 
     /// <summary>What cards are worth if a suit is trump.</summary>
     private static int GetWorth(List<Card> cards, CardSuit trump)

@@ -54,7 +54,7 @@ public static class EuchreRules
             };
         });
 
-    public static Move<EuchreData, int> PlayCard { get; } = TrickGame.PlayCard<EuchreData>(GetPlayableCards, (data, _) => data);
+    public static Move<EuchreData, int> PlayCard { get; } = TrickGame.PlayCard<EuchreData>(GetCardChoice, (data, _) => data);
 
     /// <summary>The suit that a card belongs to with this trump.</summary>
     public static CardSuit GetSuit(Card card, CardSuit trump) =>
@@ -96,12 +96,13 @@ public static class EuchreRules
     }
 
     /// <summary>Follow suit if you can, otherwise play anything.</summary>
-    public static List<Card> GetPlayableCards(this EuchreData data, uint player)
+    public static CardChoice GetCardChoice(this EuchreData data, uint player)
     {
-        var hand = data.GetPlayerHand(player);
         var ledSuit = data.LedSuit;
-        return hand.FindAll(card => data.SuitOf(card) == ledSuit) is { Count: > 0 } following ? following : hand;
+        return CardChoice.Only(data.GetPlayerHand(player), CardRule.FollowSuit, card => data.SuitOf(card) == ledSuit);
     }
+
+    public static List<Card> GetPlayableCards(this EuchreData data, uint player) => data.GetCardChoice(player).Cards;
 
     /// <summary>From 1 for a nine to 6 for an ace, whatever is trump.</summary>
     public static int GetAbsoluteFaceScore(CardFace face) => 1 + FaceOrder.IndexOf(face);

@@ -14,6 +14,8 @@ public sealed class GinRummyComputerPlayer(IDelay delay, Random random) : Comput
         return (Move(data, player), (isDrawing ? 0.5 : 0.75) + (random.NextDouble() * 0.5));
     }
 
+    protected override GinRummyData MakeSimplestMove(GinRummyData data, uint player) => data.MakeSimplestMove(player);
+
     private static GinRummyData Move(GinRummyData data, uint player) => data.Phase switch
     {
         GinRummyPhase.TakeUpCard => ShouldDrawFromPlayPile(data, player) ? data.TakeUpCard(player) : data.DeclineUpCard(player),

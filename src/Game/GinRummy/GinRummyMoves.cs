@@ -22,13 +22,25 @@ public static class GinRummyMoves
     public static readonly Move<GinRummyData, int> DiscardCard = new(
         Read: (answer, _) => answer.LastDiscardedCard,
         IsAllowed: CanDiscard,
-        Apply: (data, player, cardId) => data.Discard(player, cardId));
+        Apply: (data, player, cardId) => data.Discard(player, cardId))
+    {
+        WhyNot = (_, _, _) => CardRule.JustTaken,
+    };
 
     /// <summary>To knock, or else the card that is thrown.</summary>
     public static readonly Move<GinRummyData, (bool Knocks, int CardId)> Knock = new(
         Read: (answer, _) => (answer.KnockingDecision.HasAccepted, answer.LastDiscardedCard),
         IsAllowed: (data, player, choice) => choice.Knocks || CanDiscard(data, player, choice.CardId),
         Apply: (data, player, choice) => choice.Knocks ? data.AcceptKnock(player) : data.DeclineKnock(player, choice.CardId));
+
+    /// <summary>What needs no thought: to draw from the stock, and never to knock.</summary>
+    public static GinRummyData MakeSimplestMove(this GinRummyData data, uint player) => data.Phase switch
+    {
+        GinRummyPhase.TakeUpCard => data.DeclineUpCard(player),
+        GinRummyPhase.DrawCard => data.DrawFromDrawPile(player),
+        GinRummyPhase.Knock => data.DeclineKnock(player, data.GetDiscardableCards(player).GetHighestScoreCard().ID),
+        _ => data.Discard(player, data.GetDiscardableCards(player).GetHighestScoreCard().ID),
+    };
 
     private static bool CanDiscard(GinRummyData data, uint player, int cardId) =>
         data.GetDiscardableCards(player).Exists(card => card.ID == cardId);

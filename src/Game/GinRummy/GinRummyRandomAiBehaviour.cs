@@ -5,6 +5,8 @@ namespace Tavorin.Zorvik.Game.GinRummy;
 /// <summary>Tosses a coin for every decision, and so comes into situations that nobody who wants to win would see.</summary>
 public sealed class GinRummyRandomAiBehaviour(IDelay delay, Random random) : ComputerPlayer<GinRummyData>(delay)
 {
+    protected override GinRummyData MakeSimplestMove(GinRummyData data, uint player) => data.MakeSimplestMove(player);
+
     protected override (GinRummyData Next, double Seconds) Choose(GinRummyData data, uint player)
     {
         var isHeads = random.Next(1, 3) == 1;

@@ -22,6 +22,7 @@ public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsDa
 
     public override void PushGame(HeartsData data)
     {
+        base.PushGame(data);
         if (data.Phase == HeartsPhase.Deal)
             highestPlayedCard.Clear();
         if (data.Phase != HeartsPhase.Play)
@@ -33,6 +34,10 @@ public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsDa
     protected override (HeartsData Next, double Seconds) Choose(HeartsData data, uint player) => data.Phase == HeartsPhase.PassCards
         ? (PassCards(data, player), AIDelay * data.CardsToPass(player))
         : (HeartsRules.PlayCard.Apply(data, player, ChooseCard(data, player).ID), AIDelay);
+
+    protected override HeartsData MakeSimplestMove(HeartsData data, uint player) => data.Phase == HeartsPhase.PassCards
+        ? HeartsPassing.Pass.Apply(data, player, [.. data.GetPlayerHand(player).OrderBy(Rank).Take(HeartsRules.CardsToPass).Select(card => card.ID)])
+        : HeartsRules.PlayCard.Apply(data, player, Lowest(data.GetPlayableCards(player)).ID);
 
     private static int Rank(Card card) => HeartsRules.GetRankingOfCard(card);
 

@@ -16,7 +16,7 @@ public static class HeartsRules
     public static readonly GameLength QuickLength = new(MaxRounds: 2, MaxScore: 27);
 
     public static readonly Move<HeartsData, int> PlayCard = TrickGame.PlayCard<HeartsData>(
-        GetPlayableCards, (data, card) => data with { IsHeartsBroken = data.IsHeartsBroken || CostsPoints(card) });
+        GetCardChoice, (data, card) => data with { IsHeartsBroken = data.IsHeartsBroken || CostsPoints(card) });
 
     public static bool IsTwoOfClubs(Card card) => card is { Face: CardFace.Two, Suit: CardSuit.Clubs };
 
@@ -28,23 +28,20 @@ public static class HeartsRules
     /// The two of clubs opens the round. Follow suit if you can, otherwise play anything, but no points in the first trick.
     /// Lead anything but hearts, until they are broken. Who holds nothing else is free to play it.
     /// </summary>
-    public static List<Card> GetPlayableCards(this HeartsData data, uint player)
+    public static CardChoice GetCardChoice(this HeartsData data, uint player)
     {
         var hand = data.GetPlayerHand(player);
-        var trick = data.Trick;
-        return Preferred() is { Count: > 0 } preferred ? preferred : hand;
-
-        List<Card> Preferred()
-        {
-            if (hand.FindAll(IsTwoOfClubs) is { Count: > 0 } opening)
-                return opening;
-            if (trick.Count == 0)
-                return hand.FindAll(card => data.IsHeartsBroken || card.Suit != CardSuit.Hearts);
-            if (hand.FindAll(card => card.Suit == trick[0].Suit) is { Count: > 0 } following)
-                return following;
-            return hand.FindAll(card => !trick.Exists(IsTwoOfClubs) || !CostsPoints(card));
-        }
+        var (trick, ledSuit) = (data.Trick, data.LedSuit);
+        if (hand.Exists(IsTwoOfClubs))
+            return CardChoice.Only(hand, CardRule.TwoOfClubsFirst, IsTwoOfClubs);
+        if (trick.Count == 0)
+            return data.IsHeartsBroken ? new(hand) : CardChoice.Only(hand, CardRule.HeartsNotBroken, card => card.Suit != CardSuit.Hearts);
+        if (hand.Exists(card => card.Suit == ledSuit))
+            return CardChoice.Only(hand, CardRule.FollowSuit, card => card.Suit == ledSuit);
+        return trick.Exists(IsTwoOfClubs) ? CardChoice.Only(hand, CardRule.NoPointsInFirstTrick, card => !CostsPoints(card)) : new(hand);
     }
+
+    public static List<Card> GetPlayableCards(this HeartsData data, uint player) => data.GetCardChoice(player).Cards;
 
     /// <summary>From 0 for a two to 12 for an ace.</summary>
     public static int GetRankingOfCard(Card card) => CardOrders.AceHigh.Rank(card.Face);

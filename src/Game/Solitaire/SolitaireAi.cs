@@ -47,6 +47,15 @@ public static class SolitaireAi
         }
     }
 
+    /// <summary>What to tell a player who asks. An empty column is worth more than another card from the stock.</summary>
+    public static AiMoveData GetHint(SolitaireData data)
+    {
+        var move = CheckMovesLeft(data);
+        return move.CardToMove == Card.None || move.Turn.IsAllowed(data) || TableauPiles.Any(pile => !data.Cards.AnyIn(pile))
+            ? move
+            : MovesOfWholeTableaus(data).FirstOrDefault(move);
+    }
+
     /// <summary>All moves worth making, the best first. Those of cards that have yet to be drawn are among them.</summary>
     public static IEnumerable<AiMoveData> UsefulMoves(SolitaireData data) =>
         MovesOfTalonCards(data).Concat(MovesToFoundations(data)).Concat(MovesBetweenTableaus(data)).Concat(MovesThatMakeRoom(data));
@@ -110,7 +119,13 @@ public static class SolitaireAi
         var coveringCards = piles.SelectMany(pile => pile.Skip(1)).Where(card => card.IsKnown);
         if (!TalonCards(data).Concat(lastDrawn).Concat(coveringCards).Any(card => card.Face == CardFace.King))
             yield break;
-        foreach (var card in piles.Select(pile => pile[0]))
+        foreach (var move in MovesOfWholeTableaus(data))
+            yield return move;
+    }
+
+    private static IEnumerable<AiMoveData> MovesOfWholeTableaus(SolitaireData data)
+    {
+        foreach (var card in TableauPiles.Select(pile => data.Cards.In(pile)[0]))
         {
             if (card.IsKnown && data.CanPlayToAnyTableau(card) is var tableau and not Card.NoRegion)
                 yield return Found(card, tableau, $"Can play TABLEAU CARD {card} to tableau {tableau}.");

@@ -16,6 +16,9 @@ public sealed class SolitaireComputerPlayer(IDelay delay) : ComputerPlayer<Solit
     protected override (SolitaireData Next, double Seconds) Choose(SolitaireData data, uint player) =>
         (Wishes(data).First(turn => turn.IsAllowed(data)).Apply(data), PlayDelay);
 
+    protected override SolitaireData MakeSimplestMove(SolitaireData data, uint player) =>
+        new SolitaireTurn(SolitaireAction.RequestRestart).Apply(data);
+
     /// <summary>What the player would like to do, the best first. Not all of it is possible now.</summary>
     private static IEnumerable<SolitaireTurn> Wishes(SolitaireData data)
     {

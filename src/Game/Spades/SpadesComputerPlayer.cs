@@ -18,6 +18,7 @@ public sealed class SpadesComputerPlayer(IDelay delay, Random random) : Computer
 
     public override void PushGame(SpadesData data)
     {
+        base.PushGame(data);
         if (data.Phase != SpadesPhase.Play)
             return;
         var ledSuit = data.LedSuit;
@@ -40,6 +41,10 @@ public sealed class SpadesComputerPlayer(IDelay delay, Random random) : Computer
     protected override (SpadesData Next, double Seconds) Choose(SpadesData data, uint player) => data.Phase == SpadesPhase.Bid
         ? (SpadesRules.Bid.Apply(data, player, ChooseBid(data, player)), BidDelay)
         : (SpadesRules.PlayCard.Apply(data, player, new SpadesCardChoice(data, player, memory).Choose().ID), PlayDelay);
+
+    protected override SpadesData MakeSimplestMove(SpadesData data, uint player) => data.Phase == SpadesPhase.Bid
+        ? SpadesRules.Bid.Apply(data, player, Math.Min(1, data.GetMaxBid(player)))
+        : SpadesRules.PlayCard.Apply(data, player, data.GetPlayableCards(player).LastMinBy(SpadesRules.GetRankingOfCard).ID);
 
     private static void Remember(PlayerMoves moves, Card card, CardSuit ledSuit) =>
         moves.Remember(card, card.Suit, ledSuit, trump: CardSuit.Spades);

@@ -22,7 +22,7 @@ public static class SpadesRules
         Apply: (data, player, bid) => data with { Bids = data.Bids.With(player, bid) });
 
     public static readonly Move<SpadesData, int> PlayCard = TrickGame.PlayCard<SpadesData>(
-        GetPlayableCards, (data, card) => data with { IsSpadesBroken = data.IsSpadesBroken || card.Suit == CardSuit.Spades });
+        GetCardChoice, (data, card) => data with { IsSpadesBroken = data.IsSpadesBroken || card.Suit == CardSuit.Spades });
 
     /// <summary>What the partner has left of all the tricks.</summary>
     public static int GetMaxBid(this SpadesData data, uint player)
@@ -34,15 +34,16 @@ public static class SpadesRules
     /// <summary>
     /// Follow suit if you can, otherwise play anything. Lead anything but spades, until they are broken or you hold nothing else.
     /// </summary>
-    public static List<Card> GetPlayableCards(this SpadesData data, uint player)
+    public static CardChoice GetCardChoice(this SpadesData data, uint player)
     {
         var hand = data.GetPlayerHand(player);
         var ledSuit = data.LedSuit;
-        var preferred = ledSuit != CardSuit.DEFAULT ? hand.FindAll(card => card.Suit == ledSuit)
-            : data.IsSpadesBroken ? hand
-            : hand.FindAll(card => card.Suit != CardSuit.Spades);
-        return preferred.Count > 0 ? preferred : hand;
+        return ledSuit != CardSuit.DEFAULT ? CardChoice.Only(hand, CardRule.FollowSuit, card => card.Suit == ledSuit)
+            : data.IsSpadesBroken ? new(hand)
+            : CardChoice.Only(hand, CardRule.SpadesNotBroken, card => card.Suit != CardSuit.Spades);
     }
+
+    public static List<Card> GetPlayableCards(this SpadesData data, uint player) => data.GetCardChoice(player).Cards;
 
     /// <summary>From 0 for a two to 12 for an ace.</summary>
     public static int GetRankingOfCard(Card card) => CardOrders.AceHigh.Rank(card.Face);

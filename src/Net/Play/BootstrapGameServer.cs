@@ -1,3 +1,4 @@
+using System.Net.Sockets;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Online;
@@ -16,6 +17,9 @@ public sealed class BootstrapGameServer(IMatchNetworkManager network, Func<GameS
 {
     private const double RebootSeconds = 3;
 
+    /// <summary>Why nobody can play here at the moment, if that is so.</summary>
+    public string? Problem { get; private set; }
+
     protected override void Started()
     {
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
@@ -28,13 +32,24 @@ public sealed class BootstrapGameServer(IMatchNetworkManager network, Func<GameS
         {
             try
             {
-                await new ServerGameController(network, create).Run(ct);
+                var running = new ServerGameController(network, create).Run(ct);
+                if (!running.IsFaulted)
+                    Problem = null;
+                await running;
+            }
+            catch (SocketException error)
+            {
+                // Such as a port that another program has. To say so once is enough.
+                if (Problem != error.Message)
+                    Log.Error($"Nobody can play here until this is mended: {error.Message}");
+                Problem = error.Message;
             }
             catch (Exception error) when (!ct.IsCancellationRequested)
             {
                 Log.Error($"GameServer has crashed with the following exception: {error}");
             }
-            Log.Error($"GameServer has closed, rebooting it in {RebootSeconds} seconds...");
+            if (Problem is null)
+                Log.Error($"GameServer has closed, rebooting it in {RebootSeconds} seconds...");
             await Clock.FrameDelay(RebootSeconds, ct);
         }
     }

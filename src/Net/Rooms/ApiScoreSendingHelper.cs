@@ -1,5 +1,4 @@
 using System.Globalization;
-using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Game.Core;
 
@@ -8,9 +7,12 @@ namespace Tavorin.Zorvik.Net.Rooms;
 /// <summary>
 /// Tells the backend how the games of the server begin and end. A report that gets no answer is made again; none ever stops a game.
 /// </summary>
-internal sealed class ApiScoreSendingHelper(ServerAccount backend)
+internal sealed class ApiScoreSendingHelper(PendingReports reports)
 {
-    public void BeginGameScore(MatchRoomData room) => room.StartReport = Begin(room);
+    /// <summary>Whoever has played should not have to wait for a backend that is away.</summary>
+    private const double LongestWait = 20;
+
+    public void BeginGameScore(MatchRoomData room) => Begin(room).Forget();
 
     public async Task<IReadOnlyList<RankingData>> EndGameScore(
         MatchRoomData room, IReadOnlyDictionary<string, int> positions, RoomEndMethod endMethod, string? disconnectedUserId)
@@ -22,8 +24,7 @@ internal sealed class ApiScoreSendingHelper(ServerAccount backend)
             roomId);
         try
         {
-            await room.StartReport;
-            var scores = await backend.Call(GameserverApi.EventEndedGame.With(room.RoomID, new RoomEndDTO
+            var answer = reports.End(room.RoomID, new RoomEndDTO
             {
                 PlayerPositions = new(positions),
                 EndMethod = endMethod switch
@@ -35,7 +36,14 @@ internal sealed class ApiScoreSendingHelper(ServerAccount backend)
                 },
                 DisconnectedUserId =
                     long.TryParse(disconnectedUserId, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var user) ? user : 0,
-            }));
+            });
+            if (await Task.WhenAny(answer, Clock.Delay(LongestWait)) != answer)
+            {
+                NetworkLogger.LogWarning(matchId, $"The backend will hear of {endMethod} as soon as it answers.", roomId);
+                answer.Forget();
+                return [];
+            }
+            var scores = await answer;
             NetworkLogger.Log(matchId, $"EndGameScore success on {endMethod}!", roomId);
             return
             [
@@ -58,7 +66,7 @@ internal sealed class ApiScoreSendingHelper(ServerAccount backend)
     {
         try
         {
-            await backend.Call(GameserverApi.EventStartedGame.With(room.RoomID));
+            await reports.Begin(room.RoomID);
             NetworkLogger.Log(room.MatchID, "BeginGameScore api call success!", $"{room.RoomID}");
         }
         catch (Exception error)

@@ -84,8 +84,18 @@ internal sealed class ClientConnection
                 waitState = ConnectionWaitState.InvalidAddress;
         };
         transport.OnTimedOut += TimedOut;
+        transport.OnAfk += (connection, isAfk) =>
+        {
+            if (connection == ITransportClient.Connection)
+                OnServerSilent?.Invoke(isAfk);
+        };
         transport.OnChocked += connection => Drop(connection, ConnectionWaitState.Choked);
         transport.OnDeadlinkDetected += connection => Drop(connection, ConnectionWaitState.DeadLink);
+        transport.OnAfk += (connection, isSilent) =>
+        {
+            if (connection == ITransportClient.Connection)
+                OnServerSilent?.Invoke(isSilent);
+        };
 
         hub.Register<ZorvikClientErrorMessage>((_, error) => TellError(errors.GetErrorData(error.ErrorCode)));
         hub.Register<SpawnMessage>((_, player) =>
@@ -129,6 +139,8 @@ internal sealed class ClientConnection
 
     public event Action<NetworkErrorData>? OnNetworkError;
 
+    public event Action<bool>? OnServerSilent;
+
     public event Action? OnGameStartTimedOut, OnGameRestartTimedOut;
 
     public event Action<uint, Guid>? OnAnyClientDisconnected;
@@ -140,6 +152,8 @@ internal sealed class ClientConnection
     public event Action<bool, uint, int>? OnAnyClientAfk;
 
     public event Action<uint, ConnectionIssueType>? OnClientConnectionIssue;
+
+    public event Action<bool>? OnServerSilent;
 
     public event Action<uint, string>? OnMessageReceived;
 
@@ -219,6 +233,9 @@ internal sealed class ClientConnection
             Leave(ConnectionWaitState.EndConnection, _ => Goodbye(player, info), afterSeconds: 0);
         }
     }
+
+    /// <summary>Waits no longer for a server that is gone, and tells the player so.</summary>
+    public void GiveUp() => Drop(ITransportClient.Connection, ConnectionWaitState.None);
 
     public void PauseGame(bool pause) => Send(new ZorvikClientPausedGameMessage(data.UserData.UserID, data.MatchID, pause));
 

@@ -32,6 +32,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     private readonly IZorvikTransport? health;
     private readonly ClientConnection? client;
     private readonly ServerMessageHandler? server;
+    private readonly PendingReports? pendingReports;
     private readonly ApiScoreSendingHelper? reports;
     private readonly Action? flush;
     private string offlineUserId = "";
@@ -42,7 +43,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
 
     /// <param name="transport">Carries the messages; it has to tell how its connections are doing.</param>
     /// <param name="backend">Hears of the games on this server, if it has an account there.</param>
-    public MatchNetworkManager(ITransport transport, ApiClient? backend = null)
+    /// <param name="reportFile">Keeps what the backend has not heard of yet.</param>
+    public MatchNetworkManager(ITransport transport, ApiClient? backend = null, string? reportFile = null)
     {
         this.transport = transport;
         health = transport as IZorvikTransport ?? throw new ArgumentException(
@@ -62,6 +64,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
             OnDisconnected?.Invoke();
         };
         client.OnNetworkError += error => OnNetworkError?.Invoke(error);
+        client.OnServerSilent += isSilent => OnServerSilent?.Invoke(isSilent);
         client.OnGameStartTimedOut += () => OnGameStartTimedOut?.Invoke();
         client.OnGameRestartTimedOut += () => OnGameRestartTimedOut?.Invoke();
         client.OnAnyClientAfk += (isAfk, player, count) => OnAnyClientAfk?.Invoke(isAfk, player, count);
@@ -69,6 +72,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         client.OnAnyClientDisconnected += (player, matchId) => OnAnyClientDisconnected?.Invoke(player, matchId);
         client.OnClientDisconnectedWithInfo += (player, matchId, info) => OnAnyClientDisconnectedWithInfo?.Invoke(player, matchId, info);
         client.OnClientConnectionIssue += (player, issue) => OnClientConnectionIssue?.Invoke(player, issue);
+        client.OnServerSilent += isSilent => OnServerSilent?.Invoke(isSilent);
         client.OnGamePaused += TellPaused;
 
         server = new ServerMessageHandler(servers, health, Rooms, networkErrorHelper);
@@ -79,7 +83,10 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         server.OnClientConnectionIssue += (player, issue) => OnClientConnectionIssue?.Invoke(player, issue);
         server.OnGamePaused += TellPaused;
         if (!string.IsNullOrEmpty(backend?.Configuration.Username))
-            reports = new ApiScoreSendingHelper(new ServerAccount(backend));
+        {
+            pendingReports = new PendingReports(new ServerAccount(backend), reportFile);
+            reports = new ApiScoreSendingHelper(pendingReports);
+        }
     }
 
     public event Action? OnDisconnected;
@@ -98,6 +105,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
 
     public event Action<uint, ConnectionIssueType>? OnClientConnectionIssue;
 
+    public event Action<bool>? OnServerSilent;
+
     public event Action<uint, string>? OnMessageReceived;
 
     public event Action? OnGameStartTimedOut;
@@ -105,6 +114,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     public event Action? OnGameRestartTimedOut;
 
     public event Action? OnServerStopped;
+
+    public event Action<bool>? OnServerSilent;
 
     /// <summary>The rooms of this game server.</summary>
     public MatchRooms Rooms { get; } = new();
@@ -135,6 +146,9 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
 
     /// <summary>The time of a message to the game server and back, in milliseconds.</summary>
     public int Ping => client?.Ping ?? 0;
+
+    /// <summary>Ends when the backend has heard of all games on this server.</summary>
+    public Task ReportsSent => pendingReports?.AllSent ?? Task.CompletedTask;
 
     private bool IsServer => transport?.Server.IsActive == true;
 
@@ -181,6 +195,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
 
     /// <summary>Ends the connection at once, without a word to the match and without an event.</summary>
     public void EndConnection() => client?.EndConnection();
+
+    public void GiveUpServer() => client?.GiveUp();
 
     public void RestartGameTimeoutTimer() => client?.RestartGameTimeoutTimer();
 
@@ -233,6 +249,12 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     {
         if (!IsServer)
             return;
+        // That games break off now is nobody's fault, whoever is disconnected first.
+        foreach (var room in Rooms.All)
+        {
+            room.MarkGameAsEnded();
+            RequestCloseGameRoom(room.MatchID);
+        }
         server!.DisconnectAll();
         transport!.Server.Stop();
         OnServerStopped?.Invoke();

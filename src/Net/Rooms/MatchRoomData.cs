@@ -56,9 +56,6 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
     /// <summary>The end of the game was reported.</summary>
     public bool IsGameCompleted { get; private set; }
 
-    /// <summary>The end of a game is reported after its start. It never fails.</summary>
-    internal Task StartReport { get; set; } = Task.CompletedTask;
-
     public void AddClientToRoom(MatchClient client) => Add(client, GameMode);
 
     /// <summary>Adds the host, whose game it is from now on. There is one host.</summary>

@@ -9,6 +9,8 @@ public sealed class MatchRooms
 
     public int Count => rooms.Count;
 
+    public IReadOnlyCollection<MatchRoomData> All => rooms.Values;
+
     public void AddRoom(MatchRoomData room) => rooms.Add(room.MatchID, room);
 
     public bool RemoveRoom(Guid matchId) => rooms.Remove(matchId);

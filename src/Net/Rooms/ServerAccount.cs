@@ -1,3 +1,4 @@
+using System.Net;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
@@ -11,27 +12,41 @@ public sealed class ServerAccount(ApiClient backend)
     private static readonly double[] Pauses = [1, 4, 15];
 
     /// <summary>A refusal holds, unless the backend only can't write just now; the client itself has replaced an expired token by then.</summary>
+    /// <param name="request">What is sent.</param>
+    /// <param name="isPatient">Goes on for as long as the backend is away, or doesn't know this server's password.</param>
     /// <exception cref="ApiException">The backend refused.</exception>
     /// <exception cref="HttpRequestException">There was no answer to any attempt.</exception>
-    public async Task<T?> Call<T>(IRequest<T> request)
+    public async Task<T?> Call<T>(IRequest<T> request, bool isPatient = false)
     {
         for (var attempt = 0; ; attempt++)
         {
             try
             {
-                var settings = backend.Configuration;
-                if (string.IsNullOrEmpty(settings.AccessToken))
-                    settings.AccessToken = (await backend.Call(AuthApi.GetClientCredentialToken)).AccessToken;
-                return (await backend.CallWithHttpInfo(request)).Data;
+                return await Try(request);
             }
-            catch (Exception error) when (attempt < Pauses.Length && IsWorthAnotherTry(error))
+            catch (Exception error) when ((isPatient && IsAway(error)) || (attempt < Pauses.Length && IsWorthAnotherTry(error)))
             {
                 Log.Warning($"[{nameof(ServerAccount)}] {request.Operation} has failed and is sent again: {error.Message}");
-                await Clock.Delay(Pauses[attempt]);
+                await Clock.Delay(Pauses[Math.Min(attempt, Pauses.Length - 1)]);
             }
         }
     }
 
-    private static bool IsWorthAnotherTry(Exception error) =>
-        error is HttpRequestException or ApiException { ErrorContent: ServiceExceptionDTO { Error: "NOT_SAVED" } };
+    /// <summary>Once, for whoever comes again anyway.</summary>
+    public async Task<T?> Try<T>(IRequest<T> request)
+    {
+        var settings = backend.Configuration;
+        if (string.IsNullOrEmpty(settings.AccessToken))
+            settings.AccessToken = (await backend.Call(AuthApi.GetClientCredentialToken)).AccessToken;
+        return (await backend.CallWithHttpInfo(request)).Data;
+    }
+
+    private static bool IsWorthAnotherTry(Exception error) => error is HttpRequestException || ErrorOf(error) == "NOT_SAVED";
+
+    /// <summary>The request can't be the reason.</summary>
+    private static bool IsAway(Exception error) => error is HttpRequestException failure
+        ? failure.StatusCode is null or HttpStatusCode.BadGateway or HttpStatusCode.ServiceUnavailable or HttpStatusCode.GatewayTimeout
+        : ErrorOf(error) is "NOT_SAVED" or "Unauthorized" or "WRONG_CREDENTIALS";
+
+    private static string? ErrorOf(Exception error) => ((error as ApiException)?.ErrorContent as ServiceExceptionDTO)?.Error;
 }

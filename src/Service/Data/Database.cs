@@ -12,6 +12,9 @@ internal sealed class Database(string folder)
 {
     private const string Schema = "service/schema/";
 
+    /// <summary>Codes of SQLite.</summary>
+    private const int Corrupt = 11, NoDatabase = 26;
+
     private readonly string path = Path.Combine(folder, "backend.db");
     private volatile bool ready;
 
@@ -39,6 +42,27 @@ internal sealed class Database(string folder)
         }
     }
 
+    /// <summary>Reads all of it once.</summary>
+    /// <exception cref="IOException">It can't be used, for a reason that somebody can mend.</exception>
+    public void Check()
+    {
+        string? damage;
+        try
+        {
+            using var connection = Open();
+            damage = connection.ExecuteScalar<string>("PRAGMA quick_check(1)");
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NoDatabase)
+        {
+            damage = error.Message;
+        }
+        if (damage != "ok")
+        {
+            throw new IOException(
+                $"The database {path} is damaged. Put a copy in its place, without the files {path}-wal and {path}-shm. ({damage?.Split('\n')[^1]})");
+        }
+    }
+
     /// <summary>For nobody else on this machine to read.</summary>
     private void CreateFile()
     {
@@ -49,11 +73,13 @@ internal sealed class Database(string folder)
         new FileStream(path, options).Dispose();
     }
 
-    private static void CreateTables(SqliteConnection connection)
+    private void CreateTables(SqliteConnection connection)
     {
         connection.Execute("PRAGMA journal_mode = WAL");
         using var change = connection.BeginTransaction();
         var version = connection.ExecuteScalar<int>("PRAGMA user_version");
+        if (version > 0 && !Packaged.Has($"{Schema}{version}.sql"))
+            throw new IOException($"The database {path} is from a newer version of this program. Start that one.");
         while (Packaged.Has($"{Schema}{version + 1}.sql"))
         {
             version++;

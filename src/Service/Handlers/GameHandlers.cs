@@ -12,6 +12,7 @@ internal static class GameHandlers
         table.Add(GameApi.GetGamesList, call => Game.All.Select(game => game.Record(call)).ToList(), Access.Everybody);
         table.Add(GameApi.CreateSoloGameResult, SoloResults.Create);
         table.Add(GameApi.UpdateSoloGameResult, SoloResults.End);
+        table.Add(GameserverApi.PutGameServer, GameServers.Hear, Access.GameServer);
         table.Add(GameserverApi.EventStartedGame, Reports.Begin, Access.GameServer);
         table.Add(GameserverApi.EventEndedGame, Reports.End, Access.GameServer);
 

@@ -111,14 +111,13 @@ internal static class RoomHandlers
     {
         var room = Rooms.Of(call, call.UserId) ?? throw new Refusal("NOT_IN_ROOM", "People talk in rooms.");
         var quality = new LiveStreamQualityDTO { Dimensions = new LiveStreamQualityDimensionsDTO() };
-        if (room.Public || call.Settings.VoicePort is not { } port || call.Settings.GameServerPassword is not { } password)
+        if (room.Public || GameServers.Of(call, room) is not { VoicePort: { } port } server || call.Settings.GameServerPassword is not { } password)
             return new RoomChannelDTO { StreamingStartState = LiveStreamStartStateEnumDTO.Nostreaming, StreamingQuality = quality };
 
-        var address = RoomRecords.GameServerAddress(call);
         var uid = unchecked((uint)call.UserId);
         return new RoomChannelDTO
         {
-            AppId = $"udp://{address[..address.LastIndexOf(':')]}:{port}",
+            AppId = $"udp://{server.Host}:{port}",
             Uuid = unchecked((int)uid),
             ChannelName = room.MatchId,
             ChannelToken = VoiceToken.Create(password, room.MatchId, uid, call.Settings.Time.GetUtcNow().AddHours(HoursToTalk)),

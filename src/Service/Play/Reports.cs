@@ -30,9 +30,9 @@ internal static class Reports
     public static NewHighScoresDTO End(Call call, long roomId, RoomEndDTO end)
     {
         var room = Rooms.Get(call, roomId);
-        // The report of its beginning may have got lost.
-        var hasBegun = room.State == RoomState.Playing || (room.State == RoomState.Open && end.EndMethod == RoomEndMethodEnumDTO.Gamefinished);
-        if (!hasBegun)
+        // What was played to its end counts though the report of its beginning got lost, or its server was given up meanwhile.
+        var hasBegun = room.State == RoomState.Playing || end.EndMethod == RoomEndMethodEnumDTO.Gamefinished;
+        if (!hasBegun || room.Result is not null)
             return room.Result is null ? new NewHighScoresDTO { UserNewHighScoreMap = [] } : Read(room.Result);
 
         var result = new NewHighScoresDTO
@@ -46,12 +46,17 @@ internal static class Reports
         return result;
     }
 
+    /// <summary>The game is gone, and changes nothing for anybody. Only if it is played to its end all the same, that counts.</summary>
+    public static void BreakOff(Call call, Room room) => call.Data.Execute(
+        "UPDATE room SET state = 'Over' WHERE id = @Id; UPDATE player SET present = 0 WHERE room_id = @Id", new { room.Id });
+
     private static Dictionary<string, UserNewHighScoreDTO> Rate(Call call, Room room, RoomEndDTO end)
     {
         if (end.EndMethod == RoomEndMethodEnumDTO.Playerdisconnected)
             return RateLeaver(call, room, end.DisconnectedUserId);
         var positions = end.PlayerPositions ?? [];
-        var people = Rooms.Players(call, room).Select(player => player.UserId).OfType<long>()
+        // Somebody who has played may have left the room before the backend heard of the game.
+        var people = call.Data.Query<long>("SELECT user_id FROM player WHERE room_id = @Id AND user_id IS NOT NULL ORDER BY id", new { room.Id })
             .Where(userId => positions.ContainsKey(Key(userId))).ToDictionary(userId => userId, userId => positions[Key(userId)]);
         // A game that broke off by itself is as good as a draw.
         if (end.EndMethod != RoomEndMethodEnumDTO.Gamefinished)

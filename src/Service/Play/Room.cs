@@ -32,6 +32,9 @@ internal sealed class Room
 
     public string? Result { get; init; }
 
+    /// <summary>The game server that has it, see <see cref="GameServers"/>.</summary>
+    public string? Server { get; init; }
+
     public Game Game => Game.Get(GameId);
 
     /// <summary>Who plays together has the same, from 1; the others each have their own.</summary>

@@ -12,6 +12,7 @@ internal static class RoomRecords
     public static RoomDTO Of(Call call, Room room)
     {
         var players = Rooms.Players(call, room);
+        var (host, port, _) = GameServers.Of(call, room);
         return new RoomDTO
         {
             RoomId = room.Id,
@@ -40,16 +41,9 @@ internal static class RoomRecords
                         : null,
                 },
             },
-            MatchServerInstanceURL = $"udp://{GameServerAddress(call)}",
+            MatchServerInstanceURL = $"udp://{host}:{port}",
             MatchMatchId = Guid.Parse(room.MatchId),
         };
-    }
-
-    /// <summary>A port alone is one of the machine that the backend runs on, by the name that the app knows.</summary>
-    public static string GameServerAddress(Call call)
-    {
-        var address = call.Settings.GameServerAddress ?? ":7777";
-        return address.StartsWith(':') ? new Uri(call.Request.Server).Host + address : address;
     }
 
     private static RoomBotDTO Bot(Call call, Room room, Player player)

@@ -23,10 +23,18 @@ internal static class Rooms
     {
         var id = call.Data.ExecuteScalar<long>(
             """
-            INSERT INTO room (game_id, host_id, public, seats, match_id) VALUES (@GameId, @hostId, @Public, @Players, @MatchId)
-            RETURNING id
+            INSERT INTO room (game_id, host_id, public, seats, match_id, server)
+            VALUES (@GameId, @hostId, @Public, @Players, @MatchId, @Server) RETURNING id
             """,
-            new { GameId = game.Id, hostId, Public = hostId is null, game.Players, MatchId = $"{Guid.NewGuid()}" });
+            new
+            {
+                GameId = game.Id,
+                hostId,
+                Public = hostId is null,
+                game.Players,
+                MatchId = $"{Guid.NewGuid()}",
+                Server = GameServers.ForNewRoom(call),
+            });
         return Get(call, id);
     }
 
@@ -135,6 +143,10 @@ internal static class Rooms
 
     public static bool HasFreeSeat(Call call, Room room) => Players(call, room).Count < room.Seats;
 
+    /// <summary>Once all are there and ready, their devices are on the way to the game, whether that has been reported or not.</summary>
+    public static bool IsWaiting(Call call, Room room) =>
+        room.State == RoomState.Open && (HasFreeSeat(call, room) || Players(call, room).Exists(player => !player.Ready));
+
     /// <summary>Whoever has a seat, and after the start whoever had one, in the order of the seats.</summary>
     public static List<Player> Players(Call call, Room room) => call.Data.Query<Player>(
         "SELECT * FROM player WHERE room_id = @Id AND position IS NOT NULL ORDER BY position", new { room.Id }).AsList();
@@ -188,6 +200,9 @@ internal static class Rooms
             call.Data.Execute("UPDATE player SET ready = 0 WHERE room_id = @Id AND user_id = @HostId", new { room.Id, room.HostId });
         }
         TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
+        // A stranger would wait there alone, while others wait elsewhere.
+        if (Players(call, room).Count == 0)
+            Close(call, room);
     }
 
     private static void Close(Call call, Room room)

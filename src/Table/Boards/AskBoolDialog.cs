@@ -9,6 +9,11 @@ namespace Tavorin.Zorvik.Table.Boards;
 /// <summary>Asks for a yes or a no on the table, or just for a word that the player is ready.</summary>
 public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>, IDataView<AskBoolDialog.SingleButtonData>, ITestCases
 {
+    /// <summary>The pointer still is where the answer to the last question was pressed.</summary>
+    private const double SecondsAfterPress = 1;
+
+    private const float ButtonMargin = 24;
+
     private readonly Button yesButton = Button(DialogView.BtnYes);
     private readonly Button noButton = Button(DialogView.BtnNo);
 
@@ -23,7 +28,9 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
         SetData(new SingleButtonData(data.Title, data.YesButton, data.YesButtonColor));
         noButton.Shown().SetText(data.NoButton);
         if (data.NoButtonColor is { } color)
-            noButton.OverrideEnabledColor(color);
+            noButton.OverrideEnabledColor(color, Theme.Ink);
+        if (Width is null)
+            MakeEqual(yesButton, noButton);
     }
 
     public void SetData(SingleButtonData data)
@@ -31,13 +38,14 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
         Title = data.Title;
         noButton.Hidden();
         yesButton.SetText(data.Button);
-        yesButton.OverrideEnabledColor(data.ButtonColor ?? Theme.Agree);
+        yesButton.OverrideEnabledColor(data.ButtonColor ?? Theme.Agree, data.ButtonColor is null ? Theme.Text : Theme.Ink);
     }
 
     /// <summary>Shows a question until it is answered.</summary>
     public Task<bool> Ask(Data question, CancellationToken ct)
     {
         SetData(question);
+        KeepYesFromPointer();
         return Ask(Select, ct);
     }
 
@@ -56,6 +64,25 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
     protected override SceneObject BuildAnswers() => Width is null
         ? Row(align: Align.Centre).With(noButton, yesButton)
         : Column(spacing: 8).GrowWidth().With(yesButton.GrowWidth(), noButton.GrowWidth());
+
+    private static void MakeEqual(params Button[] buttons)
+    {
+        var width = buttons.Max(button => button.Object.Find<Label>()!.TextSize.X) + (2 * ButtonMargin);
+        foreach (var button in buttons)
+            button.Object.GetOrAdd<LayoutItem>().MinWidth = width;
+    }
+
+    /// <summary>The yes stands on the right, but not where the player has just pressed something else: nobody agrees to what he has not read.</summary>
+    private void KeepYesFromPointer()
+    {
+        if (Width is not null)
+            return;
+        var pointer = GameLoop.Current.Pointer;
+        if (pointer.SecondsSincePress < SecondsAfterPress && pointer.Position.X > Object.WorldPosition.X)
+            yesButton.Object.MoveToBack();
+        else
+            yesButton.Object.MoveToFront();
+    }
 
     /// <summary>A question, and the two answers to it.</summary>
     public sealed record Data(string Title, string YesButton, string NoButton, Color? YesButtonColor = null, Color? NoButtonColor = null);

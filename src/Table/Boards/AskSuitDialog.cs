@@ -31,7 +31,7 @@ public sealed class AskSuitDialog : QuestionPanel, IDataView<AskSuitDialog.Data>
         passButton.ShownIf(data.HasPassButton).SetText(data.PassButton);
         if (data.PassButtonColor is not { } color)
             return;
-        passButton.OverrideEnabledColor(color);
+        passButton.OverrideEnabledColor(color, Theme.Ink);
         foreach (var button in suits)
             button.SetData(color);
     }

@@ -17,6 +17,9 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
 {
     private const string Labels = "view.maingame.scoreboard.";
 
+    /// <summary>Who is still pressing cards when the board comes has not seen it yet.</summary>
+    private const double GlanceSeconds = 1;
+
     private readonly RankingTextUI rankingText = new SceneObject("rankings").Add(new RankingTextUI(players));
     private (CancellationTokenSource End, Task Gone)? open;
 
@@ -71,7 +74,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
     }
 
     /// <summary>
-    /// The result of a round. It stays until it is closed, when the next round begins.
+    /// The result of a round. It stays until it is closed, when the next round begins. A press beside it goes on, too.
     /// </summary>
     /// <param name="number">Which round it was.</param>
     /// <param name="timeUp">When the game goes on without the player's word.</param>
@@ -84,18 +87,23 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
         {
             IsShowingEndRoundMenu = true;
             await round.Show(ct, ScoreboardSelection.Quit, ScoreboardSelection.Resume);
-            await AsyncFlow.Together()
-                .Add(async cancelled =>
-                {
-                    await round.Select(cancelled, ScoreboardSelection.Resume);
-                    round[ScoreboardSelection.Resume].SetKey(Labels + "continue_button.waiting.label");
-                })
-                .Add(timeUp)
+            var reason = await AsyncFlow.Together<string>()
+                .Add(cancelled => round.Select(cancelled, ScoreboardSelection.Resume), () => "waiting")
+                .Add(SelectBeside, () => "waiting")
+                .Add(timeUp, () => "time_up")
                 .AwaitAny(ct);
+            round[ScoreboardSelection.Resume].SetKey($"{Labels}continue_button.{reason}.label");
+            round[ScoreboardSelection.Resume].Interactable = false;
             seen();
             await AsyncUtil.Infinite(ct);
             return ScoreboardSelection.Resume;
         });
+
+        async Task SelectBeside(CancellationToken ct)
+        {
+            await Clock.FrameDelay(GlanceSeconds, ct);
+            await AsyncUtil.SelectButton(round.Backdrop, ct);
+        }
     }
 
     /// <summary>The result of the game, until the player leaves the table or wants another game.</summary>

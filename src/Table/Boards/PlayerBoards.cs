@@ -13,7 +13,7 @@ public sealed class PlayerBoards
     public PlayerBoards(TablePlayers players)
     {
         this.players = players;
-        Boards = new RoundBoards(players, winners: 1, Columns, winnerText);
+        Boards = new RoundBoards(players, winners: players.All.Count(), Columns, winnerText);
     }
 
     public RoundBoards Boards { get; }
@@ -32,13 +32,14 @@ public sealed class PlayerBoards
         }
     }
 
-    /// <summary>Of several winners, everybody sees himself if he is one of them.</summary>
+    /// <summary>Several winners share the place.</summary>
     public void ShowWinner(SeatTable<int> positions)
     {
-        var winners = positions.Where(player => player.Value == 0).Select(player => player.Key).ToArray();
-        var shown = winners.Contains(players.Local) ? players.Local : Random.Shared.GetItems(winners, 1)[0];
-        Boards.ShowWinners(players.MarkedName(shown), shown);
-        winnerText.Text = ("view.maingame.scoreboard.label." + (winners.Length == players.All.Count() ? "tie" : "generic_win")).Localise();
+        var winners = players.LocalFirst.Where(player => positions[player] == 0).ToList();
+        var names = winners.ConvertAll(players.MarkedName);
+        Boards.ShowWinners(names.Count == 1 ? names[0] : $"{string.Join(", ", names[..^1])} & {names[^1]}", winners);
+        winnerText.Text = ("view.maingame.scoreboard.label."
+            + (names.Count == 1 ? "generic_win" : names.Count < players.All.Count() ? "shared_win" : "tie")).Localise();
     }
 
     private IEnumerable<(SceneObject Head, Color Color)> Columns() => players.LocalFirst.Select(player =>

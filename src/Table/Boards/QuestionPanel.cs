@@ -10,6 +10,7 @@ public abstract class QuestionPanel : Component
 {
     private readonly Label titleLabel = Label(TextStyle.Subtitle, align: Align.Centre).OnOneLine();
     private readonly UiItem item = new();
+    private readonly PressBlocker blocker = new();
 
     /// <summary>For a narrow place beside the cards, where words take several lines and the answers lie below each other.</summary>
     public float? Width { get; init; }
@@ -30,6 +31,8 @@ public abstract class QuestionPanel : Component
     /// <summary>Shows the question until it is answered or taken back.</summary>
     protected async Task<T> Ask<T>(Func<CancellationToken, Task<T>> select, CancellationToken ct)
     {
+        // It may still be going with the question before it.
+        blocker.Renew();
         Show(ct).Forget();
         try
         {
@@ -46,7 +49,7 @@ public abstract class QuestionPanel : Component
         Object.Add(new Column { Spacing = 16, Padding = new Insets(28, 20), Alignment = Align.Upper });
         Object.Add(new FitContent());
         Object.Add(new Box { Fill = Theme.Plate.Fade(0.94f), Radius = 22, Shadow = Shadow.High });
-        Object.Add(new PressBlocker());
+        Object.Add(blocker);
         Object.Centred().With(titleLabel, BuildAnswers(), CountdownBar.OnPlate(margin: 28, height: 8));
         if (Width is { } width)
         {

@@ -17,7 +17,7 @@ public sealed class RoundBoards
     private readonly Label headline = Label(TextStyle.Page with { Size = 26 }, align: Align.Centre).OnOneLine();
 
     /// <param name="players">Who plays.</param>
-    /// <param name="winners">How many players win together.</param>
+    /// <param name="winners">How many players can win together.</param>
     /// <param name="makeColumns">Whose columns a sheet has. Every sheet needs its own heads.</param>
     /// <param name="result">What else there is to say about the end.</param>
     public RoundBoards(
@@ -55,10 +55,14 @@ public sealed class RoundBoards
         }
     }
 
-    public void ShowWinners(string text, params IEnumerable<uint> winners)
+    public void ShowWinners(string text, params IReadOnlyList<uint> winners)
     {
         headline.Text = text;
-        foreach (var (avatar, player) in winnerAvatars.Zip(winners))
-            avatar.Init(players[player]);
+        foreach (var (i, avatar) in winnerAvatars.Index())
+        {
+            avatar.ShownIf(i < winners.Count);
+            if (i < winners.Count)
+                avatar.Init(players[winners[i]]);
+        }
     }
 }

@@ -64,9 +64,8 @@ public sealed class ScorePanel : Component
         foreach (var (way, button) in ways)
             button.ShownIf(offered.Contains(way));
         var first = ways[offered[^1]];
-        first.OverrideEnabledColor(Theme.Agree);
-        var words = first.Object.Find<Label>()!;
-        words.Style = words.Style with { Color = Theme.Text };
+        first.Interactable = true;
+        first.OverrideEnabledColor(Theme.Agree, Theme.Text);
         first.Object.MoveToFront();
         content.Get<LayoutItem>()!.MinHeight = null;
         ShowPage(0);

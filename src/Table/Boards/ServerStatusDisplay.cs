@@ -9,6 +9,10 @@ namespace Tavorin.Zorvik.Table.Boards;
 /// </summary>
 public sealed class ServerStatusDisplay : Component
 {
+    /// <summary>The player has dropped out himself.</summary>
+    private static readonly NetworkErrorType[] Dropped =
+        [NetworkErrorType.AfkKick, NetworkErrorType.ConnectionLost, NetworkErrorType.Choked, NetworkErrorType.DeadLink];
+
     private bool hasServerEnded;
     private bool isDisplayingFatalMessage;
 
@@ -17,6 +21,9 @@ public sealed class ServerStatusDisplay : Component
 
     /// <summary>Chooses what is said when somebody left. Without it the text speaks of the rankings.</summary>
     public bool ShowRankingMessages { get; set; }
+
+    /// <summary>Whether the game counts in the rankings for this player.</summary>
+    public bool IsRated { private get; init; }
 
     /// <summary>The game has ended as it should: everybody may leave now.</summary>
     public void NotifyServerQuit() => hasServerEnded = true;
@@ -33,7 +40,8 @@ public sealed class ServerStatusDisplay : Component
             return;
         var error = new NetworkErrorMessageHelper().GetErrorData(type);
         var body = error.BodyLocalisationKey + (type == NetworkErrorType.OtherPlayerRageQuit && !ShowRankingMessages ? "_rankings" : "");
-        ShowFatalMessage(error.TitleLocalisationKey.Localise(), body.Localise(), Lifetime).Forget();
+        var rating = IsRated && Dropped.Contains(type) ? " " + "view.maingame.errors.dropped_out".Localise() : "";
+        ShowFatalMessage(error.TitleLocalisationKey.Localise(), body.Localise() + rating, Lifetime).Forget();
     }
 
     private async Task ShowFatalMessage(string title, string body, CancellationToken ct)

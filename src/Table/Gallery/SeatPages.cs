@@ -125,7 +125,7 @@ internal sealed class SeatPages : IGalleryPages
             var page = Table(root).Page;
             var words = Layer();
             page.With(words);
-            words.Add(new ExclamationText()).StartExclamation("You win!", default).Forget();
+            words.Add(new ExclamationText()).StartExclamation("Maximiliane von Habsburg-Lothringen took all five tricks alone!", default).Forget();
         }),
         new("seats/widgets", root => Felt(root).With(Column(spacing: 32, align: Align.Upper).Centred().With(
             Row(spacing: 8).With(Enumerable.Range(0, 14).Select(BidButtonOf)),

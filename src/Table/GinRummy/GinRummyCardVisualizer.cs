@@ -47,7 +47,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
     public static Comparison<Card> BySuitAndFace { get; } =
         CardSorting.BySuitAndFace(CardOrders.KingLowAceHigh, CardOrders.SpadesLowDiamondsHigh);
 
-    private byte Hand => GinRummyRegions.Hand(Data.SeatOf(localPlayer));
+    protected override byte Hand => GinRummyRegions.Hand(Data.SeatOf(localPlayer));
 
     private bool IsDiscarding => Data.InTurnId == localPlayer && Data.Phase is GinRummyPhase.DiscardCard or GinRummyPhase.Knock;
 
@@ -71,7 +71,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
     public override Comparison<Card> GetSort(string sortName) => sortName == "hand" && !IsDealing ? MeldsFirst : CardSorting.SortRecent;
 
     public override ICardLayout GetLayout(RegionData region) =>
-        region.Sort == "hand" && !IsDealing ? new MeldedHand(region.Layout, FindMeld, IsDrawn) : region.Layout;
+        region.Sort == "hand" && !IsDealing ? LiftArrivals(new MeldedHand(region.Layout, FindMeld)) : region.Layout;
 
     public override CardBehaviour GetCardBehaviour(string behaviour, CardVisual card)
     {
@@ -84,7 +84,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
             "draw" when Data.InTurnId == localPlayer && Data.Phase == GinRummyPhase.DrawCard && IsOnTop(card.Card) => new TapCardBehaviour(Hand),
             "hand" when isOwn && !IsDiscarding => new BasicCardBehaviour(),
             "hand" when isOwn && Data.GetDiscardableCards(localPlayer).Contains(card.Card) => new TapCardBehaviour(GinRummyRegions.PlayPile),
-            "hand" when isOwn => new DisabledBehaviour(),
+            "hand" when isOwn => Refuse(GinRummyMoves.DiscardCard.WhyNot(Data, localPlayer, card.Card.ID)),
             _ => new IgnoreBehaviour(),
         };
     }
@@ -146,14 +146,11 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
         var (one, other) => BySuitAndFace(one.Cards[^1], other.Cards[^1]),
     };
 
-    /// <summary>Leaves a gap between two melds, and before the rest. The card that was drawn sticks out.</summary>
-    private sealed class MeldedHand(ICardLayout row, Func<Card, Meld?> findMeld, Func<Card, bool> isDrawn) : ICardLayout
+    /// <summary>Leaves a gap between two melds, and before the rest.</summary>
+    private sealed class MeldedHand(ICardLayout row, Func<Card, Meld?> findMeld) : ICardLayout
     {
         /// <summary>As a part of a card's width: enough to see the cloth.</summary>
         private const float Gap = 0.68f;
-
-        /// <summary>As a part of a card's height.</summary>
-        private const float Rise = 0.06f;
 
         public IEnumerable<CardPosition> GetLayout(Area region, IReadOnlyList<CardVisual> cards)
         {
@@ -162,8 +159,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
                 gaps[i] = gaps[i - 1] + (findMeld(cards[i].Card) == findMeld(cards[i - 1].Card) ? 0 : 1);
             return row.GetLayout(region, cards).Select((place, i) => place with
             {
-                Position = place.Position
-                    + (cards[i].Size * new Vector2((gaps[i] - (gaps[^1] / 2f)) * Gap, isDrawn(cards[i].Card) ? Rise : 0)),
+                Position = place.Position + new Vector2((gaps[i] - (gaps[^1] / 2f)) * Gap * cards[i].Size.X, 0),
             });
         }
     }

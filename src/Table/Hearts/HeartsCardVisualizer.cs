@@ -1,8 +1,6 @@
-using System.Numerics;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
-using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table.Hearts;
 
@@ -10,9 +8,6 @@ namespace Tavorin.Zorvik.Table.Hearts;
 public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
 {
     private readonly PassTray passTray;
-
-    /// <summary>What another player has passed stands out of the hand until the next card is played from it.</summary>
-    private List<Card> received = [];
 
     public HeartsCardVisualizer(TableSetup<HeartsData> table)
         : base(
@@ -38,10 +33,6 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
             passTray.Show(receiver, TableOfFour.SideOf(seat, data.SeatOf(LocalPlayer)));
         else
             passTray.Hide();
-        if (data.Phase == HeartsPhase.PassedCards)
-            received = data.GetPlayerHand(LocalPlayer).FindAll(card => !IsOwn(Data.Cards.GetCard(card.ID)));
-        else if (data.HasPlayedCard(LocalPlayer))
-            received = [];
         base.PushGame(!hasChosen ? data : data with
         {
             Cards = data.Cards.Move(data.GetPlayerPassCards(LocalPlayer), TrickGameData.HandRegion(seat), faceUp: false),
@@ -53,8 +44,6 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
         : card.Card.Region == PassPile ? new TapCardBehaviour(Hand)
         : Data.GetPassableCards(LocalPlayer).Contains(card.Card) ? new TapCardBehaviour(PassPile)
         : new BasicCardBehaviour();
-
-    public override ICardLayout GetLayout(RegionData region) => new LiftedLayout(base.GetLayout(region), received);
 
     /// <summary>Waits until the player chooses one more card to pass, or takes one back.</summary>
     public Task<HeartsData> AskPassCard(CancellationToken ct) => Ask(
@@ -70,16 +59,6 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
 
     protected override bool IsOnTable(byte region) => region == PassPile || base.IsOnTable(region);
 
-    private bool IsOwn(Card card) => card.Region == Hand || card.Region == PassPile;
-
-    /// <summary>Lifts some cards out of their row.</summary>
-    private sealed class LiftedLayout(ICardLayout row, List<Card> lifted) : ICardLayout
-    {
-        /// <summary>As a part of a card's height.</summary>
-        private const float Lift = 0.14f;
-
-        public IEnumerable<CardPosition> GetLayout(Area region, IReadOnlyList<CardVisual> cards) =>
-            row.GetLayout(region, cards).Zip(cards, (place, card) => !lifted.Exists(other => other.ID == card.Card.ID) ? place
-                : place with { Position = place.Position + new Vector2(0, Lift * card.Size.Y) });
-    }
+    /// <summary>What was only laid out to be passed comes back as what it was.</summary>
+    protected override bool IsOwn(Card card) => base.IsOwn(card) || card.Region == PassPile;
 }

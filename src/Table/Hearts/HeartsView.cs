@@ -18,6 +18,9 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
 
     protected override GameLength Length => HeartsDefinition.GetLength(Game.Rules);
 
+    /// <summary>Nobody expects that the points are bad.</summary>
+    protected override string Goal => (Texts + "goal").LocaliseAndFormat(base.Goal);
+
     protected override HeartsCardVisualizer Cards { get; } = new(game);
 
     protected override (ScorePanel Round, ScorePanel Final) Boards => (scores.Boards.Round, scores.Boards.Final);

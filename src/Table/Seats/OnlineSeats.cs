@@ -26,6 +26,9 @@ public interface ISeatStatus
     event Action<bool, uint>? OnAnyBadLatency;
 
     event Action<bool, uint>? OnAnyBadConnection;
+
+    /// <summary>Nothing comes from the table any more, or it does again.</summary>
+    event Action<bool>? OnServerSilent;
 }
 
 public interface ISeatFriends

@@ -43,6 +43,7 @@ public sealed class PlayerUI : Component
     private bool isAway;
     private bool hasHighPing;
     private bool hasPingSpikes;
+    private bool isCutOff;
 
     public PlayerUI()
     {
@@ -122,6 +123,13 @@ public sealed class PlayerUI : Component
         ShowTrouble();
     }
 
+    /// <summary>Nothing gets through at all, or it does again: the pings that tell of a slow connection are missing, too.</summary>
+    public void ShowCutOff(bool show)
+    {
+        isCutOff = show;
+        ShowTrouble();
+    }
+
     public void ShowPingSpikeIcon(bool show)
     {
         hasPingSpikes = show;
@@ -172,7 +180,7 @@ public sealed class PlayerUI : Component
     }
 
     /// <summary>Who is away has no connection to speak of; what is known of it shows again when the player is back.</summary>
-    private void ShowTrouble() => mark.Show((isAway, hasHighPing, hasPingSpikes) switch
+    private void ShowTrouble() => mark.Show((isAway, hasHighPing || isCutOff, hasPingSpikes) switch
     {
         (true, _, _) => SeatTrouble.Away,
         (_, true, true) => SeatTrouble.HighPingWithSpikes,

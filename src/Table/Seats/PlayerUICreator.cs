@@ -24,7 +24,7 @@ public sealed class PlayerUICreator(PlayerUIProvider provider, IEmoteLoader emot
         var seats = new Dictionary<uint, PlayerUI>();
         foreach (var (id, player) in players)
         {
-            var seat = provider.Create(id, player, images[id], getRegion(id));
+            var seat = provider.Create(id, id == localPlayer ? TablePlayers.You : player.UserName, player, images[id], getRegion(id));
             seats.Add(id, seat);
 
             IChat chat = online is null

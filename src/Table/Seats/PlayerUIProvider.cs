@@ -15,7 +15,12 @@ public sealed class PlayerUIProvider : Component
         ["hand_right"] = (AnchorPos.TopRight, Align.Right, new(-162, 118), 157.5f),
     };
 
-    public PlayerUI Create(uint playerId, AvatarData player, PublicProfileAvatar image, string handRegionId)
+    /// <param name="playerId">Who sits there.</param>
+    /// <param name="name">What the local player calls him.</param>
+    /// <param name="player">What he looks like.</param>
+    /// <param name="image">His picture.</param>
+    /// <param name="handRegionId">Where his cards are.</param>
+    public PlayerUI Create(uint playerId, string name, AvatarData player, PublicProfileAvatar image, string handRegionId)
     {
         if (!Places.TryGetValue(handRegionId, out var place))
             throw new KeyNotFoundException($"The table has no seat at the region \"{handRegionId}\".");
@@ -25,7 +30,7 @@ public sealed class PlayerUIProvider : Component
         seat.SetData(place.Corner, playerId, player.UserHash);
         seat.SetPlayerPosition(player.Position);
         seat.SetProfileImage(image);
-        seat.SetProfileName(player.UserName);
+        seat.SetProfileName(name);
         seat.RadialMenu.StartAngle = place.RingStart;
         return seat;
     }

@@ -16,6 +16,7 @@ public sealed class ServerStatusMatchMessenger : ISeatStatus, IDisposable
         disconnects.OnDisconnected += info => OnAnyDisconnected?.Invoke(info);
         network.OnAnyClientAfk += TellAfk;
         network.OnClientConnectionIssue += TellIssue;
+        network.OnServerSilent += TellSilence;
         network.OnGameStartTimedOut += TellStart;
         network.OnGameRestartTimedOut += TellRestart;
         network.OnNetworkError += TellError;
@@ -24,6 +25,8 @@ public sealed class ServerStatusMatchMessenger : ISeatStatus, IDisposable
     public event Action<bool, uint, int>? OnAnyAfk;
 
     public event Action<bool, uint>? OnAnyBadLatency, OnAnyBadConnection;
+
+    public event Action<bool>? OnServerSilent;
 
     public event Action<QuitInfo>? OnAnyDisconnected;
 
@@ -36,6 +39,7 @@ public sealed class ServerStatusMatchMessenger : ISeatStatus, IDisposable
         disconnects.Dispose();
         network.OnAnyClientAfk -= TellAfk;
         network.OnClientConnectionIssue -= TellIssue;
+        network.OnServerSilent -= TellSilence;
         network.OnGameStartTimedOut -= TellStart;
         network.OnGameRestartTimedOut -= TellRestart;
         network.OnNetworkError -= TellError;
@@ -51,6 +55,8 @@ public sealed class ServerStatusMatchMessenger : ISeatStatus, IDisposable
         else
             OnAnyBadConnection?.Invoke(isBad, player);
     }
+
+    private void TellSilence(bool isSilent) => OnServerSilent?.Invoke(isSilent);
 
     private void TellStart() => OnGameStartTimedOut?.Invoke();
 

@@ -14,13 +14,15 @@ public sealed record TablePlayers(
     IReadOnlyDictionary<uint, PublicProfileAvatar> Images,
     IReadOnlyDictionary<uint, string> UserIds)
 {
+    public static string You => "view.maingame.euchre.you".Localise();
+
     public IEnumerable<uint> All => Avatars.Keys;
 
     /// <summary>The local player, and the others after him.</summary>
     public IEnumerable<uint> LocalFirst => All.Where(player => player != Local).Prepend(Local);
 
     public PlayerUIData this[uint player] => new(
-        Avatars[player].UserName, Avatars[player].UserHash, IsGuest(player), ColorOf(player), Images[player]);
+        YouOrName(player), Avatars[player].UserHash, IsGuest(player), ColorOf(player), Images[player]);
 
     public Color ColorOf(uint player) => PlayerColorManager.GetColorFromPosition(Avatars[player].Position);
 
@@ -29,7 +31,7 @@ public sealed record TablePlayers(
     public string UserIdOf(uint player) => UserIds[player];
 
     /// <summary>How the local player would speak of somebody.</summary>
-    public string YouOrName(uint player) => player == Local ? "view.maingame.euchre.you".Localise() : Avatars[player].UserName;
+    public string YouOrName(uint player) => player == Local ? You : Avatars[player].UserName;
 
     /// <summary>The same in the player's colour, for a text with markup.</summary>
     public string MarkedName(uint player) => InColor(player, YouOrName(player));

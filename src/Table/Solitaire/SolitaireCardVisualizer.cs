@@ -17,7 +17,7 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
 
     private bool isFinishing;
     private bool isCelebrating;
-    private CardVisual? hinted;
+    private IReadOnlyList<CardVisual> hinted = [];
     private ScheduledCall? endOfHint;
 
     public override void PushGame(SolitaireData data)
@@ -47,8 +47,10 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
         if (card.Region == StockPile || (card.Region == TalonPile && !Data.IsLastCardInTalon(card)))
             card = Data.Cards.In(Data.Cards.AnyIn(StockPile) ? StockPile : TalonPile)[^1];
         StopHintHighlight();
-        hinted = Table.GetCardByID(card.ID);
-        hinted?.Highlighted = true;
+        // Those that lie on it go along.
+        hinted = [Table.GetCard(card), .. Data.GetAllAttachedToMe(card).Select(Table.GetCard)];
+        foreach (var lit in hinted)
+            lit.Highlighted = true;
         endOfHint = Table.After(HintHighlightDuration, StopHintHighlight);
     }
 
@@ -135,8 +137,9 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
     private void StopHintHighlight()
     {
         endOfHint?.Dispose();
-        hinted?.Highlighted = IsToTurnUp(hinted.Card.ID);
-        hinted = null;
+        foreach (var lit in hinted)
+            lit.Highlighted = IsToTurnUp(lit.Card.ID);
+        hinted = [];
     }
 
     /// <summary>Whether a column waits for the player to turn its last card up, which a light around the card tells.</summary>

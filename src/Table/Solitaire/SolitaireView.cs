@@ -171,7 +171,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
 
     private void ShowHint()
     {
-        var move = SolitaireAi.CheckMovesLeft(Data);
+        var move = SolitaireAi.GetHint(Data);
         Cards.HighlightHint(move);
         if (move.CardToMove.Region == SolitaireRegions.TalonPile && !Data.IsLastCardInTalon(move.CardToMove) && resetStockButton.Object.IsActive)
             new Sequence().Append(resetStockButton.ScaleTo(1.3f, 0.25)).Append(resetStockButton.ScaleTo(1, 0.25));

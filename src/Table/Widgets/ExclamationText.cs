@@ -8,8 +8,13 @@ namespace Tavorin.Zorvik.Table.Widgets;
 /// <summary>A few large words on the table when something was decided. They go by themselves, or with a tap.</summary>
 public sealed class ExclamationText : Component
 {
+    private const float FontSize = 46;
+
+    /// <summary>A line that long leaves room at both sides of the window; with a long name in it, it gets smaller letters.</summary>
+    private const float LongestLine = 1000;
+
     private readonly Label words =
-        Label(TextStyle.Page with { Size = 46, Weight = FontWeight.ExtraBold, Color = Theme.Accent }).OnOneLine();
+        Label(TextStyle.Page with { Size = FontSize, Weight = FontWeight.ExtraBold, Color = Theme.Accent }).OnOneLine();
 
     private readonly Button close = new();
     private readonly UiItem banner = new()
@@ -23,7 +28,8 @@ public sealed class ExclamationText : Component
     /// <summary>Shows a text that is in the player's language already, and ends when it has gone.</summary>
     public async Task StartExclamation(string text, CancellationToken ct, float autoCloseTime = 2)
     {
-        words.Text = text;
+        (words.Text, words.FontSize) = (text, FontSize);
+        words.FontSize *= MathF.Min(1, LongestLine / words.TextSize.X);
         try
         {
             await banner.Show(ct);

@@ -15,6 +15,9 @@ public sealed class HintBar : Component
     /// <summary>A growing pill has room for its text when it first reaches its full width, before it swings back.</summary>
     private const float RoomSeconds = GrowSeconds * 0.37f;
 
+    private const float PastOpacity = 0.45f;
+    private const float PatienceSeconds = 0.4f;
+
     private readonly Label text = Label(TextStyle.Strong).OnOneLine().Centred();
 
     public CountdownBar Countdown { get; } = CountdownBar.OnPlate(margin: 18, height: 6);
@@ -39,14 +42,20 @@ public sealed class HintBar : Component
     public void Show()
     {
         var width = text.TextSize.X + Margin;
-        if (!Visible)
-        {
-            text.StopTweens();
-            text.FadeTo(1, 0.2).After(RoomSeconds * MathF.Max(0, 1 - (Object.Width / width)));
-        }
+        text.StopTweens();
+        text.FadeTo(1, 0.2).After(Visible ? 0 : RoomSeconds * MathF.Max(0, 1 - (Object.Width / width)));
         Visible = true;
         Object.Active = true;
         GrowTo(width, Ease.OutBack);
+    }
+
+    /// <summary>Keeps the words until there are new ones. If that takes a while, they step back: they are true no more.</summary>
+    public void Wait()
+    {
+        if (!Visible)
+            return;
+        text.StopTweens();
+        text.FadeTo(PastOpacity, 0.3).After(PatienceSeconds);
     }
 
     public void Hide()

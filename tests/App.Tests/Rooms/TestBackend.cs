@@ -10,11 +10,20 @@ namespace Tavorin.Zorvik.App.Tests.Rooms;
 /// <summary>A real backend within the test, and a network to it that fails or dawdles on demand.</summary>
 internal sealed class TestBackend : HttpMessageHandler
 {
-    private readonly ZorvikService service = new(new ServiceSettings(Directory.CreateTempSubdirectory("backend-").FullName));
+    private readonly ZorvikService service;
     private readonly HttpMessageInvoker door;
     private readonly HeldReplies held = new();
 
-    public TestBackend() => door = new HttpMessageInvoker(new InProcess(service));
+    /// <param name="time">The real one unless told otherwise.</param>
+    public TestBackend(TimeProvider? time = null)
+    {
+        service = new ZorvikService(new ServiceSettings(Directory.CreateTempSubdirectory("backend-").FullName)
+        {
+            Time = time ?? TimeProvider.System,
+            GameServer = "games:secret",
+        });
+        door = new HttpMessageInvoker(new InProcess(service));
+    }
 
     /// <summary>Each request that has reached the backend, such as "GET /room/1", when it was sent and what with.</summary>
     public List<(string Line, double Time, string Body)> Requests { get; } = [];
@@ -36,6 +45,14 @@ internal sealed class TestBackend : HttpMessageHandler
     /// <summary>The app of the same person on another device.</summary>
     public Task<TestApp> Second(TestApp first, string name) =>
         SignIn(Connect(), name, first.Client.Configuration.AccessToken, first.Client.Configuration.RefreshToken);
+
+    /// <summary>The account of a game server.</summary>
+    public ApiClient GameServer()
+    {
+        var client = Connect();
+        (client.Configuration.Username, client.Configuration.Password) = ("games", "secret");
+        return client;
+    }
 
     /// <summary>From now on the managers hear at once what the backend tells this app.</summary>
     public async Task Push(TestApp app)

@@ -250,6 +250,14 @@ public sealed class DialogTests : LoopTest
         Escape();
         Assert.False(choose.IsCompleted);
 
+        var picture = ImageDialogData.Create(Engine.Drawing.Picture.Draw(2, 1, _ => { })).AndSingleButton("Show me", DialogResult.Ok);
+        var follow = Dialog.Show(picture, source.Token);
+        Escape();
+        Assert.False(follow.IsCompleted);
+        var read = Dialog.Show(picture with { IsOnlyToRead = true }, source.Token);
+        Escape();
+        Assert.True(read.IsCompletedSuccessfully);
+
         void Escape()
         {
             Loop.Step(0.5);

@@ -33,6 +33,17 @@ public class SolitaireHintTests : LoopTest
         Assert.Equal(hint, move.AnyMoveLeft ? $"{CardNames.Name(move.CardToMove)} {move.DestinationId}" : null);
     }
 
+    [Theory]
+    [InlineData("1 9c 9s 5h, 7 6S, 8 QS, 9 KH, 10 2C, 11 3C, 12 4C, 13 5C", "QS 9")]
+    [InlineData("1 9c 9s 5h, 7 6S, 9 KH, 10 QS, 11 2C, 12 3C, 13 4C", "5H 7")] // There is room already.
+    [InlineData("1 9c 9s 5h, 7 6S AH, 8 QS, 9 KH, 10 2C, 11 3C, 12 4C, 13 5C", "AH 3")]
+    public void Before_the_stock_a_hint_empties_a_column(string table, string hint)
+    {
+        var move = SolitaireAi.GetHint(SolitaireTable.Read(table));
+
+        Assert.Equal(hint, $"{CardNames.Name(move.CardToMove)} {move.DestinationId}");
+    }
+
     [Fact]
     public void Every_card_counts_when_one_is_drawn_at_a_time() =>
         Assert.True(SolitaireAi.CheckMovesLeft(SolitaireTable.Read("1 ah 9s 9c, 8 5H", cardsToFlip: 1)).AnyMoveLeft);

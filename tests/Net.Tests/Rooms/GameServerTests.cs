@@ -1,6 +1,7 @@
 using System.Net;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Tests;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Play;
@@ -19,19 +20,23 @@ public sealed class GameServerTests : RoomsTest
 
     private static readonly Dictionary<string, int> Positions = new() { ["7"] = 0, ["8"] = 1 };
 
+    private Device host = null!;
+
     [Fact]
     public void A_server_that_has_stopped_or_could_not_start_is_up_again_after_three_seconds()
     {
         var blocker = new Device(this, "another server", Server.Transport.Port);
         blocker.Network.StartAsServer();
         var server = Server.Transport.Object.Add(new BootstrapGameServer(Server.Network, (_, _) => Task.FromResult<IGameFlow>(new Endless())));
-        Loop.Step(1);
+        Loop.Step(7);
         Assert.False(Server.Transport.Server.IsActive);
-        Assert.Contains(Logged, line => line.StartsWith("GameServer has crashed") && line.Contains($": UDP port {Server.Transport.Port}: "));
+        Assert.Contains($"UDP port {Server.Transport.Port}: ", server.Problem);
+        Assert.DoesNotContain('\n', Assert.Single(Logged, line => line.Contains(server.Problem!)));
 
         blocker.Network.StopServer();
         Loop.Step(2.5);
         Assert.True(Server.Transport.Server.IsActive);
+        Assert.Null(server.Problem);
         Assert.Equal(FeatureFlagsConstants.DefaultFeatureFlags.Count, FeatureFlagsConstants.DefaultFeatureFlags.Count(FeatureFlags.Enabled));
 
         for (var i = 0; i < 2; i++)
@@ -45,7 +50,7 @@ public sealed class GameServerTests : RoomsTest
             Loop.Step(0.2);
             Assert.True(Server.Transport.Server.IsActive);
         }
-        Assert.Single(Logged, line => line.StartsWith("GameServer has crashed"));
+        Assert.DoesNotContain(Logged, line => line.StartsWith("GameServer has crashed"));
 
         server.Destroy();
         Loop.Step(4);
@@ -76,14 +81,41 @@ public sealed class GameServerTests : RoomsTest
         var backend = new Recorder { Reply = Answer };
         var network = StartServer(backend);
         network.BeginGameScore(Match, default);
-        network.StopServer();
-        for (var i = 0; i < 20_000 && backend.Requests.Count < 3; i++)
-        {
-            Loop.Step();
-            Thread.Sleep(0);
-        }
+        host.Network.EndConnection();
+        Wait(() => backend.Requests.Count == 3);
         Assert.Equal([Token, Start, End], backend.Requests.Select(Short));
         Assert.EndsWith("""{"playerPositions":{},"endMethod":"player_disconnected","disconnectedUserId":7}""", backend.Requests[2]);
+    }
+
+    [Fact]
+    public void Nobody_is_to_blame_when_the_server_stops()
+    {
+        var backend = new Recorder { Reply = Answer };
+        var network = StartServer(backend);
+        network.BeginGameScore(Match, default);
+        network.StopServer();
+        Wait(network.ReportsSent);
+        Loop.Step(1);
+        Assert.Equal([Token, Start], backend.Requests.Select(Short));
+    }
+
+    [Fact]
+    public void What_a_server_could_not_report_its_next_start_does()
+    {
+        var file = Path.Combine(Directory.CreateTempSubdirectory("reports").FullName, "reports.txt");
+        var network = StartServer(new Recorder { Reply = _ => (HttpStatusCode.BadGateway, "") }, file);
+        network.BeginGameScore(Match, default);
+        var end = network.EndGameScore(Match, Positions, RoomEndMethod.GameFinished, null, default);
+        Assert.Empty(Wait(end));
+        // The machine of the backend is being replaced.
+        Loop.Step(3600, frame: 0.5);
+
+        var backend = new Recorder { Reply = Answer };
+        var next = new Device(this, "next start", Server.Transport.Port, Account(backend), file).Network;
+        Wait(next.ReportsSent);
+        Assert.Equal([Token, Start, End], backend.Requests.Select(Short));
+        Assert.EndsWith("""{"playerPositions":{"7":0,"8":1},"endMethod":"game_finished","disconnectedUserId":0}""", backend.Requests[2]);
+        Assert.False(File.Exists(file));
     }
 
     [Fact]
@@ -105,7 +137,7 @@ public sealed class GameServerTests : RoomsTest
     [Fact]
     public void A_backend_that_refuses_or_is_gone_stops_no_game_and_a_room_may_close_meanwhile()
     {
-        var backend = new Recorder { Reply = _ => (HttpStatusCode.BadGateway, "") };
+        var backend = new Recorder { Reply = request => request.StartsWith(Token) ? Answer(request) : (HttpStatusCode.Conflict, "{}") };
         var network = StartServer(backend);
         Assert.True(network.BeginGameScore(Match, default).IsCompletedSuccessfully);
         var end = network.EndGameScore(Match, Positions, RoomEndMethod.GameFinished, null, default);
@@ -121,25 +153,33 @@ public sealed class GameServerTests : RoomsTest
     private static string Short(string request) => string.Join(' ', request.Split(' ')[..2]);
 
     /// <summary>A server with an account at the backend and one room that is complete.</summary>
-    private MatchNetworkManager StartServer(Recorder backend)
+    private MatchNetworkManager StartServer(Recorder backend, string? reportFile = null)
     {
-        var network = new Device(
-            this, "reporting server", Server.Transport.Port, backend.Client(settings => settings.Username = "gameserver")).Network;
+        var network = new Device(this, "reporting server", Server.Transport.Port, Account(backend), reportFile).Network;
         network.StartAsServer();
-        Join(Wish("7", isHost: true, bots: 3));
+        host = Join(Wish("7", isHost: true, bots: 3));
         return network;
     }
 
-    /// <summary>Answers come by way of other threads.</summary>
+    private static ApiClient Account(Recorder backend) => backend.Client(settings => settings.Username = "gameserver");
+
     private T Wait<T>(Task<T> task)
     {
-        for (var i = 0; i < 20_000 && !task.IsCompleted; i++)
+        Wait((Task)task);
+        return task.Result;
+    }
+
+    private void Wait(Task task) => Wait(() => task.IsCompleted);
+
+    /// <summary>Answers come by way of other threads.</summary>
+    private void Wait(Func<bool> condition)
+    {
+        for (var i = 0; i < 20_000 && !condition(); i++)
         {
             Loop.Step();
             Thread.Sleep(0);
         }
-        Assert.True(task.IsCompleted, "There is no answer.");
-        return task.Result;
+        Assert.True(condition(), "There is no answer.");
     }
 
     private sealed class Endless : IGameFlow

@@ -54,10 +54,10 @@ public abstract class RoomsTest : LoopTest
     {
         private readonly Cable cable = new();
 
-        public Device(RoomsTest test, string name, ushort port, ApiClient? backend = null)
+        public Device(RoomsTest test, string name, ushort port, ApiClient? backend = null, string? reportFile = null)
         {
             Transport = new SceneObject(name, test.Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Port = port, Network = cable });
-            Network = Transport.Object.Add(new ClosingManager(Transport, backend));
+            Network = Transport.Object.Add(new ClosingManager(Transport, backend, reportFile));
             Network.OnAllClientsConnected += response =>
             {
                 Match = response;
@@ -92,7 +92,8 @@ public abstract class RoomsTest : LoopTest
         }
     }
 
-    private sealed class ClosingManager(ITransport transport, ApiClient? backend) : MatchNetworkManager(transport, backend)
+    private sealed class ClosingManager(ITransport transport, ApiClient? backend, string? reportFile)
+        : MatchNetworkManager(transport, backend, reportFile)
     {
         public void CloseApp() => AppQuitting();
     }

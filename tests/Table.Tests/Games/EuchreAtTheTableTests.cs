@@ -182,8 +182,8 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
     }
 
     [Theory]
-    [InlineData(1, 3, "", "They euchred you!", "Odette & Ingrid scored 2: the makers of trump took only 2 of 5 tricks")]
-    [InlineData(2, 3, "", "You euchred them!", "You & Marlowe scored 2: the makers of trump took only 2 of 5 tricks")]
+    [InlineData(1, 3, "", "They euchred you!", "Odette & Ingrid scored 2: the makers of trump needed 3 tricks and took 2")]
+    [InlineData(2, 3, "", "You euchred them!", "You & Marlowe scored 2: the makers of trump needed 3 tricks and took 2")]
     [InlineData(2, 5, "", "They took all five tricks!", "Odette & Ingrid made trump, took all 5 tricks and scored 2")]
     [InlineData(1, 4, "", null, "You & Marlowe made trump, took 4 of 5 tricks and scored 1")]
     [InlineData(2, 4, "", "Odette won alone!", "Odette played alone, took 4 of 5 tricks and scored 1", true)]

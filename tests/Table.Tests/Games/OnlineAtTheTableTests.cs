@@ -22,7 +22,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     private static readonly Guid Match = Guid.NewGuid();
 
     private readonly ushort port = Ports.FindFree();
-    private readonly MatchNetworkManager friend;
+    private readonly MatchNetworkManager server, friend;
 
     public OnlineAtTheTableTests()
     {
@@ -40,7 +40,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         DI.Register<IInAppReview>(this);
         DI.Register<Func<TableCompany>>(() => TableCompany.None);
 
-        var (server, mine) = (Connect("server"), Connect("device"));
+        (server, var mine) = (Connect("server"), Connect("device"));
         friend = Connect("friend");
         DI.Register<IMatchNetworkManager>(mine);
         DI.Register<INetworkManager>(mine);
@@ -69,6 +69,43 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Loop.RunUntilEnd(playing);
         Loop.Step(1);
         Assert.Null(Loop.Scene.Root.Find<PlayerUI>());
+    }
+
+    [Fact]
+    public void A_server_that_falls_silent_is_waited_for()
+    {
+        new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(default).Forget();
+        new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        Loop.Step(12);
+
+        server.Object.Active = false;
+        Loop.Step(7);
+        Assert.Contains("Waiting for the table …", Texts);
+        server.Object.Active = true;
+        Loop.Step(2);
+        Assert.DoesNotContain("Waiting for the table …", Texts);
+    }
+
+    [Fact]
+    public void A_yes_to_leaving_counts_after_the_round_has_ended_and_nothing_more_is_asked()
+    {
+        var playing = new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(default);
+        new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        Loop.Step(12);
+        Press("menu");
+        Loop.Step(0.5);
+        Press("Leave table");
+        Loop.Step(0.5);
+        Seen<CoreScoreboard>().Single().ShowEndRoundScoreboard(1, ct => Clock.FrameDelay(60, ct), () => { }).Forget();
+        Loop.Step(2);
+        Assert.Contains("Leave the table?", Texts);
+        Assert.NotNull(FindButton("Continue"));
+
+        Press("Yes");
+        Loop.Step(0.5);
+        Assert.DoesNotContain("Leave the table?", Texts);
+        Assert.Null(FindButton("Continue"));
+        Loop.RunUntilEnd(playing);
     }
 
     [Fact]

@@ -127,6 +127,44 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
+    public void A_card_that_cant_be_played_says_why()
+    {
+        var (_, view) = Lay<SpadesView>(GameMode.Spades, players: 4, pause: false);
+        var start = new SpadesDefinition().NewGame([1, 2, 3, 4], Clock.NoLimit) with { DealerId = 4 };
+        view.PushGame(start.Deal(SpadesRules.CardsToDeal, first: 1, new Random(1)) with { Phase = SpadesPhase.Play, InTurnId = 1 });
+        Loop.Step(5);
+        var (spade, other) = (Hand.First(card => card.Card.Suit == CardSuit.Spades), Hand.First(card => card.Card.Suit != CardSuit.Spades));
+
+        Loop.Pointer.Move(InSight(spade));
+        Loop.Step(0.2);
+        Assert.DoesNotContain("Spades aren’t broken yet", Texts);
+        Loop.Step(0.5);
+        Assert.Contains("Spades aren’t broken yet", Texts);
+
+        Loop.Pointer.Move(InSight(other));
+        Loop.Step(0.5);
+        Assert.DoesNotContain("Spades aren’t broken yet", Texts);
+
+        Loop.Pointer.Press(InSight(spade));
+        Loop.Step(0.1);
+        Assert.Contains("Spades aren’t broken yet", Texts);
+    }
+
+    [Fact]
+    public void The_bar_above_the_hand_is_never_blank_while_a_trick_is_played()
+    {
+        PlayUntilTheFirstTurn();
+        var bar = Seen<HintBar>().Single();
+        for (var frame = 0; frame < 600; frame++)
+        {
+            if (Hand.FirstOrDefault(card => card.Behaviour.Invites) is { } card)
+                Loop.Pointer.Tap(InSight(card));
+            Loop.Step();
+            Assert.True(bar.Visible && bar.Object.Find<Label>()!.Object.Opacity > 0.4f);
+        }
+    }
+
+    [Fact]
     public void Cards_can_be_played_with_the_keys()
     {
         PlayUntilTheFirstTurn();
@@ -193,9 +231,24 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Press(Key.Escape);
         Assert.Contains("Round 1 is over", TextsOf(Board!));
 
-        Loop.Pointer.Tap(Board![ScoreboardSelection.Resume]);
+        // Beside it.
+        Loop.Pointer.Tap(new Vector2(640, 30));
         WaitFor(Bid);
         Assert.Null(Board);
+    }
+
+    [Fact]
+    public void When_the_time_for_the_score_is_up_the_button_says_so()
+    {
+        var view = Start<SpadesView>(GameMode.Spades, players: 4);
+        Loop.Step(1);
+        view.Object.Find<CoreScoreboard>()!.ShowEndRoundScoreboard(1, ct => Clock.FrameDelay(3, ct), () => Told.Add("seen")).Forget();
+        Loop.Step(2);
+        Assert.Empty(Told);
+        Loop.Step(2);
+
+        Assert.Equal(["seen"], Told);
+        Assert.NotNull(FindButton("Time is up: going on …"));
     }
 
     [Fact]

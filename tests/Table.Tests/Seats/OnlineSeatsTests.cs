@@ -12,6 +12,12 @@ public sealed class OnlineSeatsTests : SeatsTest, ISeatFriends, ISeatVoice, ISea
 
     public event Action<bool, uint, int>? OnAnyAfk;
 
+    public event Action<bool>? OnServerSilent
+    {
+        add { }
+        remove { }
+    }
+
     public event Action<bool, uint>? OnAnyBadLatency;
 
     public event Action<bool, uint>? OnAnyBadConnection;

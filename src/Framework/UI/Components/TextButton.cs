@@ -9,8 +9,13 @@ public static class TextButton
     public static void SetKey(this Button button, string key) => button.SetText(key.Localise());
 
     /// <summary>Gives the button another colour, such as that of a player. Pressed, it looks as if it were switched off.</summary>
-    public static void OverrideEnabledColor(this Button button, Color color)
+    /// <param name="button">The button.</param>
+    /// <param name="color">Its ground.</param>
+    /// <param name="words">The colour of its text, where that has to change as well.</param>
+    public static void OverrideEnabledColor(this Button button, Color color, Color? words = null)
     {
+        if (words is { } ink && button.Object.Find<Label>() is { } label)
+            label.Style = label.Style with { Color = ink };
         if (button.Object.Get<Box>() is not { } ground)
             return;
         var disabled = button.Colors.Disabled * ground.Fill.From;

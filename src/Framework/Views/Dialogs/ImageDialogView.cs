@@ -18,6 +18,9 @@ public sealed record ImageDialogData(Picture Image)
 
     public DialogResult? ClosePressResult { get; init; }
 
+    /// <summary>There is nothing to agree to: Escape presses the main button.</summary>
+    public bool IsOnlyToRead { get; init; }
+
     public static ImageDialogData Create(Picture image) => new(image);
 
     public ImageDialogData WithTitleAndMessage(string title, string message) => this with { Title = title, Message = message };
@@ -40,16 +43,18 @@ public sealed class ImageDialogView : ModalScreen
     private readonly List<(Button Button, DialogResult Result)> choices = [];
     private ScrollArea? text;
     private Button? closeButton;
+    private bool isOnlyToRead;
 
-    protected override Button? WayOut =>
-        closeButton ?? choices.Find(choice => choice.Result is DialogResult.No or DialogResult.Cancel).Button;
+    protected override Button? WayOut => closeButton
+        ?? choices.Find(choice => choice.Result is DialogResult.No or DialogResult.Cancel).Button
+        ?? (isOnlyToRead ? choices.FirstOrDefault().Button : null);
 
     public void SetData(ImageDialogData data)
     {
         var panel = Backdrop.Object.Parent!.Children[^1];
         panel.DestroyChildren();
         choices.Clear();
-        closeButton = null;
+        (closeButton, isOnlyToRead) = (null, data.IsOnlyToRead);
         panel.With(Content(data));
         panel.LayoutNow();
         GameLoop.Current.Keys.SetFocus(choices.Find(choice => choice.Button != closeButton).Button);

@@ -27,6 +27,9 @@ public interface IDeviceNetwork : IOnlineNetwork, IChatNetwork
 
     event Action<uint, ConnectionIssueType>? OnClientConnectionIssue;
 
+    /// <summary>The game server has not answered for some seconds, or does so again.</summary>
+    event Action<bool>? OnServerSilent;
+
     event Action? OnGameStartTimedOut;
 
     event Action? OnGameRestartTimedOut;

@@ -1,0 +1,114 @@
+using System.Globalization;
+using System.Text;
+using System.Text.Json;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.Net.Rooms;
+
+/// <summary>
+/// What the backend has yet to hear of the games here. It is sent in order, however long the backend is away, and kept in a file until
+/// then: the next start of this server goes on with it.
+/// </summary>
+internal sealed class PendingReports
+{
+    private readonly ServerAccount backend;
+    private readonly string? file;
+    private readonly Queue<Report> reports = [];
+
+    /// <param name="backend">Hears of them.</param>
+    /// <param name="file">Null to keep them in mind only.</param>
+    public PendingReports(ServerAccount backend, string? file)
+    {
+        (this.backend, this.file) = (backend, file);
+        try
+        {
+            foreach (var line in File.Exists(file) ? File.ReadAllLines(file) : [])
+                reports.Enqueue(Report.Read(line));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or FormatException or JsonException)
+        {
+            Log.Error($"{file} can't be read, so the backend will not hear of the games in it: {error.Message}");
+        }
+        foreach (var report in reports)
+            report.Answer.Task.Forget();
+        AllSent = Send();
+    }
+
+    /// <summary>Ends when the backend has heard of everything.</summary>
+    public Task AllSent { get; private set; }
+
+    /// <summary>Reports that the game of a room has begun.</summary>
+    public Task Begin(long roomId) => Add(new Report(roomId, null));
+
+    /// <summary>The result is what the backend says to it, at some time.</summary>
+    public Task<NewHighScoresDTO?> End(long roomId, RoomEndDTO end) => Add(new Report(roomId, end));
+
+    private Task<NewHighScoresDTO?> Add(Report report)
+    {
+        reports.Enqueue(report);
+        Save();
+        if (AllSent.IsCompleted)
+            AllSent = Send();
+        return report.Answer.Task;
+    }
+
+    private async Task Send()
+    {
+        while (reports.TryPeek(out var report))
+        {
+            NewHighScoresDTO? answer = null;
+            Exception? refusal = null;
+            try
+            {
+                if (report.End is null)
+                    await backend.Call(GameserverApi.EventStartedGame.With(report.RoomId), isPatient: true);
+                else
+                    answer = await backend.Call(GameserverApi.EventEndedGame.With(report.RoomId, report.End), isPatient: true);
+            }
+            catch (Exception error)
+            {
+                refusal = error;
+            }
+            reports.Dequeue();
+            Save();
+            if (refusal is null)
+                report.Answer.SetResult(answer);
+            else
+                report.Answer.SetException(refusal);
+        }
+    }
+
+    private void Save()
+    {
+        if (file is null)
+            return;
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+            if (reports.Count == 0)
+                File.Delete(file);
+            else
+                WholeFile.Write(file, Encoding.UTF8.GetBytes(string.Join('\n', reports)));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"{file} can't be written, so what the backend has not heard of yet would be lost with this server: {error.Message}");
+        }
+    }
+
+    /// <summary>A line of the file: the number of the room, and how its game has ended, if it has.</summary>
+    private sealed record Report(long RoomId, RoomEndDTO? End)
+    {
+        public TaskCompletionSource<NewHighScoresDTO?> Answer { get; } = new();
+
+        public static Report Read(string line) => line.Split(' ', 2) is [var room, var end]
+            ? new Report(Number(room), (RoomEndDTO?)RecordJson.Read(Encoding.UTF8.GetBytes(end), typeof(RoomEndDTO)))
+            : new Report(Number(line), null);
+
+        public override string ToString() => End is null ? $"{RoomId}" : $"{RoomId} {Encoding.UTF8.GetString(RecordJson.Write(End))}";
+
+        private static long Number(string text) => long.Parse(text, CultureInfo.InvariantCulture);
+    }
+}

@@ -1,0 +1,30 @@
+using System.Globalization;
+
+namespace Tavorin.Zorvik.Server;
+
+/// <summary>Reads the command line. Whoever has mistyped something is told what, before anything starts.</summary>
+internal static class Options
+{
+    /// <summary>Ours, then those of ASP.NET Core. Its sections, such as "Kestrel:Endpoints:…", have a colon.</summary>
+    private static readonly string[] Names =
+        ["port", "data", "content", "games", "voices", "only", "backend", "urls", "http_ports", "https_ports", "environment"];
+
+    public static void Check(string[] args)
+    {
+        for (var i = 0; i < args.Length; i++)
+        {
+            var (name, hasValue) = (args[i].Split('=')[0], args[i].Contains('='));
+            if (!name.StartsWith("--", StringComparison.Ordinal)
+                || (!name.Contains(':') && !Names.Contains(name[2..], StringComparer.OrdinalIgnoreCase)))
+                throw new ArgumentException($"There is no option \"{name}\". --help tells which there are.");
+            if (!hasValue && (++i == args.Length || args[i].StartsWith("--", StringComparison.Ordinal)))
+                throw new ArgumentException($"{name} needs a value. --help tells which.");
+        }
+    }
+
+    /// <summary>The number behind the last colon of an option, if there is one.</summary>
+    public static ushort Port(string name, string? value, ushort usual) =>
+        value is null ? usual
+        : ushort.TryParse(value[(value.LastIndexOf(':') + 1)..], CultureInfo.InvariantCulture, out var port) && port > 0 ? port
+        : throw new ArgumentException($"--{name} needs a port, a number up to 65535, and \"{value}\" has none. --help shows examples.");
+}

@@ -1,0 +1,70 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Core;
+
+namespace Tavorin.Zorvik.Game.Tests.Core;
+
+public sealed class ComputerPlayerTests : LoopTest
+{
+    [Theory]
+    [InlineData(GameMode.Spades)]
+    [InlineData(GameMode.Hearts)]
+    [InlineData(GameMode.Euchre)]
+    [InlineData(GameMode.GinRummy)]
+    public void Computer_players_without_a_good_answer_still_play_a_game_to_its_end(GameMode mode) =>
+        Assert.True(Games.Of(mode).Accept(new Trouble(Loop)) > 0);
+
+    /// <summary>
+    /// Plays a game in which every thought fails for want of chance, and in which the flow hears no move in the first answer to a question.
+    /// Yields how many questions had to be asked again.
+    /// </summary>
+    private sealed class Trouble(GameLoop loop) : IGameVisitor<int>
+    {
+        public int Visit<TData>(GameDefinition<TData> game)
+            where TData : GameData
+        {
+            var host = new GameHost { Delay = new InstantDelay(), Random = new Random(1) };
+            var start = game.NewGame(Enumerable.Range(1, game.Players).Select(player => (uint)player), Clock.NoLimit);
+            var repeated = 0;
+            var flow = loop.RunUntilEnd(GameAssembly.Assemble(
+                start.PlayerIds.Select(player => new Select<Seat<TData>>(_ => Task.FromResult(Sit(player)))),
+                () => game.CreateFlow(start, [new(GameRules.QuickGames, "True")], isCapped: true, host),
+                default));
+            loop.RunUntilEnd(flow.Execute(default));
+            return repeated;
+
+            Seat<TData> Sit(uint player)
+            {
+                var computer = game.CreateComputerPlayer(host.Delay, new NoChance());
+                TData? asked = null;
+                var input = new Input<TData>(async (data, _, ct) =>
+                {
+                    var isFirst = !data.Equals(asked);
+                    asked = data;
+                    repeated += isFirst ? 0 : 1;
+                    var answer = await computer.Ask(data, player, ct);
+                    return isFirst ? data : answer;
+                });
+                computer.OnAction += input.Act;
+                return new(
+                    new GameClient<TData>(player, game.MustAct, [input, new Listener<TData>(computer)], default),
+                    game.GetHiddenRegions(start.SeatOf(player)));
+            }
+        }
+    }
+
+    /// <summary>A player who hears all, and moves by another way.</summary>
+    private sealed class Listener<TData>(IGameListener<TData> player) : IGameListener<TData>
+    {
+        public void PushGame(TData data) => player.PushGame(data);
+
+        public void PushAction(string action) => player.PushAction(action);
+    }
+
+    private sealed class NoChance : Random
+    {
+        public override int Next(int minValue, int maxValue) => throw new InvalidOperationException("There is no chance here.");
+
+        public override double NextDouble() => throw new InvalidOperationException("There is no chance here.");
+    }
+}

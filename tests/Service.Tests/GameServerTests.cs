@@ -1,0 +1,148 @@
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+using static Tavorin.Zorvik.Service.Tests.TestService;
+
+namespace Tavorin.Zorvik.Service.Tests;
+
+/// <summary>Any number of game servers, each of which may end at any time.</summary>
+public sealed class GameServerTests : IAsyncDisposable
+{
+    private const long GinRummy = 14;
+
+    private readonly TestService service = Start(Door.InProcess).Result;
+    private readonly ApiClient account;
+
+    public GameServerTests() => account = service.GameServer();
+
+    public ValueTask DisposeAsync() => service.DisposeAsync();
+
+    [Fact]
+    public async Task Only_game_servers_tell_where_games_are_played()
+    {
+        Assert.Equal("Unauthorized", await Refusal((await service.Guest()).Call(GameserverApi.PutGameServer.With(new() { Address = "evil:1" }))));
+        Assert.Equal("udp://localhost:7777", await WhereIs(await OpenRoom()));
+    }
+
+    [Fact]
+    public async Task A_game_ends_with_its_server_and_rooms_that_wait_move_on()
+    {
+        var (one, other) = (Guid.NewGuid(), Guid.NewGuid());
+        await Hear(one, "one:1");
+        await Hear(other, "other:2");
+        // Each new room goes to the server with the fewest.
+        var players = await FillTable();
+        var lasting = await FillTable();
+        var waiting = await OpenRoom();
+        Assert.Equal(["udp://one:1", "udp://other:2", "udp://one:1"], [await WhereIs(players[0]), await WhereIs(lasting[0]), await WhereIs(waiting)]);
+        var room = await Play(players);
+        await Play(lasting);
+        await using var news = await service.Listen("player");
+        await players[0].App.Call(PushApi.SaveClientDeviceToken.With(new("player")));
+
+        for (var i = 0; i < 5; i++)
+        {
+            service.Time.Advance(3);
+            await Hear(other, "other:2");
+        }
+        Assert.Equal(["eroomoccupancychanged"], news.All);
+        Assert.Null(await RoomOf(players[0]));
+        Assert.NotNull(await RoomOf(lasting[0]));
+        Assert.Equal("udp://other:2", await WhereIs(waiting));
+        Assert.Empty(await players[0].App.Call(LeaderboardApi.GetLeaderboardUserRating.With(players[0].Id)));
+
+        // Its players begin another game at once.
+        await Play(await FillTable(players));
+        Assert.Equal("udp://other:2", await WhereIs(players[0]));
+
+        // It was only out of reach. Whoever has left it meanwhile had reason to.
+        await Hear(one, "one:1");
+        var end = new RoomEndDTO
+        {
+            EndMethod = RoomEndMethodEnumDTO.Playerdisconnected,
+            PlayerPositions = new() { [$"{players[0].Id}"] = 0, [$"{players[1].Id}"] = 1 },
+            DisconnectedUserId = players[1].Id,
+        };
+        Assert.Empty((await account.Call(GameserverApi.EventEndedGame.With(room, end))).UserNewHighScoreMap!);
+        end.EndMethod = RoomEndMethodEnumDTO.Gamefinished;
+        foreach (var _ in players)
+            Assert.Equal(410, (await account.Call(GameserverApi.EventEndedGame.With(room, end))).UserNewHighScoreMap![$"{players[0].Id}"].NewRating);
+        Assert.NotNull(await RoomOf(players[0]));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task A_game_server_that_starts_again_or_says_goodbye_has_no_games_any_more(bool isClosing)
+    {
+        var first = Guid.NewGuid();
+        await Hear(first, ":7777");
+        var players = await FillTable();
+        // All are ready, so they may be at the table already.
+        await Hear(isClosing ? first : Guid.NewGuid(), ":7777", isClosing);
+        Assert.Null(await RoomOf(players[0]));
+    }
+
+    [Fact]
+    public async Task After_the_backend_has_been_away_its_game_servers_have_time_to_be_heard()
+    {
+        var server = Guid.NewGuid();
+        await Hear(server, "one:1");
+        var players = await FillTable();
+        await Play(players);
+        service.Time.Advance(600);
+        await service.Restart();
+        Assert.NotNull(await RoomOf(players[0]));
+        service.Time.Advance(6);
+        await Hear(server, "one:1");
+        service.Time.Advance(6);
+        Assert.NotNull(await RoomOf(players[0]));
+        service.Time.Advance(6);
+        Assert.Null(await RoomOf(players[0]));
+    }
+
+    [Fact]
+    public async Task Nobody_is_sent_to_a_room_that_everybody_has_left()
+    {
+        var (gone, here, next) = (await OpenRoom(), await service.Person(), await service.Person());
+        var left = (await RoomOf(gone))!.RoomId;
+        await gone.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        await here.App.Call(LobbyApi.JoinLobby.With(GinRummy, new()));
+        await next.App.Call(LobbyApi.JoinLobby.With(GinRummy, new()));
+        Assert.Equal((await RoomOf(here))!.RoomId, (await RoomOf(next))!.RoomId);
+        Assert.NotEqual(left, (await RoomOf(here))!.RoomId);
+    }
+
+    private static async Task<RoomDTO?> RoomOf(Person person) => (await person.App.Call(RoomApi.CheckForLobbyRoom)).Room;
+
+    private static async Task<string?> WhereIs(Person person) => (await RoomOf(person))!.MatchServerInstanceURL;
+
+    private Task Hear(Guid id, string address, bool isClosing = false) =>
+        account.Call(GameserverApi.PutGameServer.With(new() { Id = id, Address = address, IsClosing = isClosing }));
+
+    /// <summary>Somebody who waits for another player.</summary>
+    private async Task<Person> OpenRoom()
+    {
+        var person = await service.Person();
+        await person.App.Call(LobbyApi.JoinLobby.With(GinRummy, new()));
+        return person;
+    }
+
+    /// <summary>Two people who are ready to play.</summary>
+    private async Task<Person[]> FillTable(Person[]? people = null)
+    {
+        people ??= [await service.Person(), await service.Person()];
+        foreach (var person in people)
+            await person.App.Call(LobbyApi.JoinLobby.With(GinRummy, new()));
+        foreach (var person in people)
+            await person.App.Call(RoomApi.UserIsReadyToStartGame.With((await RoomOf(person))!.RoomId, new() { Flag = true }));
+        return people;
+    }
+
+    private async Task<long> Play(Person[] people)
+    {
+        var room = (await RoomOf(people[0]))!.RoomId;
+        await account.Call(GameserverApi.EventStartedGame.With(room));
+        return room;
+    }
+}
