@@ -80,7 +80,8 @@ public static class EuchreRules
     /// <summary>Whether a player has passed and nobody has made trump since. Who is asked once more thinks anew.</summary>
     public static bool HasPassed(this EuchreData data, uint player) => !data.HasPickedTrump && player != data.InTurnId && data.Phase switch
     {
-        EuchrePhase.PickUpCardTrump => data.PlayersFrom(data.GetNextPlayerId(data.DealerId)).TakeWhile(asked => asked != data.InTurnId).Contains(player),
+        EuchrePhase.PickUpCardTrump => data.PlayersFrom(data.GetNextPlayerId(data.DealerId))
+            .TakeWhile(asked => asked != data.InTurnId).Contains(player),
         EuchrePhase.PickAnyTrump or EuchrePhase.StickTheDealer => true,
         _ => false,
     };

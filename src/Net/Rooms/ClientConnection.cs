@@ -91,11 +91,6 @@ internal sealed class ClientConnection
         };
         transport.OnChocked += connection => Drop(connection, ConnectionWaitState.Choked);
         transport.OnDeadlinkDetected += connection => Drop(connection, ConnectionWaitState.DeadLink);
-        transport.OnAfk += (connection, isSilent) =>
-        {
-            if (connection == ITransportClient.Connection)
-                OnServerSilent?.Invoke(isSilent);
-        };
 
         hub.Register<ZorvikClientErrorMessage>((_, error) => TellError(errors.GetErrorData(error.ErrorCode)));
         hub.Register<SpawnMessage>((_, player) =>
@@ -152,8 +147,6 @@ internal sealed class ClientConnection
     public event Action<bool, uint, int>? OnAnyClientAfk;
 
     public event Action<uint, ConnectionIssueType>? OnClientConnectionIssue;
-
-    public event Action<bool>? OnServerSilent;
 
     public event Action<uint, string>? OnMessageReceived;
 

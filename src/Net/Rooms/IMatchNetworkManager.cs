@@ -14,9 +14,6 @@ public interface IMatchNetworkManager : IServerNetwork, IDeviceNetwork
 
     event Action? OnServerStopped;
 
-    /// <summary>This device has heard nothing of its game server for a while, or hears it again.</summary>
-    event Action<bool>? OnServerSilent;
-
     void ConnectClient(ClientData data);
 
     /// <summary>Ends the connection to a game server that is known to be gone.</summary>

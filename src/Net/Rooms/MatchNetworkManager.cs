@@ -72,7 +72,6 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         client.OnAnyClientDisconnected += (player, matchId) => OnAnyClientDisconnected?.Invoke(player, matchId);
         client.OnClientDisconnectedWithInfo += (player, matchId, info) => OnAnyClientDisconnectedWithInfo?.Invoke(player, matchId, info);
         client.OnClientConnectionIssue += (player, issue) => OnClientConnectionIssue?.Invoke(player, issue);
-        client.OnServerSilent += isSilent => OnServerSilent?.Invoke(isSilent);
         client.OnGamePaused += TellPaused;
 
         server = new ServerMessageHandler(servers, health, Rooms, networkErrorHelper);
@@ -114,8 +113,6 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     public event Action? OnGameRestartTimedOut;
 
     public event Action? OnServerStopped;
-
-    public event Action<bool>? OnServerSilent;
 
     /// <summary>The rooms of this game server.</summary>
     public MatchRooms Rooms { get; } = new();

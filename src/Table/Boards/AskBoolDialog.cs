@@ -72,7 +72,9 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
             button.Object.GetOrAdd<LayoutItem>().MinWidth = width;
     }
 
-    /// <summary>The yes stands on the right, but not where the player has just pressed something else: nobody agrees to what he has not read.</summary>
+    /// <summary>
+    /// The yes stands on the right, but not where the player has just pressed something else: nobody agrees to what he has not read.
+    /// </summary>
     private void KeepYesFromPointer()
     {
         if (Width is not null)

@@ -30,7 +30,9 @@ public sealed class TeamBoards
 
     /// <summary>Names who has won; after a tie, both are only shown.</summary>
     public void ShowWinners(bool isTie, uint first, uint second) => Boards.ShowWinners(
-        isTie ? (Labels + "tie").Localise() : (Labels + "winners").LocaliseAndFormat(players.MarkedName(first), players.MarkedName(second)), first, second);
+        isTie ? (Labels + "tie").Localise() : (Labels + "winners").LocaliseAndFormat(players.MarkedName(first), players.MarkedName(second)),
+        first,
+        second);
 
     private IEnumerable<(SceneObject Head, Color Color)> Columns() => Teams.Zip(Colors, (team, color) =>
     {

@@ -48,7 +48,8 @@ public sealed class GinRummyScoreboard
             _ => "knock",
         };
         return (Texts + key).LocaliseAndFormat(
-            players.MarkedName(winner), score.GetBaseScore(winner) + score.BonusScoreValue, DeadwoodOf(winner), DeadwoodOf(loser), score.BonusScoreValue);
+            players.MarkedName(winner), score.GetBaseScore(winner) + score.BonusScoreValue,
+            DeadwoodOf(winner), DeadwoodOf(loser), score.BonusScoreValue);
 
         int DeadwoodOf(uint player) => score.GetPostPassDeadwood(player).GetDeadwoodScoreOfCards();
     }

@@ -85,11 +85,11 @@ public sealed class ProgressTests : StoreTest
         Assert.Equal(390, Loop.RunUntilEnd(rankings.GetOtherUserLeaderboard(bobId, GinRummy))!.Rating);
         Assert.Equal(390, Loop.RunUntilEnd(rankings.GetUserRating(bobId, default)).Ratings[GameMode.GinRummy]!.Rating);
 
-        // The list of the first two games stays when the third can't be read, and nobody asks again by themselves.
+        // A board that can't be read costs nobody the others, and nobody asks again by themselves.
         Lost = $"GET /leaderboard/{games[2].GameId}/top";
-        Assert.Throws<HttpRequestException>(() => Loop.RunUntilEnd(rankings.RefreshLeaderboardTopX()));
-        Assert.NotNull(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(games[1].GameId)));
-        Assert.Null(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(GinRummy)));
+        Loop.RunUntilEnd(rankings.RefreshLeaderboardTopX());
+        Assert.Null(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(games[2].GameId)));
+        Assert.NotNull(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(GinRummy)));
 
         var carl = SignUp();
         Loop.RunUntilEnd(ada.Users.Login(new UserCredentialsData(null, null, carl.AccessToken, carl.RefreshToken), default));
