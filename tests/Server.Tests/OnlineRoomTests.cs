@@ -57,6 +57,23 @@ public sealed class OnlineRoomTests : LoopTest
         Assert.Matches("^(390 410|400 400)$", string.Join(' ', players.Select(RatingOf).Order()));
     }
 
+    [Fact]
+    public void A_host_plays_with_the_computer_players_of_the_room_whomever_the_device_names()
+    {
+        var (host, victim) = (SignUp(), SignUp());
+        AllClientsConnectedResponse? match = null;
+        server.OnAllClientsConnected += response => match = response;
+        var game = Wait(host.App.Call(GameApi.GetGamesList)).Single(game => game.GameCode == "SPADES");
+        var room = Wait(host.App.Call(RoomApi.CreateRoom.With(new() { GameId = game.GameId, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 })));
+        var bots = Wait(host.App.Call(RoomApi.RoomFillWithBots.With(room.RoomId))).Players!.Bots!;
+
+        Play(host, Wait(host.App.Call(RoomApi.GetRoom.With(room.RoomId))).Convert(), [new($"{victim.Id}", "2")]).Forget();
+        Wait(() => match is not null);
+
+        Assert.Equal([$"{host.Id}", .. bots.Select(bot => $"{bot.FakeUserId}")], match!.ClientsConnectedData.UserIds.Values);
+        Assert.Equal([2, 2], match.ClientsConnectedData.Teams.Values.Select(team => team.Count));
+    }
+
     /// <summary>The backend may hear of the end only when the players have left.</summary>
     private int RatingOf((ApiClient App, long Id) player)
     {
@@ -85,10 +102,11 @@ public sealed class OnlineRoomTests : LoopTest
         return (app, Wait(app.Call(UserApi.GetCurrentUser)).UserId);
     }
 
-    private async Task<bool> Play((ApiClient App, long Id) player, RoomData room)
+    private async Task<bool> Play((ApiClient App, long Id) player, RoomData room, IReadOnlyList<BotClientData>? bots = null)
     {
         var match = OnlineClientDataFactory.Get(room, player.Id, isHost: false, _ => false) with
         {
+            BotsData = bots ?? [],
             SeatProof = (await player.App.Call(RoomApi.CheckForLobbyRoom)).AccessToken ?? "",
         };
         var place = new SceneObject($"{player.Id}", Loop.Scene.Root);

@@ -218,13 +218,11 @@ internal sealed class ClientConnection
     /// <summary>Nobody will be here any more. The others hear that at once, as from somebody who leaves the table.</summary>
     public void CloseApp()
     {
-        if (server is null || localPlayer is not { } player || waitState is ConnectionWaitState.Disconnected or ConnectionWaitState.EndConnection)
-            transport.DisconnectClientImmediate();
-        else
-        {
-            var info = new QuitSerializer().Serialize(new QuitInfo(player, QuitReason.AppClosed));
-            Leave(ConnectionWaitState.EndConnection, _ => Goodbye(player, info), afterSeconds: 0);
-        }
+        if (localPlayer is { } player && waitState is not (ConnectionWaitState.Disconnected or ConnectionWaitState.EndConnection))
+            server?.Send(Goodbye(player, new QuitSerializer().Serialize(new QuitInfo(player, QuitReason.AppClosed))));
+        waitState = ConnectionWaitState.EndConnection;
+        server?.Disconnect();
+        transport.DisconnectClientImmediate();
     }
 
     /// <summary>Waits no longer for a server that is gone, and tells the player so.</summary>
