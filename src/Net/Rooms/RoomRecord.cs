@@ -32,7 +32,9 @@ public sealed record RoomRecord(
                 GameMode = GameMode,
                 GameCode = GameMode.GetGameCode(),
                 TeamID = team,
-                Settings = IsPrivate ? join.Settings : [.. FeatureFlagsRuleSettings.Get(GameMode).Select(rule => new GameRuleSetting(rule.Key, rule.Value))],
+                Settings = IsPrivate
+                    ? join.Settings
+                    : [.. FeatureFlagsRuleSettings.Get(GameMode).Select(rule => new GameRuleSetting(rule.Key, rule.Value))],
                 IsPrivateRoom = IsPrivate,
                 IsHost = join.UserID == HostUserID,
                 BotsClientData = [.. Bots],

@@ -47,7 +47,9 @@ internal static class RoomHandlers
     private static CheckForLobbyRoomParamsDTO FindSeat(Call call) => Rooms.Of(call, call.UserId) is not { } room ? new() : new()
     {
         Room = RoomRecords.Of(call, room),
-        AccessToken = call.Settings.GameServerPassword is { } password ? SeatToken.Create(password, Guid.Parse(room.MatchId), $"{call.UserId}") : null,
+        AccessToken = call.Settings.GameServerPassword is { } password
+            ? SeatToken.Create(password, Guid.Parse(room.MatchId), $"{call.UserId}")
+            : null,
     };
 
     private static void JoinLobby(Call call, long gameId, JoinLobbyParamsDTO lobby)
