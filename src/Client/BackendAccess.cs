@@ -1,5 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Client;
@@ -14,6 +15,13 @@ namespace Tavorin.Zorvik.Client;
 /// <param name="Web">Fetches its pictures, and those from elsewhere.</param>
 internal sealed record BackendAccess(ApiClient Client, ApiClient Gatekeeper, PushService Events, Web Web)
 {
+    /// <summary>Alone on a device there is no game server.</summary>
+    private static readonly string[] OfflineGames =
+    [
+        FeatureFlagsConstants.SpadesOffline, FeatureFlagsConstants.HeartsOffline, FeatureFlagsConstants.EuchreOffline,
+        FeatureFlagsConstants.GinRummyOffline, FeatureFlagsConstants.SolitaireOffline,
+    ];
+
     /// <param name="folder">Where the app keeps its files.</param>
     /// <param name="server">Scheme, host and port of a server; null for the backend within the app.</param>
     public static BackendAccess To(string folder, string? server)
@@ -25,7 +33,7 @@ internal sealed record BackendAccess(ApiClient Client, ApiClient Gatekeeper, Pus
             var connection = new EventConnection(settings, new SocketsHttpHandler());
             return Through(new SocketsHttpHandler { MaxConnectionsPerServer = 16 }, connection.Listen);
         }
-        var service = new Lazy<ZorvikService>(() => new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend"))));
+        var service = new Lazy<ZorvikService>(() => new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend")) { Flags = OfflineGames }));
         return Through(new InProcess(service), async (pushToken, tell, ct) =>
         {
             using var listening = service.Value.Listen(pushToken, last: null, one => tell(one.ToData()));

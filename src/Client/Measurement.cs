@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Table;
 using Tavorin.Zorvik.Table.Widgets;
 
@@ -15,7 +16,8 @@ internal static class Measurement
         // Compiling and the first frames are no part of anything.
         await Clock.Delay(3);
         await Rest("Choosing a game");
-        GameLoop.Current.Scene.Root.FindNamed("game.start.play")!.Get<Button>()!.Click();
+        await Press<GameCard>();
+        await Press<GameSettingsView>();
         await Clock.NextFrameWhen(() => GameLoop.Current.Scene.Root.Find<CardVisual>() is not null);
         var frames = await TimeFrames(150);
         Array.Sort(frames);
@@ -25,6 +27,15 @@ internal static class Measurement
         await Clock.Delay(3);
         await Rest("A table that waits for a bid");
         GameLoop.Current.Quit();
+    }
+
+    /// <summary>Waits for something with a button to play, and presses that.</summary>
+    private static async Task Press<T>()
+        where T : Component
+    {
+        var root = GameLoop.Current.Scene.Root;
+        await Clock.NextFrameWhen(() => root.Find<T>()?.Object.FindNamed("view.games.play")?.Get<Button>() is { CanBePressed: true });
+        root.Find<T>()!.Object.FindNamed("view.games.play")!.Get<Button>()!.Click();
     }
 
     private static async Task Rest(string where)

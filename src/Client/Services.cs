@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Managers;
@@ -45,6 +46,7 @@ internal static class Services
         DI.Register<IUpdateService>(app is null ? new EmptyUpdateService() : app.Updates);
         DI.Register(SoundManager.Create(preferences));
 
+        DI.Register(new Favorite(preferences, app?.Games));
         DI.Register(app?.Media ?? new MediaAssetManager(Path.Combine(Path.GetTempPath(), "zorvik_media"), new Web()));
         DI.Register(new ContentCatalogs(DI.Get<MediaAssetManager>()));
         DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));

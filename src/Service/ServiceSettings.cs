@@ -14,6 +14,9 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>What the backend signs with for game servers.</summary>
     public string? GameServerPassword => GameServer?.Split(':', 2) is [_, var password] ? password : null;
 
+    /// <summary>What all apps should switch on, unless the notices say otherwise.</summary>
+    public IReadOnlyList<string> Flags { get; init; } = [];
+
     /// <summary>
     /// Takes letters to send, and returns at once. While there is nobody to do it, people need not confirm their addresses.
     /// </summary>

@@ -52,7 +52,7 @@ public sealed class MediaTests : LoopTest
         Assert.Throws<DownloadException>(() => Loop.Await(media.GetMediaAssetTexture2D(nowhere, 1)));
         Assert.False(File.Exists(media.GetMediaAssetCachePath(nowhere)));
 
-        Assert.StartsWith("# Hearts", Loop.Await(media.GetMediaAssetTextAsset(text, 0)));
+        Assert.StartsWith("Four players, each for themselves", Loop.Await(media.GetMediaAssetTextAsset(text, 0)));
         Assert.NotNull(Loop.Await(media.GetMediaAssetSprite(text, 0)));
         // Without a size, nobody knows whether it is still the same.
         Assert.Equal(2, backend.Requests.Count(request => request.EndsWith("hearts.md")));

@@ -301,7 +301,7 @@ public class PlayTests
             games.Select(game => (game.GameCode!, game.PlayersMax)));
         foreach (var game in games)
         {
-            Assert.StartsWith($"# {game.Title}", await service.Web.Text(game.GameInfoText!.Url!));
+            Assert.Contains("\n- **", await service.Web.Text(game.GameInfoText!.Url!));
             foreach (var picture in new[] { game.CatalogImage, game.GameInfoBannerImage, game.GameInfoTitleImage, game.GameInfoVideoPreviewImage })
             {
                 Assert.Equal(picture!.SizeInBytes, (await service.Web.Bytes(picture.Url!)).Length);

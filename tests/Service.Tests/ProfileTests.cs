@@ -125,6 +125,17 @@ public class ProfileTests
     }
 
     [Theory]
+    [InlineData("{}", "true")]
+    [InlineData("""{"application":{"flags":{"spades_offline":"false"}}}""", "false")]
+    public async Task A_service_switches_on_what_belongs_to_it_unless_its_notices_say_otherwise(string notices, string isOffline)
+    {
+        await using var service = await Start(Door.InProcess, settings => settings with { Flags = ["spades_offline"] });
+        await File.WriteAllTextAsync(Path.Combine(service.Folder, "notices.json"), notices);
+        var info = await service.App().Call(ApplicationApi.GetApplicationInfo.With(new() { Platform = "android", Version = "1.0" }));
+        Assert.Equal(isOffline, info.Flags!["spades_offline"]);
+    }
+
+    [Theory]
     [InlineData("POST", "/auth/login", "{", HttpStatusCode.BadRequest)]
     [InlineData("POST", "/auth/login", "", HttpStatusCode.BadRequest)]
     [InlineData("PUT", "/user/ping", "", HttpStatusCode.Unauthorized)]

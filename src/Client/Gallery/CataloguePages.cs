@@ -2,6 +2,8 @@ using System.Numerics;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
+using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Table;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Client.Gallery;
@@ -22,11 +24,13 @@ internal sealed class CataloguePages : IGalleryPages
 
     public IEnumerable<GalleryPage> Pages => Posters.SelectMany(poster => new GalleryPage[]
     {
+        // As the catalogue draws it by itself until the picture has come.
         new($"catalogue/{poster.Game}-catalog", root =>
         {
-            Lay(root, poster);
-            Fan(root, poster.Hand[..3], width: 0.36f, turn: 12, lift: 0.08f);
-            Name(root, poster, size: 0.11f, height: -0.39f);
+            var table = Tables.All.First(table => table.Game.Code.Equals(poster.Game, StringComparison.OrdinalIgnoreCase));
+            var card = GamePoster.Make(table.Look, radius: 0).Centred();
+            card.Scale = new(root.Width / GamePoster.Size.X);
+            card.Parent = root;
         }),
         new($"catalogue/{poster.Game}-banner", root =>
         {
@@ -36,13 +40,12 @@ internal sealed class CataloguePages : IGalleryPages
         new($"catalogue/{poster.Game}-title", root =>
         {
             Lay(root, poster);
-            Name(root, poster, size: 0.14f, height: 0);
+            Name(root, poster);
         }),
         new($"catalogue/{poster.Game}-video", root =>
         {
             Lay(root, poster);
-            Fan(root, poster.Hand[..5], width: 0.16f, turn: 10, lift: 0.12f);
-            Name(root, poster, size: 0.07f, height: -0.36f);
+            Fan(root, poster.Hand[..5], width: 0.2f, turn: 10, lift: 0.06f);
         }),
     });
 
@@ -73,13 +76,13 @@ internal sealed class CataloguePages : IGalleryPages
         }
     }
 
-    private static void Name(SceneObject root, Poster poster, float size, float height)
+    private static void Name(SceneObject root, Poster poster)
     {
-        var name = Label(TextStyle.Page with { Size = size * root.Width }).OnOneLine().Centred();
+        var size = 0.14f * root.Width;
+        var name = Label(TextStyle.Page with { Size = size }).OnOneLine().Centred();
         name.Text = poster.Title;
         name.Object.Parent = root;
-        name.Object.Size = new(root.Width, 2 * size * root.Width);
-        name.Object.Offset = new(0, height * root.Height);
+        name.Object.Size = new(root.Width, 2 * size);
     }
 
     /// <param name="Game">As in the names of the files.</param>

@@ -18,8 +18,6 @@ internal sealed class ClientPages : IGalleryPages
     [
         new("client/icon", root => new SceneObject("icon", root) { Size = new(128) }.Add<Sprite>().Artwork = new Artwork(AppIcon.Draw)),
         new("client/start", _ => Start()),
-        new("client/start-hearts", root => Choose(root, GameMode.Hearts)),
-        new("client/start-euchre", root => Choose(root, GameMode.Euchre)),
         new("client/leave", async _ =>
         {
             await Start();
@@ -40,7 +38,7 @@ internal sealed class ClientPages : IGalleryPages
             root.Find<TextField>()!.Text = "Nowhere";
             root.FindNamed("Lay deck")!.Get<Button>()!.Click();
         }),
-        new("client/legal-texts", root => Open<LegalPage>(root)),
+        new("client/profile", root => Open<ProfilePage>(root)),
         new("client/notice", _ => Tell(Message.Type.Accept, "spades-banner.jpg", new("Let’s play"))),
         new("client/notice-with-link", _ => Tell(Message.Type.Link, null, new("Show me", "app:store"), new("Maybe later"))),
         new("client/from-developers-page-to-table", async root =>
@@ -50,13 +48,6 @@ internal sealed class ClientPages : IGalleryPages
         })
         { Seconds = 8 },
     ];
-
-    private static async Task Choose(SceneObject root, GameMode game)
-    {
-        await Start();
-        await Clock.FrameDelay(0.5);
-        root.Find<StartView>()!.Choose(game);
-    }
 
     private static async Task Start()
     {

@@ -75,12 +75,16 @@ public sealed class ViewController : Component, IUpdated
     /// <c>await using var friends = await screens.Open(() => new FriendsView(manager), ct);</c>
     /// Until then a page comes back whenever it is uncovered.
     /// </summary>
-    public async Task<T> Open<T>(Func<T> make, CancellationToken ct)
+    /// <param name="make">Makes the screen.</param>
+    /// <param name="ct">Ends the wait, and the screen with it.</param>
+    /// <param name="fill">Gives it what it shows, so that it doesn't come in empty.</param>
+    public async Task<T> Open<T>(Func<T> make, CancellationToken ct, Action<T>? fill = null)
         where T : Screen
     {
         ct.ThrowIfCancellationRequested();
         var screen = make();
         Adopt(screen);
+        fill?.Invoke(screen);
         screen.View.IsHeld = true;
         StackViewOnTop(screen.View, null);
         try

@@ -17,7 +17,7 @@ public static class GameRules
         key,
         $"{Keys}{key}",
         GameRuleSettingOptions.SettingType.Toggle,
-        [.. values.Select(value => new GameRuleOption(value, $"{Keys}{key}.{value}", ""))]);
+        [.. values.Select(value => new GameRuleOption(value, $"{Keys}{key}.{value}", $"{Keys}{key}.{value}.body"))]);
 
     /// <summary>Whether a rule is switched on. The last of several choices counts, and a word without sense is a no.</summary>
     public static bool IsOn(IReadOnlyList<GameRuleSetting> rules, string key, bool byDefault = false) =>

@@ -13,7 +13,8 @@ public sealed class SolitaireDefinition : GameDefinition<SolitaireData>
 
     public override int Players => 1;
 
-    public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } = [GameRules.Choose(SolitaireRuleConfig.CardsToFlip, "3", "1")];
+    public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } =
+        [GameRules.Choose(SolitaireRuleConfig.CardsToFlip, "3", "1"), GameRules.Choose(SolitaireRuleConfig.Tools, "True", "False")];
 
     public override IReadOnlyList<(string Flag, GameRuleSetting Rule)> FlagRules { get; } =
     [

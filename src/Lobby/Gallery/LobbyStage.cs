@@ -1,4 +1,6 @@
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Gallery;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.App.Services;
@@ -15,7 +17,10 @@ public sealed class LobbyStage : IGalleryStage
     {
         GameContent.Register();
         LobbyContent.Register();
+        FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
         DI.Register<IPortraits>(new PackagedPortraits());
+        DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
+        DI.Register(new Favorite(new Preferences(), games: null));
     }
 
     /// <summary>Everybody wears what the app brings along, and nobody has a photo.</summary>

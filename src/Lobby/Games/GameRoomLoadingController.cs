@@ -30,7 +30,8 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
         {
             if (await GetSettings(ct) is not { } settings)
                 return;
-            var room = await Busy.Cover(FindRoom, ct, Patience);
+            if (await Busy.Cover(SelectRoom, ct, Patience) is not { } room)
+                return;
             var result = await room.WaitForReady(ct);
             if (!result.Cancel)
                 await new GameLauncher(result.ClientData.AddGameRuleSettings(settings), result.IsOffline, await FetchGameId(ct)).Play(ct);
@@ -42,22 +43,38 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
         }
     }
 
-    /// <summary>Whoever opens the table chooses its rules. Null if they would rather not play.</summary>
+    /// <summary>Whoever opens the table chooses its house rules. Null if they would rather not play.</summary>
     private async Task<IReadOnlyDictionary<string, string>?> GetSettings(CancellationToken ct)
     {
-        await Task.CompletedTask;
-        ct.ThrowIfCancellationRequested();
-        return new Dictionary<string, string>();
+        var rules = Game.Games.RuleSettings;
+        if (chosen.GameRoomType is not (GameRoomType.PrivateHost or GameRoomType.Bots) || !rules.HasSettings(game.GameCode))
+            return new Dictionary<string, string>();
+        await using var page = await DI.Get<ViewController>().Open(
+            () => new GameSettingsView(), ct, page => page.SetData(new(game, rules[game.GameCode])));
+        IReadOnlyDictionary<string, string>? settings = null;
+        await AsyncFlow.Branch()
+            .AddBranch(page.PlayGame.Select, values => settings = values)
+            .AddBranch(page.SelectGone)
+            .Await(ct);
+        return settings;
     }
 
-    private async Task<IGameRoom> FindRoom(CancellationToken ct)
+    /// <summary>Null if the user would rather not wait.</summary>
+    private Task<IGameRoom?> SelectRoom(CancellationToken ct) =>
+        AsyncFlow.Together<IGameRoom?>().Add(FindRoom).Add(BackHandler.SelectBack, () => null).AwaitAny(ct);
+
+    private async Task<IGameRoom?> FindRoom(CancellationToken ct)
     {
         if (chosen.GameRoomType == GameRoomType.Bots)
+        {
+            // The table shows what the user has put on, which may take a while to come.
+            await DI.Get<FindUser>()(ct);
             return new BotGameController(game, DI.Get<BotDataGenerator>());
+        }
         var rooms = DI.Get<RoomManager>();
         var room = await AsyncFlow.Together<RoomData?>()
-            .Add(async end => await NextEvent.Value<RoomData>(handler => rooms.OnRoomUpdated += handler, handler => rooms.OnRoomUpdated -= handler, end))
-            .Add(async end => Fail(await NextEvent.Value<Exception>(handler => rooms.OnError += handler, handler => rooms.OnError -= handler, end)))
+            .Add(async end => await NextEvent.Value<RoomData>(told => rooms.OnRoomUpdated += told, told => rooms.OnRoomUpdated -= told, end))
+            .Add(async end => Fail(await NextEvent.Value<Exception>(told => rooms.OnError += told, told => rooms.OnError -= told, end)))
             .Add(end => Enter(rooms, end))
             .AwaitAny(ct);
         // There is nobody to wait for.

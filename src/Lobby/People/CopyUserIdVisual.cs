@@ -14,6 +14,7 @@ public sealed class CopyUserIdVisual : Component
     private readonly Label label = Plain(TextStyle.Strong);
     private readonly IconPicture icon = Icon(Icons.Copy, Theme.TextQuiet, 18);
     private readonly ClickZone zone = new();
+    private bool isTelling;
 
     public event Action? OnPressed { add => zone.Clicked += value; remove => zone.Clicked -= value; }
 
@@ -31,6 +32,9 @@ public sealed class CopyUserIdVisual : Component
     /// <summary>Says for a moment that it was copied. However that ends, the id stands there again.</summary>
     public async Task AnimateCopied(string copiedText, CancellationToken ct)
     {
+        if (isTelling)
+            return;
+        isTelling = true;
         var text = label.Text;
         try
         {
@@ -44,6 +48,7 @@ public sealed class CopyUserIdVisual : Component
         }
         finally
         {
+            isTelling = false;
             label.SetPlain(text);
             foreach (var part in new[] { label.Object, icon.Object })
             {

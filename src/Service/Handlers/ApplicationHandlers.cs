@@ -10,8 +10,7 @@ internal static class ApplicationHandlers
     public static void AddTo(HandlerTable table)
     {
         // The gatekeeper: whether the service is open, and what apps should switch on.
-        table.Add(
-            ApplicationApi.GetApplicationInfo, (call, _) => call.Notices.Get<ApplicationInfoDTO>("application"), Access.Everybody);
+        table.Add(ApplicationApi.GetApplicationInfo, (call, _) => Describe(call), Access.Everybody);
         table.Add(AppApi.AppClientReleaseVersion, Compare, Access.Everybody);
         table.Add(AppApi.AppActivePlannedUpdates, call => call.Notices.Get<List<PlannedUpdateDTO>>("plannedUpdates"), Access.Everybody);
         table.Add(MessageApi.ListActiveStartupMessages, ActiveMessages, Access.Everybody);
@@ -27,6 +26,14 @@ internal static class ApplicationHandlers
         table.Add(LegalApi.LegalSignEula, Agreements.SignEula);
         table.Add(LegalApi.LegalSignPrivacy, Agreements.SignPrivacy);
         table.Add(DeepLinkingApi.ConstructDeepLink, SharedLinks.Make);
+    }
+
+    private static ApplicationInfoDTO Describe(Call call)
+    {
+        var info = call.Notices.Get<ApplicationInfoDTO>("application");
+        foreach (var flag in call.Settings.Flags)
+            (info.Flags ??= []).TryAdd(flag, "true");
+        return info;
     }
 
     private static AppClientCompatibilityDTO Compare(Call call, ClientOsEnumDTO system, string version)

@@ -6,12 +6,14 @@ using Tavorin.Nimbrel.Services;
 namespace Tavorin.Nimbrel.UI.Components;
 
 /// <summary>Remembers on this device which games a person likes best.</summary>
-public sealed class Favorite(Preferences preferences, IGameCodes games)
+/// <param name="preferences">Keep it.</param>
+/// <param name="games">Names the games for the statistics; null if there are none.</param>
+public sealed class Favorite(Preferences preferences, IGameCodes? games)
 {
     public void SetFavorite(long userID, long gameID, bool favorite)
     {
         preferences.Set(Key(userID, gameID), favorite ? 1 : 0);
-        if (games.CodeOf(gameID) is not { } game)
+        if (games?.CodeOf(gameID) is not { } game)
             return;
         if (favorite)
             ZORAnalytics.AddFavoriteGame(game);

@@ -1,0 +1,86 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Games;
+
+/// <summary>A game to choose: what it looks like, how many it is for, and whether it is a favourite.</summary>
+/// <param name="play">Told when the user wants to play it.</param>
+/// <param name="info">Told when the user wants to know more of it.</param>
+public sealed class GameCard(Choice<GamesData> play, Choice<GamesData> info) : Component, IDataView<GameCard.Data>
+{
+    private const float Margin = 16;
+
+    private static readonly ButtonStyle PlayStyle = new(Theme.Paper, Theme.Ink)
+    {
+        Colors = StateColors.Default with { Highlighted = Color.White, Pressed = new(0.8f, 0.8f, 0.8f) },
+    };
+
+    private readonly Box frame = new() { Fill = Theme.Surface, Radius = GamePoster.Radius, Shadow = Shadow.Soft };
+    private readonly SceneObject poster = Layer();
+    private readonly PictureSlot picture = new();
+    private readonly Label players = Plain(TextStyle.Strong);
+    private readonly Label title = Plain(TextStyle.Title);
+    private readonly Label about = Label(TextStyle.Small with { Color = Color.White.Fade(0.85f) }).GrowWidth();
+    private GamesData? game;
+
+    /// <summary>The whole card, which is as good to press as the button on it.</summary>
+    private readonly Button whole = new() { TakesFocus = false };
+
+    public Button PlayButton { get; } = Button("view.games.play", PlayStyle);
+
+    public Button InfoButton { get; } = Button(Icons.Info, ButtonStyle.Plain);
+
+    public FavoriteButton FavoriteButton { get; } = FavoriteButton.Make(DI.Get<Favorite>());
+
+    public static GameCard Make(Choice<GamesData> play, Choice<GamesData> info) =>
+        new SceneObject("game") { Size = GamePoster.Size }.Add(new GameCard(play, info));
+
+    /// <summary>A game that can't be played is nobody's favourite.</summary>
+    public void SetData(Data data)
+    {
+        game = data.Game;
+        var (canBePlayed, table) = (game.CanBePlayed(), game.FindTable());
+        players.SetPlain(game.FormatPlayers());
+        title.SetPlain(game.GetName());
+        about.Text = table is null ? "view.games.unknown".Localise() : $"game.{game.GameCode}.body".Localise();
+        whole.Interactable = PlayButton.Interactable = InfoButton.Interactable = FavoriteButton.Toggle.Toggle.Interactable = canBePlayed;
+        FavoriteButton.SetData(data.UserId, game.GameId);
+        if (!canBePlayed)
+            FavoriteButton.Toggle.SetIsOnWithoutNotify(false);
+        FavoriteButton.ShownIf(data.UserId >= 0);
+        if (table is not null && poster.Children.Count == 0)
+            poster.With(GamePoster.Make(table.Look));
+        if (game.CatalogImage is { } image)
+            picture.Show(image, _ => Find(image)).Forget();
+    }
+
+    protected override void Created()
+    {
+        Object.Add(frame);
+        Object.Add(whole);
+        Object.With(
+            poster,
+            Layer().Add(picture),
+            Column(spacing: 4).At(Align.LowerLeft, Margin, Margin).Width(GamePoster.Size.X - (2 * Margin)).With(
+                title,
+                about,
+                new SceneObject("gap") { Size = new(1, 6) },
+                Row(spacing: 8).GrowWidth().With(PlayButton.GrowWidth(), InfoButton)),
+            Row(spacing: 6).At(Align.UpperLeft, Margin, -Margin).Height(28).With(Icon(Icons.Person, size: 20), players),
+            FavoriteButton.At(Align.UpperRight, -8, -8));
+        PlayButton.Clicked += () => play.Choose(game!);
+        whole.Clicked += () => play.Choose(game!);
+        InfoButton.Clicked += () => info.Choose(game!);
+    }
+
+    private static async Task<FoundPicture?> Find(AssetData image) =>
+        await DI.Get<MediaAssetManager>().GetMediaAssetSprite(image) is { } found ? FoundPicture.Of(found, GamePoster.Radius) : null;
+
+    /// <param name="UserId">Whose favourites are shown; below 0 if nobody is signed in.</param>
+    /// <param name="Game">As the backend tells it.</param>
+    public sealed record Data(long UserId, GamesData Game);
+}

@@ -1,0 +1,18 @@
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.Lobby.Games;
+
+public sealed partial class GameCatalogView
+{
+    public static IReadOnlyList<TestCase> TestCases =>
+    [
+        new TestCase<Data>("games", new(1, GamesDataExtensions.Packaged)),
+        new TestCase<Data>("nobody", new(-1, GamesDataExtensions.Packaged)),
+        new TestCase<Data>("from-the-future", new(1, [.. GamesDataExtensions.Packaged, Unknown])),
+    ];
+
+    private static GamesData Unknown => new(
+        new GameDTO { GameId = 99, GameCode = "WHIST", Title = "Whist", PlayersMin = 2, PlayersMax = 4, Playable = true });
+}

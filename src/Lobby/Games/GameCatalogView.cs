@@ -1,0 +1,49 @@
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Lobby.Landing;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Games;
+
+/// <summary>The games to choose from, in the order in which they are given.</summary>
+public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogView.Data>, ITestCases, ISizeChanged
+{
+    private const float Spacing = 16;
+
+    private readonly Rows<GameCard.Data, GameCard> cards;
+
+    public GameCatalogView() => cards = Rows<GameCard.Data, GameCard>.Make(
+        card => card.Game.GameCode, () => GameCard.Make(PlayGame, ShowGameInfo), place: Row(Spacing).At(Align.UpperLeft));
+
+    public override string DisplayName => "Games";
+
+    /// <summary>A game that can be played, and that somebody wants to.</summary>
+    public Choice<GamesData> PlayGame { get; } = new();
+
+    public Choice<GamesData> ShowGameInfo { get; } = new();
+
+    /// <summary>Where a pointer shows how to go on.</summary>
+    public IReadOnlyList<GameCard> Cards => cards.All;
+
+    /// <summary>Cards that are there already stay, whoever is about to press them.</summary>
+    public void SetData(Data data)
+    {
+        cards.Show(data.Games.Select(game => new GameCard.Data(data.UserId, game)));
+        ((ISizeChanged)this).SizeChanged();
+    }
+
+    /// <summary>All games are in sight, however many there are.</summary>
+    void ISizeChanged.SizeChanged() => cards.Object.Scale = new(
+        MathF.Min(1, (Object.Width - (2 * LandingView.Margin)) / ((Cards.Count * (GamePoster.Size.X + Spacing)) - Spacing)));
+
+    protected override SceneObject BuildPage() => Column(spacing: 24).With(
+        Column(spacing: 2).With(
+            Label(TextStyle.Page, "view.games.title").OnOneLine(),
+            Label(TextStyle.Small, "view.games.subtitle").OnOneLine()),
+        Layer().GrowWidth().GrowHeight().With(cards));
+
+    /// <param name="UserId">Whose favourites are shown; below 0 if nobody is signed in.</param>
+    /// <param name="Games">In the backend's order.</param>
+    public sealed record Data(long UserId, IReadOnlyList<GamesData> Games);
+}

@@ -1,0 +1,42 @@
+using System.Numerics;
+using SkiaSharp;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Cards.Art;
+using Tavorin.Zorvik.Table;
+
+namespace Tavorin.Zorvik.Lobby.Games;
+
+/// <summary>What a game is chosen by: its colours, its suit, and two of its cards. There is room for words above and below them.</summary>
+public static class GamePoster
+{
+    public static readonly Vector2 Size = new(224, 432);
+
+    public const float Radius = 20;
+
+    private static readonly Vector2 CardSize = new(104, 146);
+
+    public static SceneObject Make(GameLook look, float radius = Radius)
+    {
+        var poster = new SceneObject("poster") { Size = Size };
+        poster.Add(new Box { Fill = Fill.Downward(look.Top, look.Bottom), Radius = radius });
+        return poster.With(
+            new SceneObject("suit").Filling().Add(new Sprite { Artwork = new Artwork(DrawSuit) { Still = true } }),
+            Card(look.Left, -8, new(-36, 66)),
+            Card(look.Right, 8, new(34, 62)));
+
+        // Large, and hardly to be seen.
+        void DrawSuit(SKCanvas canvas, SKRect box)
+        {
+            using var edge = new SKRoundRect(box, radius);
+            canvas.ClipRoundRect(edge, antialias: true);
+            SuitShapes.Draw(canvas, look.Right.Suit, new SKPoint(box.Right - 40, box.Top + 150), 270, new SKColor(255, 255, 255, 18));
+        }
+    }
+
+    private static SceneObject Card((CardSuit Suit, CardFace Face) card, float turn, Vector2 place)
+    {
+        var part = new SceneObject("card") { Size = CardSize, Rotation = -turn, Offset = place };
+        part.Add(new Sprite { Artwork = Artworks.Of(card.Suit, card.Face, CardFaceSet.Classic, CardHalo.Shadow) });
+        return part;
+    }
+}

@@ -1,0 +1,118 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Lobby.People;
+
+namespace Tavorin.Zorvik.Lobby.Games;
+
+/// <summary>
+/// The choice of a game, and that game to its end. Whoever has no backend chooses among the games that the app brings along, and plays them
+/// against computer players.
+/// </summary>
+public sealed class GamesFlow
+{
+    private const long Nobody = -1;
+
+    private readonly ViewController screens = DI.Get<ViewController>();
+    private readonly UserManager? users = DI.Find<UserManager>();
+    private readonly GameCatalogManager? catalogue = DI.Find<GameCatalogManager>();
+
+    /// <summary>What the catalogue shows now.</summary>
+    private GameCatalogView.Data Games => new(
+        users?.UserProfile?.UserId ?? Nobody, catalogue is { GameList.Count: > 0 } ? catalogue.GameList : GamesDataExtensions.Packaged);
+
+    /// <summary>Waits until the user wants to play.</summary>
+    public async Task<SelectGameResult> ChooseGame(CancellationToken ct)
+    {
+        await using var page = await screens.Open(() => new GameCatalogView(), ct, page => page.SetData(Games));
+        SelectGameResult? chosen = null;
+        await AsyncFlow.Branch()
+            .AddBranch(async end =>
+            {
+                while (chosen is null)
+                    chosen = await SelectGame(await page.PlayGame.Select(end), end);
+            })
+            .AddBranch(end => Refresh(page, end))
+            .On(page.ShowGameInfo.Select, ShowGameInfoView)
+            .Await(ct);
+        return chosen!;
+    }
+
+    /// <summary>Asks with whom a game is played, if there is a choice. Null if the user has thought better of it.</summary>
+    public async Task<SelectGameResult?> SelectGame(GamesData data, CancellationToken ct)
+    {
+        if (users?.UserProfile is not { } user || data.GameId == 0 || IsGameOfflineOnly(GameModeExtensions.GetGameMode(data.GameCode)))
+            return new SelectGameResult(data, GameRoomType.Bots);
+        var isAlone = data.PlayersMax == 1;
+        if (isAlone && FeatureFlags.Enabled(FeatureFlagsConstants.SolitaireRankedOnly))
+            return new SelectGameResult(data, GameRoomType.PrivateHost);
+        var modes = isAlone ? ModeContentData.CreateForSoloGame() : ModeContentData.CreateForMultiplayerGame(user.IsGuest);
+        await using var page = await screens.Open(() => new PlayGameView(), ct, page => page.SetData(new(user, data, modes)));
+        SelectGameResult? chosen = null;
+        await AsyncFlow.Branch()
+            .AddBranch(page.Mode.Select, mode => chosen = new SelectGameResult(data, mode))
+            .AddBranch(page.SelectGone)
+            .On(page.UserIdVisual.Select, end => UserIdVisualViewHelper.ShareSocial(page.UserIdVisual, end))
+            .Await(ct);
+        if (chosen is not null)
+            ZORAnalytics.PlayGame(data.GameCode, NameOf(chosen.GameRoomType));
+        return chosen;
+    }
+
+    /// <summary>Plays what was chosen. What goes wrong is told here.</summary>
+    public static async Task GameFlow(SelectGameResult result, CancellationToken ct)
+    {
+        try
+        {
+            await new GameRoomLoadingController(result).Execute(ct);
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            AppManager.LogException(error);
+            await Dialog.ShowException(error, ct);
+        }
+    }
+
+    /// <summary>Whether a game has no tables online.</summary>
+    public static bool IsGameOfflineOnly(GameMode gameMode) => FeatureFlags.Enabled(gameMode switch
+    {
+        GameMode.Hearts => FeatureFlagsConstants.HeartsOffline,
+        GameMode.Spades => FeatureFlagsConstants.SpadesOffline,
+        GameMode.Solitaire => FeatureFlagsConstants.SolitaireOffline,
+        GameMode.GinRummy => FeatureFlagsConstants.GinRummyOffline,
+        GameMode.Euchre => FeatureFlagsConstants.EuchreOffline,
+        _ => throw new ArgumentOutOfRangeException(nameof(gameMode), gameMode, "No such game is played."),
+    });
+
+    private static string NameOf(GameRoomType type) => type switch
+    {
+        GameRoomType.Public => "public",
+        GameRoomType.Bots => "bot",
+        _ => "private",
+    };
+
+    /// <summary>The backend's list may come after the page, and so may the user.</summary>
+    private async Task Refresh(GameCatalogView page, CancellationToken ct)
+    {
+        // A developer can close any page, and then the choice is over.
+        using var open = CancellationTokenSource.CreateLinkedTokenSource(ct, page.Lifetime);
+        while (true)
+        {
+            var shown = Games;
+            await Clock.NextFrameWhen(() => Games != shown, open.Token);
+            page.SetData(Games);
+        }
+    }
+
+    private async Task ShowGameInfoView(GamesData game, CancellationToken ct)
+    {
+        ZORAnalytics.GameInfo(game.GameCode);
+        await using var page = await screens.Open(() => new GameInfoView(), ct, page => page.SetData(new(Games.UserId, game)));
+        await page.SelectGone(ct);
+    }
+}

@@ -1,0 +1,32 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Lobby.Social;
+
+namespace Tavorin.Zorvik.Lobby.People;
+
+/// <summary>What a press on the user's id does, wherever it stands.</summary>
+public static class UserIdVisualViewHelper
+{
+    public static Task ShareSocial(CopyUserIdVisual userId, CancellationToken ct)
+    {
+        if (FeatureFlags.Enabled(FeatureFlagsConstants.CopyUserIdToClipboard))
+            return CopyToClipboardAndAnimate(userId, ct);
+        SocialFlow.Share();
+        return Task.CompletedTask;
+    }
+
+    /// <summary>Copies an invitation, and says so in place of the id.</summary>
+    public static Task CopyToClipboardAndAnimate(CopyUserIdVisual userId, CancellationToken ct)
+    {
+        var user = DI.Get<UserManager>();
+        GameLoop.Current.Machine.Clipboard =
+            $"""
+            Come play with me!
+            Use {user.LoggedInUserFriendReferralLink} to add me as your friend.
+            Alternatively use my user id {user.UserProfile?.UserHash} to add me as your friend through the app.
+
+            """;
+        return userId.AnimateCopied(ct);
+    }
+}

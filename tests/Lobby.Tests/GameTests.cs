@@ -1,0 +1,213 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.People;
+using Tavorin.Zorvik.Net.Play;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Table.Chat;
+using Tavorin.Zorvik.Table.Seats;
+
+namespace Tavorin.Zorvik.Lobby.Tests;
+
+public sealed class GameTests : LobbyTest, IInAppReview
+{
+    private readonly Preferences preferences = new();
+
+    [Theory]
+    [InlineData(4, 4, "4")]
+    [InlineData(2, 4, "2-4")]
+    public void A_card_tells_for_how_many_a_game_is(int min, int max, string text) =>
+        Assert.Equal(text, new GamesData(new GameDTO { PlayersMin = min, PlayersMax = max }).FormatPlayers());
+
+    [Fact]
+    public void From_the_catalogue_to_a_table_with_house_rules_and_back()
+    {
+        Enter(FeatureFlagsConstants.SpadesOffline);
+        var choice = new GamesFlow().ChooseGame(default);
+        Loop.Step(1);
+        Press("view.games.play");
+        var game = GamesFlow.GameFlow(Loop.RunUntilEnd(choice), default);
+        Loop.Step(1);
+        Loop.Pointer.Tap(Seen<Toggle>().Single(option => option.Object.Name == "500"));
+        Press("view.games.play");
+        Loop.Step(6);
+
+        Assert.Contains("to 500 points", Texts);
+        var names = Seen<PlayerUI>().Select(seat => seat.Object.Find<Label>()!.Text).ToList();
+        Assert.Equal((4, 4), (names.Count, names.Distinct().Count()));
+
+        DI.Get<IMatchNetworkManager>().DisconnectClient();
+        Loop.RunUntilEnd(game);
+        Assert.Contains(Network.Requests, line => line.EndsWith("/leave"));
+    }
+
+    [Fact]
+    public void Whoever_thinks_better_of_it_has_left_the_room()
+    {
+        Enter();
+        var game = Play(GameRoomType.Bots);
+        BackHandler.KeyReleased();
+        Loop.RunUntilEnd(game);
+        Loop.Step(0.5);
+        Assert.Contains("PUT /room/-1/leave", Network.Requests);
+        Assert.Empty(Texts);
+    }
+
+    /// <summary>The room is made on the backend, but the answer comes late.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_room_that_comes_too_late_is_left_at_once(bool isCancelled)
+    {
+        Enter();
+        using var end = new CancellationTokenSource();
+        Network.Held = "POST /room";
+        var game = Play(GameRoomType.PrivateHost, end.Token);
+        Press("view.games.play");
+        Loop.Step(0.9);
+        Assert.False(IsWaiting);
+        Loop.Step(0.5);
+        Assert.True(IsWaiting);
+
+        if (isCancelled)
+            end.Cancel();
+        else
+            BackHandler.KeyReleased();
+        Loop.Step(1);
+        Assert.Equal((true, isCancelled, false), (game.IsCompleted, game.IsCanceled, IsWaiting));
+
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Equal("PUT /room/-1/leave", Network.Requests.Last(line => line.Contains("/room")));
+        Assert.False(DI.Get<RoomManager>().IsInRoom);
+    }
+
+    [Fact]
+    public void A_room_that_can_not_be_had_says_why()
+    {
+        Enter();
+        Network.Lost = "POST /room";
+        var game = Play(GameRoomType.PrivateHost);
+        Press("view.games.play");
+        Loop.Step(1);
+        Assert.Contains("No connection", Texts);
+        Press("Continue");
+        Loop.RunUntilEnd(game);
+    }
+
+    [Theory]
+    [InlineData("SOLITAIRE", FeatureFlagsConstants.SolitaireOffline, GameRoomType.Bots)]
+    [InlineData("GIN_RUMMY", FeatureFlagsConstants.GinRummyOffline, GameRoomType.Bots)]
+    [InlineData("SOLITAIRE", FeatureFlagsConstants.SolitaireRankedOnly, GameRoomType.PrivateHost)]
+    [InlineData("SPADES", FeatureFlagsConstants.SolitaireRankedOnly, null)]
+    public void Where_there_is_nothing_to_choose_nobody_is_asked(string code, string flag, GameRoomType? type)
+    {
+        Enter(flag);
+        var choice = new GamesFlow().SelectGame(Find(code), default);
+        Loop.Step(1);
+        Assert.Equal(type, choice.IsCompleted ? choice.Result!.GameRoomType : null);
+    }
+
+    [Fact]
+    public void A_guest_can_not_open_a_room_even_when_all_buttons_are_switched_on()
+    {
+        Enter();
+        var choice = new GamesFlow().SelectGame(Find("SPADES"), default);
+        Loop.Step(1);
+        var modes = Assert.Single(Seen<PlayGameView>()).Modes.ToDictionary(mode => mode.Type);
+        foreach (var mode in modes.Values)
+            mode.Interactable = false;
+        Loop.Pointer.Tap(modes[GameRoomType.Bots].Button);
+        Loop.Step(0.5);
+        Assert.False(choice.IsCompleted);
+
+        foreach (var mode in modes.Values)
+            mode.Interactable = true;
+        Assert.False(modes[GameRoomType.PrivateHost].Button.CanBePressed);
+        Loop.Pointer.Tap(modes[GameRoomType.Bots].Button);
+        Assert.Equal(GameRoomType.Bots, Loop.RunUntilEnd(choice)!.GameRoomType);
+    }
+
+    [Fact]
+    public void A_favourite_stays_one_and_a_game_from_the_future_is_nobodys()
+    {
+        Enter();
+        var whist = new GameDTO { GameId = 99, GameCode = "WHIST", Title = "Whist", PlayersMin = 4, PlayersMax = 4, Playable = true };
+        var me = Users.UserProfile!.UserId;
+        DI.Get<Favorite>().SetFavorite(me, 99, true);
+        var page = Loop.RunUntilEnd(DI.Get<ViewController>().Open(() => new GameCatalogView(), default));
+        Show();
+        page.Cards[0].FavoriteButton.Toggle.Toggle.IsOn = true;
+        Show();
+        Assert.Equal([true, false], page.Cards.Select(card => card.FavoriteButton.Toggle.Toggle.IsOn));
+        Assert.Equal([true, false], page.Cards.Select(card => card.PlayButton.CanBePressed));
+        Assert.True(new Favorite(preferences, games: null).GetFavorite(me, Find("SPADES").GameId));
+
+        void Show() => page.SetData(new(me, [Find("SPADES"), new GamesData(whist)]));
+    }
+
+    [Fact]
+    public void A_press_on_the_id_copies_an_invitation_and_says_so_for_a_moment()
+    {
+        Enter(FeatureFlagsConstants.CopyUserIdToClipboard);
+        var id = CopyUserIdVisual.Make();
+        id.Object.Parent = Loop.Scene.Root;
+        id.SetText("#7KQ2M9");
+        UserIdVisualViewHelper.ShareSocial(id, default).Forget();
+        Loop.Step(1);
+        UserIdVisualViewHelper.ShareSocial(id, default).Forget();
+        Assert.Equal("Copied", id.Object.Find<Label>()!.Text);
+        Loop.Step(1.15);
+        Assert.Equal("#7KQ2M9", id.Object.Find<Label>()!.Text);
+        Assert.Equal(
+            $"""
+            Come play with me!
+            Use {Users.LoggedInUserFriendReferralLink} to add me as your friend.
+            Alternatively use my user id {Users.UserProfile!.UserHash} to add me as your friend through the app.
+
+            """,
+            Loop.Machine.Clipboard);
+    }
+
+    void IInAppReview.IncreaseGamesPlayedCount(bool isWin)
+    {
+    }
+
+    private bool IsWaiting => Seen<InlineLoader>().Any();
+
+    private void Enter(params string[] flags)
+    {
+        Start("Rowan");
+        FeatureFlags.SetEnabledFlags(flags);
+        var chat = new PackagedChatContent();
+        DI.Register<IEmoteLoader>(chat);
+        DI.Register<IPhraseLoader>(chat);
+        DI.Register(new Favorite(preferences, DI.Get<GameCatalogManager>()));
+        DI.Register<FindUser>(_ => Task.FromResult(Users.LoggedIn));
+        DI.Register(new BotDataGenerator(_ => Task.FromResult(DI.Get<Inventory>().GetLocalPlayer())));
+        DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
+        DI.Register<IInAppReview>(this);
+        var network = new SceneObject("network", Loop.Scene.Root).Add(new MatchNetworkManager());
+        DI.Register<IMatchNetworkManager>(network);
+        DI.Register<INetworkManager>(network);
+    }
+
+    private GamesData Find(string code) => DI.Get<GameCatalogManager>().GameList.Single(game => game.GameCode == code);
+
+    /// <summary>Solitaire, up to its house rules.</summary>
+    private Task Play(GameRoomType type, CancellationToken ct = default)
+    {
+        var game = GamesFlow.GameFlow(new SelectGameResult(Find("SOLITAIRE"), type), ct);
+        Loop.Step(0.5);
+        Assert.Contains("Play Solitaire", Texts);
+        return game;
+    }
+}
