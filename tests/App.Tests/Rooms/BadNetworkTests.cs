@@ -233,6 +233,29 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
+    public void Where_somebody_was_thrown_out_the_others_go_on_talking_elsewhere()
+    {
+        var (match, players) = (Guid.NewGuid(), """{"userId":1,"user":{}}""");
+        var app = OddApp(line =>
+            line.Contains("/live/") ? """{"streamingStartState":"voice_only"}"""
+            : $$"""{"roomId":7,"type":"private","serverMatchId":"{{match}}","game":{"gameCode":"SPADES"},"players":{"joined":[{{players}}],"bots":[]} }""");
+        Assert.Null(Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(Spades)));
+        Told.Clear();
+        Loop.Step(5.1);
+        Assert.DoesNotContain("talk", Told);
+
+        match = Guid.NewGuid();
+        EventController.InvokeRoomOccupancyChanged();
+        Loop.Step(5.1);
+        Assert.Equal(["join-channel", "talk"], Told.Where(what => what != "room"));
+
+        // Whoever was thrown out himself has nothing to ask for.
+        (match, players) = (Guid.NewGuid(), "");
+        Loop.Step(5.1);
+        Assert.Single(Told, "talk");
+    }
+
+    [Fact]
     public void A_room_that_is_missing_in_the_answer_is_an_error()
     {
         var app = OddApp(_ => "");
