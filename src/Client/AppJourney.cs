@@ -1,12 +1,12 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Landing;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -14,7 +14,7 @@ namespace Tavorin.Zorvik.Client;
 /// What people do with the app, again and again: they sign in, choose a game, and play it to its end. Each pass has a scope of its own for
 /// what belongs to the user, and ends where a link leads elsewhere.
 /// </summary>
-/// <param name="news">What the backend has to tell, on the start page and never during a game; null if nobody is there to read it.</param>
+/// <param name="news">What the backend has to tell, before anything is chosen; null if nobody is there to read it.</param>
 internal sealed class AppJourney(StartupMessages? news)
 {
     private const string Texts = "game.start.leave.";
@@ -39,55 +39,61 @@ internal sealed class AppJourney(StartupMessages? news)
         session?.Open(scope);
         using var pass = new DeepLinkingCts(links, ct);
         pass.Subscribe();
-        // So far, each link leads to the games.
+        var link = links.GetValidLatestAppLink().Text;
         links.ConsumeLatestDeepLink();
         screens.OpenBackground().SetDefaultBackground();
         try
         {
-            var isConnected = session?.IsConnected == true;
-            if (isConnected)
-                await Onboard(pass.Token);
+            if (session?.IsConnected == true && !await Onboard(pass.Token))
+                return;
             DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
-            await ChooseGame(isConnected, pass.Token);
+            if (string.IsNullOrEmpty(link) && news is not null && await news.HasNews(pass.Token))
+                link = await news.Tell(pass.Token);
+            if (await ChooseGame(link, pass.Token) is not { } game)
+                return;
+            DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
+            await GamesFlow.GameFlow(game, pass.Token);
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
         {
             // The next pass begins where the link leads.
         }
+        catch (Exception error) when (!ct.IsCancellationRequested)
+        {
+            AppManager.LogException(error);
+            await Dialog.ShowException(error, ct);
+        }
     }
 
-    private static async Task Onboard(CancellationToken ct)
+    /// <summary>Answers whether somebody is signed in now, with all that an account needs.</summary>
+    private static async Task<bool> Onboard(CancellationToken ct)
     {
-        var users = DI.Get<UserManager>();
-        if (!users.LoggedIn)
-            await AppManager.Try(() => users.LoginGuest(ct));
-    }
-
-    private async Task ChooseGame(bool isConnected, CancellationToken ct) => await AsyncFlow.Branch()
-        .AddBranch(new GamesFlow().ChooseGame, Play)
-        .AddBranch(end => AsyncUtil.Repeat(AskToLeave, end))
-        .If(news is not null, choice => choice.AddBranch(end => AsyncUtil.Repeat(token => Tell(news!, token), end)))
-        // Now they can sign in.
-        .If(!isConnected && session is not null, choice => choice.AddBranch(session!.SelectConnected))
-        .Await(ct);
-
-    private static Task Play(SelectGameResult chosen, CancellationToken ct)
-    {
+        DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
+        var result = await new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), ct);
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
-        return GamesFlow.GameFlow(chosen, ct);
+        if (result == OnboardingController.Result.Quit)
+            GameLoop.Current.Quit();
+        if (!DI.Get<UserManager>().LoggedIn)
+            return false;
+        await LegalFlow.ExecuteSign(ct);
+        return true;
     }
 
-    /// <summary>A link to a page opens it. So far, all others lead here.</summary>
-    private static async Task Tell(StartupMessages news, CancellationToken ct)
+    /// <summary>What the user wants to play; null if everything begins anew. Without a backend there is nothing but the games.</summary>
+    private async Task<SelectGameResult?> ChooseGame(string? link, CancellationToken ct)
     {
-        await news.SelectNews(ct);
-        var link = await news.Tell(ct);
-        if (LinkingHelper.GetType(link) != LinkType.Web)
-            return;
-        var page = LinkingHelper.RemoveTag(link)!;
-        ZORAnalytics.OpenWelcomeMessageLink(page);
-        AppManager.OpenUrl(page);
+        SelectGameResult? game = null;
+        var isOnline = DI.Find<UserManager>()?.LoggedIn == true;
+        await AsyncFlow.Branch()
+            .AddBranch(end => isOnline ? new LandingController().Execute(link, end) : ChooseOfflineGame(end), chosen => game = chosen)
+            .AddBranch(end => AsyncUtil.Repeat(AskToLeave, end))
+            // Now they can sign in.
+            .If(!isOnline && session is not null, choice => choice.AddBranch(session!.SelectConnected))
+            .Await(ct);
+        return game;
     }
+
+    private static async Task<SelectGameResult?> ChooseOfflineGame(CancellationToken ct) => await new GamesFlow().ChooseGame(ct);
 
     /// <summary>Whoever leaves a table with Escape may press it once too often.</summary>
     private static async Task AskToLeave(CancellationToken ct)

@@ -53,9 +53,11 @@ internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine
     private static void Answered(IntPtr handle, byte** files, int filter)
     {
         var question = (Question)GCHandle.FromIntPtr(handle).Target!;
+        question.End();
         if (files is null)
-            Log.Warning($"The file dialog cannot be shown: {SDL_GetError()}");
-        question.End(files is null ? null : Marshal.PtrToStringUTF8((IntPtr)files[0]));
+            question.Answer.SetException(new NotSupportedException($"The file dialog cannot be shown: {SDL_GetError()}"));
+        else
+            question.Answer.SetResult(Marshal.PtrToStringUTF8((IntPtr)files[0]));
     }
 
     /// <summary>What the dialog reads as long as it is open.</summary>
@@ -80,13 +82,12 @@ internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine
 
         public SDL_DialogFileFilter* Filter { get; }
 
-        public void End(string? file)
+        public void End()
         {
             Marshal.FreeCoTaskMem((IntPtr)Filter->name);
             Marshal.FreeCoTaskMem((IntPtr)Filter->pattern);
             NativeMemory.Free(Filter);
             handle.Free();
-            Answer.SetResult(file);
         }
     }
 }

@@ -11,6 +11,7 @@ public interface IMachine
     bool OpenLink(string link);
 
     /// <summary>Lets the person choose a file with one of the given endings ("png"); null when they did not.</summary>
+    /// <exception cref="NotSupportedException">This machine has no dialog for that.</exception>
     Task<string?> ChooseFile(string kind, params string[] endings);
 
     /// <summary>Whether there is a microphone that can be opened.</summary>

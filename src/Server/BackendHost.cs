@@ -34,6 +34,8 @@ public static class BackendHost
         --games :7777        where games are played: a port of this machine, over UDP. With a host before it, such as
                              games.example:7777, apps come in there; needed if they know this machine by another name than the backend
         --voices 7778        where friends talk: another port of this machine, over UDP
+        --outbox FOLDER      where letters are written that confirm an address or replace a password, as files for a mail service to send
+        --address ADDRESS    where people's browsers reach this server, such as https://cards.example.org: for the links in these letters
         --only backend       plays no games: that is up to other servers
         --only games         plays games for the backend of another server, as any number of servers can
         --backend ADDRESS    of that other server, such as http://192.168.1.5:8080; without it anybody may play anything there
@@ -77,6 +79,11 @@ public static class BackendHost
             throw new ArgumentException("With --only backend nobody plays here. Give --games and --voices to the servers with --only games.");
         var (port, voicePort) = (Options.Port("games", options["games"], GamePort), Options.Port("voices", options["voices"], VoicePort));
         settings ??= new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server")) { GameServer = account };
+        if (options["outbox"] is { } outbox)
+        {
+            var site = options["address"] ?? $"http://localhost:{options["port"] ?? "8080"}";
+            settings = settings with { Mail = new Outbox(outbox, site, settings.Time).Write };
+        }
         var service = only == "games" ? null : StartService(settings);
         GameServer? games = null;
         if (only != "backend")
@@ -105,6 +112,7 @@ public static class BackendHost
         }
         if (service is not null)
         {
+            LetterPages.AddTo(app, service);
             app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(context => EventStream.Send(context, service)));
             app.Run(async context => await Send(context, await Answer(context.Request, service)));
         }

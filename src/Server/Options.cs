@@ -7,7 +7,7 @@ internal static class Options
 {
     /// <summary>Ours, then those of ASP.NET Core. Its sections, such as "Kestrel:Endpoints:…", have a colon.</summary>
     private static readonly string[] Names =
-        ["port", "data", "content", "games", "voices", "only", "backend", "urls", "http_ports", "https_ports", "environment"];
+        ["port", "data", "content", "games", "voices", "outbox", "address", "only", "backend", "urls", "http_ports", "https_ports", "environment"];
 
     public static void Check(string[] args)
     {

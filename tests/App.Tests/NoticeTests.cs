@@ -104,9 +104,7 @@ public sealed class NoticeTests : LoopTest
 
         string Read(StartupMessages news)
         {
-            var isThere = news.SelectNews(default);
-            Loop.Step(1);
-            if (!isThere.IsCompleted)
+            if (!Loop.RunUntilEnd(news.HasNews(default)))
                 return "";
             var link = news.Tell(default);
             var read = new List<string?>();
@@ -133,7 +131,7 @@ public sealed class NoticeTests : LoopTest
         var users = new UserManager(client, folder);
         Loop.RunUntilEnd(users.GuestRegister(default));
         var news = new StartupMessages(new(client, new MediaAssetManager(folder, new Web(backend))), users, folder, client.Configuration);
-        Loop.RunUntilEnd(news.SelectNews(default));
+        Assert.True(Loop.RunUntilEnd(news.HasNews(default)));
         var link = news.Tell(default);
         Loop.Step(3700, frame: 60);
         Press("Go");

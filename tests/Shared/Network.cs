@@ -13,7 +13,9 @@ internal sealed class Network : HttpMessageHandler
     private readonly HttpMessageInvoker backend;
     private readonly HeldReplies held = new();
 
-    public Network() => backend = new(new InProcess(new ZorvikService(new ServiceSettings(folder) { Time = Time })));
+    /// <param name="mail">Gets the backend's letters. Without it nobody has to confirm an address.</param>
+    public Network(Action<Letter>? mail = null) =>
+        backend = new(new InProcess(new ZorvikService(new ServiceSettings(folder) { Time = Time, Mail = mail })));
 
     /// <summary>That of the backend.</summary>
     public ManualTime Time { get; } = new();

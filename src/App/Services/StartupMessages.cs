@@ -16,7 +16,11 @@ public sealed class StartupMessages
     private readonly string folder;
     private readonly Configuration backend;
 
-    private Signal hasNews = new();
+    /// <summary>For how long a slow backend keeps people from the games, in seconds.</summary>
+    private const double LongestWait = 2;
+
+    private Task asking;
+    private bool hasNews;
     private IReadOnlyList<Message> messages = [];
     private IMessagePersistence seen = new EmptyMessagePersistence();
 
@@ -27,12 +31,16 @@ public sealed class StartupMessages
     public StartupMessages(ServerMessages source, UserManager users, string folder, Configuration backend)
     {
         (this.source, this.users, this.folder, this.backend) = (source, users, folder, backend);
-        users.OnUserChanged += () => AppManager.Try(Ask).Forget();
-        AppManager.Try(Ask).Forget();
+        users.OnUserChanged += () => asking = AppManager.Try(Ask);
+        asking = AppManager.Try(Ask);
     }
 
-    /// <summary>Waits until there is something that the user has not been told.</summary>
-    public Task SelectNews(CancellationToken ct) => hasNews.Wait(ct);
+    /// <summary>Whether there is something that the user has not been told. What comes late is for the next good moment.</summary>
+    public async Task<bool> HasNews(CancellationToken ct)
+    {
+        await AsyncFlow.Branch().AddBranch(asking.WaitAsync).AddBranch(end => Clock.Delay(LongestWait, end)).Await(ct);
+        return hasNews;
+    }
 
     /// <summary>Tells it, and yields the link that the person wants to follow; null if there is none.</summary>
     public async Task<string?> Tell(CancellationToken ct)
@@ -46,7 +54,7 @@ public sealed class StartupMessages
             messages = [.. messages.Where(message => !message.IsExpired)];
         // Whoever was interrupted or follows a link is told the rest at the next good moment.
         if (!ct.IsCancellationRequested && !answer.HasDeepLink)
-            hasNews = new Signal();
+            hasNews = false;
         return answer.Link;
     }
 
@@ -55,7 +63,7 @@ public sealed class StartupMessages
         // Somebody else was signed in until now.
         if (seen is LocalMessagePersistence last)
             last.ClearPerLoginSave();
-        (seen, messages) = (new EmptyMessagePersistence(), []);
+        (seen, messages, hasNews) = (new EmptyMessagePersistence(), [], false);
         if (users.UserProfile is not { } user)
             return;
         var notes = seen = LocalMessagePersistence.Open(folder, backend.BasePath, user.UserId);
@@ -63,7 +71,6 @@ public sealed class StartupMessages
         if (seen != notes)
             return;
         messages = found;
-        if (found.Any(new MessageFlow(notes).Validate))
-            hasNews.Set();
+        hasNews = found.Any(new MessageFlow(notes).Validate);
     }
 }

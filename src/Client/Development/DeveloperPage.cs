@@ -15,9 +15,10 @@ internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
     [
         new("Content", DevelopmentPage.Show<RemoteContentTest>),
         new("Games", DevelopmentPage.Show<GamesPage>),
-        new("Legal texts", DevelopmentPage.Show<LegalPage>),
+        new("Profile", DevelopmentPage.Show<ProfilePage>),
         new("Notices", Notices.Show),
         new("Account", AccountView.Show),
+        new("Ways in", DevelopmentPage.Show<OnboardingPage>),
         new("Rooms and friends", CompanyView.Show),
         new("Friends", ShowFriends),
         new("Services", ServicesView.Show),

@@ -9,6 +9,17 @@ public interface IDataView<in T> : IDataView
     void SetData(T data);
 }
 
+public static class DataViewExtensions
+{
+    /// <summary>The view with its data, in one go: <c>screens.Open(() => new NewsView().Showing(news), ct)</c></summary>
+    public static TView Showing<TView, T>(this TView view, T data)
+        where TView : IDataView<T>
+    {
+        view.SetData(data);
+        return view;
+    }
+}
+
 /// <summary>Implemented by views that bring sample data: the gallery lists and draws each of them in all its test cases.</summary>
 public interface ITestCases : IDataView
 {
@@ -24,4 +35,10 @@ public abstract record TestCase(string Name)
 public sealed record TestCase<T>(string Name, T Data) : TestCase(Name)
 {
     internal override void Show(IDataView view) => ((IDataView<T>)view).SetData(Data);
+}
+
+/// <summary>One with texts in its data, which can't be made before there is a language.</summary>
+public sealed record TextTestCase<T>(string Name, Func<T> Make) : TestCase(Name)
+{
+    internal override void Show(IDataView view) => ((IDataView<T>)view).SetData(Make());
 }

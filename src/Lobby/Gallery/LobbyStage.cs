@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Gallery;
 using Tavorin.Nimbrel.UI.Components;
@@ -16,7 +17,9 @@ public sealed class LobbyStage : IGalleryStage
     {
         GameContent.Register();
         LobbyContent.Register();
+        FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
         DI.Register<IPortraits>(new PackagedPortraits());
+        DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
         DI.Register(new Favorite(new Preferences(), games: null));
     }
 

@@ -1,6 +1,7 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Lobby.Store;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
 
@@ -44,6 +45,13 @@ public static class Samples
 
     public static IReadOnlyList<UserProfilePublicData> Persons(int count) =>
         [.. Enumerable.Range(0, count).Select(number => new UserProfilePublicData(Person(number)))];
+
+    /// <summary>Faces to choose from.</summary>
+    public static IReadOnlyList<InventoryItemUi.Data> Avatars(int count) =>
+    [
+        .. Enumerable.Range(0, count).Select(number => new InventoryItemUi.Data(
+            number, Faces[number % Faces.Length], [PackagedContent.Avatars[Faces[number % Faces.Length]]], InventoryItemType.Avatar)),
+    ];
 
     public static UserProfilePublicDTO MeAsOthersSee { get; } = new()
     {

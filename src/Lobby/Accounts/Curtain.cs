@@ -1,0 +1,15 @@
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.Views;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>Nothing but the background. Held open below the steps of a journey, it keeps the page before from showing between two of them.</summary>
+internal sealed class Curtain : Screen
+{
+    public static Task<Curtain> Draw(ViewController screens, CancellationToken ct) => screens.Open(() => new Curtain(), ct);
+
+    protected override SceneObject Build() => Layer();
+
+    protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem());
+}

@@ -1,0 +1,86 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Logging;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>Waits until the user has opened the link in the letter that confirms their address.</summary>
+public sealed class EmailValidationController
+{
+    private static readonly IZorvikLogger Logger = IZorvikLogger.Create<EmailValidationController>();
+
+    private readonly UserManager users = DI.Get<UserManager>();
+
+    private bool IsActivated => users.UserProfile?.UserFlags.Activated == true;
+
+    public async Task<Result> Execute(CancellationToken ct)
+    {
+        if (users.UserProfile is not { } me)
+            throw new InvalidOperationException("You need to be logged in to setup your profile");
+        if (IsActivated)
+            return new Result(Validated: true);
+
+        await using var view = await ViewController.Instance!.Open(
+            () => new EmailValidationView().Showing(new EmailValidationViewData(me.Email ?? "", EmailValidationState.Waiting)), ct);
+        var validated = false;
+        await AsyncFlow.Branch()
+            .AddBranch(view.Continue.Select, () => validated = true)
+            .AddBranch(view.Back.Select)
+            .AddBranch(token => StartValidationCheck(view, token))
+            .On(view.Resend.Select, _ => ResendActivationEmail(view))
+            .On(view.DiscountLink.Select, (link, _) => Follow(link))
+            .Await(ct);
+        ct.ThrowIfCancellationRequested();
+        return new Result(validated);
+    }
+
+    /// <summary>Never ends by itself: the user goes on, or back.</summary>
+    private async Task StartValidationCheck(EmailValidationView view, CancellationToken ct)
+    {
+        while (users.LoggedIn)
+        {
+            // If it fails, the address counts as not confirmed yet. If the user goes back, its answer has no say any more.
+            await users.UpdateProfile(ct);
+            if (IsActivated)
+            {
+                view.SetData(new(users.UserProfile!.Email ?? "", EmailValidationState.Validated)
+                {
+                    OffersDiscount = FeatureFlags.Enabled(FeatureFlagsConstants.DiscountCodeOnAccountValidation),
+                });
+                break;
+            }
+            await Clock.Delay(AppConstants.CHECK_FOR_EMAIL_VALIDATION_DELAY / 1000d, ct);
+        }
+        await AsyncUtil.Infinite(ct);
+    }
+
+    private async Task ResendActivationEmail(EmailValidationView view)
+    {
+        if (users.UserProfile?.Email is not { Length: > 0 } email)
+            Logger.Error("Can't resend activation email: no user profile or email in profile is null");
+        else if (await view.Resend.DoAndTell(() => AppManager.Try(() => DI.Get<ApiClient>().Call(AuthApi.ResendActivationEmail.With(email))))
+            && !IsActivated)
+            view.SetData(new(email, EmailValidationState.SentAgain));
+    }
+
+    private static Task Follow(string link)
+    {
+        if (link == EmailValidationView.DiscountSiteLinkId)
+            AppManager.OpenUrl(EmailValidationView.DiscountSiteUrl);
+        else
+        {
+            GameLoop.Current.Machine.Clipboard = EmailValidationView.DiscountCode;
+            Dialog.Toast("view.side_menu.label.copied".Localise());
+        }
+        return Task.CompletedTask;
+    }
+
+    /// <param name="Validated">False if the user went back.</param>
+    public readonly record struct Result(bool Validated);
+}

@@ -1,0 +1,111 @@
+using System.Globalization;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.UI.RichText;
+using Tavorin.Nimbrel.Util;
+using Tavorin.Nimbrel.Views;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+public enum EmailValidationState
+{
+    Waiting,
+
+    /// <summary>Still waiting, for a second letter.</summary>
+    SentAgain,
+    Validated,
+}
+
+/// <param name="Email">Where the letter went.</param>
+/// <param name="State">What has become of it.</param>
+public sealed record EmailValidationViewData(string Email, EmailValidationState State)
+{
+    /// <summary>Whether there is a present for a confirmed address.</summary>
+    public bool OffersDiscount { get; init; }
+}
+
+/// <summary>Asks the user to look into their mail, and says when that was done.</summary>
+public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationViewData>, ITestCases
+{
+    public const string DiscountCodeCopy = "Use the code <b>{0}</b> as a welcome gift to enjoy a 10% discount on <u>{1}</u>!";
+    public const string DiscountCodeLinkId = "discount_code_id";
+    public const string DiscountSiteLinkId = "discount_site_id";
+    public const string DiscountCode = "WELCOME10";
+    public const string DiscountSiteUrl = "https://shop.example.org";
+    public const string DiscountSiteName = "shop.example.org";
+
+    private const string Texts = "view.email_validation.";
+    private const float SignSize = 72;
+
+    private readonly SceneObject spinner = new SceneObject("spinner") { Size = new(SignSize) };
+    private readonly SceneObject verified = Row(align: Align.Centre).Size(SignSize, SignSize);
+    private readonly Label title = Label(TextStyle.Page).Centred().GrowWidth();
+    private readonly Label text = Label(TextStyle.Body).Centred().GrowWidth();
+    private readonly Label note = Label(TextStyle.Small).Centred().GrowWidth();
+    private readonly SceneObject discount = Panel(radius: 14, padding: 16).GrowWidth();
+
+    public static IReadOnlyList<TestCase> TestCases =>
+    [
+        new TestCase<EmailValidationViewData>("waiting", new("ada@example.org", EmailValidationState.Waiting)),
+        new TestCase<EmailValidationViewData>("sent again", new("ada.with.a.rather.long.name@letters.example.org", EmailValidationState.SentAgain)),
+        new TestCase<EmailValidationViewData>("validated", new("ada@example.org", EmailValidationState.Validated)),
+        new TestCase<EmailValidationViewData>("discount", new("ada@example.org", EmailValidationState.Validated) { OffersDiscount = true }),
+    ];
+
+    public override string DisplayName => "EmailValidation";
+
+    public Button Back { get; } = Button("btn.back", ButtonStyle.Quiet);
+
+    public Button Resend { get; } = Button(Texts + "resend", ButtonStyle.Plain);
+
+    public Button Continue { get; } = Button("btn.continue", ButtonStyle.Primary);
+
+    /// <summary>The id of a link in the offer.</summary>
+    public Choice<string> DiscountLink { get; } = new();
+
+    protected override Button? WayBack => Back;
+
+    protected override IKeyTarget First => Continue.CanBePressed ? Continue : Resend;
+
+    public void SetData(EmailValidationViewData data)
+    {
+        var isValidated = data.State == EmailValidationState.Validated;
+        spinner.ShownIf(!isValidated);
+        verified.ShownIf(isValidated);
+        title.Text = (Texts + (isValidated ? "verified.title" : "title")).Localise();
+        text.Say(Texts + (isValidated ? "verified.text" : "label.waiting"), data.Email);
+        note.Say(Texts + (data.State == EmailValidationState.SentAgain ? "label.email_sent" : "did_not_receive"), data.Email);
+        note.ShownIf(!isValidated);
+        discount.ShownIf(data.OffersDiscount);
+        Back.ShownIf(!isValidated);
+        Resend.ShownIf(data.State == EmailValidationState.Waiting);
+        Continue.ShownIf(isValidated);
+        if (isValidated)
+        {
+            verified.ScaleIn();
+            GameLoop.Current.Keys.SetFocus(Continue);
+        }
+    }
+
+    protected override IEnumerable<SceneObject> BuildForm()
+    {
+        spinner.Add(new Spinner { Color = Theme.Accent });
+        verified.Add(new Box { Fill = Theme.Agree, Radius = SignSize / 2 });
+        var offer = Label(TextStyle.Body).Centred().GrowWidth();
+        offer.Text = string.Format(
+            CultureInfo.InvariantCulture, DiscountCodeCopy,
+            DiscountCode.InColor(Theme.Accent).WrapInLinkTags(DiscountCodeLinkId),
+            DiscountSiteName.InColor(Theme.Accent).WrapInLinkTags(DiscountSiteLinkId));
+        offer.Object.Add(new ClickableRichText()).OnClicked += DiscountLink.Choose;
+        return
+        [
+            title,
+            Row(align: Align.Centre, padding: new Insets(0, 20)).GrowWidth().With(spinner, verified.With(Icon(Icons.Check, size: SignSize / 2))),
+            Column(spacing: 8).GrowWidth().With(text, note),
+            discount.With(Label(TextStyle.Strong, Texts + "discount.title").Centred().GrowWidth(), offer),
+            Ways(Back, Space(), Resend, Continue),
+        ];
+    }
+}

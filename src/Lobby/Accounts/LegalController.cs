@@ -1,0 +1,66 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using LegalChoice = Tavorin.Zorvik.Lobby.Accounts.LegalFlow.LegalChoice;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>Shows the legal documents, on one screen however many ask for them.</summary>
+public static class LegalController
+{
+    private static readonly PerLoop<LegalView?> Current = new(() => null);
+
+    /// <summary>Ends when the user has agreed and the documents have gone.</summary>
+    public static async Task Sign(CancellationToken ct)
+    {
+        if (Current.Current.Exists())
+            await AsyncViewUtil.Close(Current.Current.View, ct);
+        await using var view = await Show(LegalChoice.TermsOfUse, mustAgree: true, ct);
+        await AsyncFlow.Branch().AddBranch(view.SelectAccept).On(view.Link.Select, Open).Await(ct);
+        ct.ThrowIfCancellationRequested();
+    }
+
+    /// <summary>The documents have changed. Ends when the user has agreed, at once or after reading them.</summary>
+    public static async Task Update(CancellationToken ct)
+    {
+        var question = DialogData.Create().WithMessage("update.legal.body".Localise()).AndChoiceButtons(
+            new("update.legal.review".Localise(), DialogResult.No),
+            new("update.legal.accept".Localise(), DialogResult.Yes));
+        if (await Dialog.Show(question, ct) != DialogResult.Yes)
+            await Sign(ct);
+    }
+
+    /// <summary>Opens a document to be read, over whatever is there.</summary>
+    public static void Review(LegalChoice choice) => LegalFlow.ExecuteShow(choice, CancellationToken.None).Forget();
+
+    /// <summary>Ends when the reader has closed the documents. If they are open already, only another one is shown.</summary>
+    public static async Task Review(LegalChoice choice, CancellationToken ct)
+    {
+        if (Current.Current is { IsAlive: true, View.State: not ViewState.Hiding } open)
+        {
+            open.GoTo(choice);
+            await AsyncUtil.WaitUntil(ct, () => !open.IsAlive);
+            return;
+        }
+        await using var view = await Show(choice, mustAgree: false, ct);
+        await AsyncFlow.Branch().AddBranch(view.SelectClose).On(view.Link.Select, Open).Await(ct);
+    }
+
+    private static async Task<LegalView> Show(LegalChoice choice, bool mustAgree, CancellationToken ct) =>
+        await ViewController.Instance!.Open(
+            () =>
+            {
+                var view = Current.Current = new LegalView();
+                view.SetData(new(choice, mustAgree));
+                return view;
+            },
+            ct);
+
+    private static Task Open(string address, CancellationToken ct)
+    {
+        AppManager.OpenUrl(address);
+        return Task.CompletedTask;
+    }
+}

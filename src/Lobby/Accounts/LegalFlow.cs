@@ -1,0 +1,104 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Logging;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.Backend.Client;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>The legal documents: to be read at any time, and to be agreed to when the backend asks for it.</summary>
+public static class LegalFlow
+{
+    private static readonly IZorvikLogger Logger = IZorvikLogger.Create(nameof(LegalFlow));
+
+    public enum LegalChoice
+    {
+        TermsOfUse,
+        PrivacyPolicy,
+        CAOO,
+    }
+
+    /// <summary>Has whoever is signed in agree, if that is due. What was cancelled is asked again another time.</summary>
+    public static async Task ExecuteSign(CancellationToken ct)
+    {
+        if (DI.Get<UserManager>().UserProfile is not { } user)
+            return;
+        var services = new LegalServices(DI.Get<ApiClient>());
+        try
+        {
+            switch (await services.GetLegalState(user.UserId).WaitAsync(ct))
+            {
+                case LegalState.Signed:
+                    return;
+                case LegalState.MustSign:
+                    await LegalController.Sign(ct);
+                    break;
+                case LegalState.MustUpdate:
+                    await LegalController.Update(ct);
+                    break;
+                default:
+                    throw new InvalidOperationException("Signing failed");
+            }
+            ct.ThrowIfCancellationRequested();
+            await services.SignLegal(user.UserId);
+        }
+        catch (OperationCanceledException)
+        {
+            // Nobody has agreed to anything.
+        }
+    }
+
+    /// <summary>Ends when the reader closes the documents, and quietly when it is cancelled.</summary>
+    public static async Task ExecuteShow(LegalChoice choice, CancellationToken ct)
+    {
+        try
+        {
+            await LegalController.Review(choice, ct);
+        }
+        catch (OperationCanceledException)
+        {
+            // The documents have gone.
+        }
+    }
+
+    /// <param name="startLink">Such as "legal/privacy_policy". What it doesn't name is the terms of use.</param>
+    /// <param name="ct">Closes the documents.</param>
+    public static Task ExecuteShow(string? startLink, CancellationToken ct) => ExecuteShow(GetLegalStartData(startLink), ct);
+
+    public static bool IsLegalAppLink(string? startLink) =>
+        startLink?.StartsWith(LinkingConstants.App.Boarding.LegalId, StringComparison.OrdinalIgnoreCase) == true;
+
+    /// <summary>The document that a tag in a link means.</summary>
+    internal static LegalChoice? Find(string tag) => tag.ToLowerInvariant() switch
+    {
+        Constants.TermsOfUseTag0 or Constants.TermsOfUseTag1 => LegalChoice.TermsOfUse,
+        Constants.PrivacyPolicyTag0 or Constants.PrivacyPolicyTag1 => LegalChoice.PrivacyPolicy,
+        Constants.CAOOTag => LegalChoice.CAOO,
+        _ => null,
+    };
+
+    public static LegalChoice GetLegalStartData(string? startLink)
+    {
+        if (!IsLegalAppLink(startLink))
+            return LegalChoice.TermsOfUse;
+        // One character stands between the two.
+        var tagStart = LinkingConstants.App.Boarding.LegalId.Length + 1;
+        if (startLink!.Length < tagStart)
+        {
+            Logger.Error($"The link \"{startLink}\" names no document.");
+            return LegalChoice.TermsOfUse;
+        }
+        return Find(startLink[tagStart..]) ?? LegalChoice.TermsOfUse;
+    }
+
+    /// <summary>What documents are called in links.</summary>
+    public static class Constants
+    {
+        public const string TermsOfUseTag0 = "tou";
+        public const string TermsOfUseTag1 = "eula";
+        public const string PrivacyPolicyTag0 = "pp";
+        public const string PrivacyPolicyTag1 = "privacy_policy";
+        public const string CAOOTag = "caoo";
+    }
+}

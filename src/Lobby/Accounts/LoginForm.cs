@@ -1,0 +1,65 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Zorvik.Backend;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>A screen on which somebody who has an account signs in.</summary>
+internal interface ILoginScreen
+{
+    LoginForm Form { get; }
+
+    /// <inheritdoc cref="StepScreen.Do"/>
+    Task<bool> Do(Func<Task> work, CancellationToken ct);
+}
+
+/// <summary>Address and password, and the way out for whoever has forgotten the latter.</summary>
+public sealed class LoginForm : Component
+{
+    private readonly TextInput txtEmail = TextInput.Make("view.login.field.email").GrowWidth();
+    private readonly TextInput txtPassword = TextInput.Make("view.login.field.password", ContentType.Password).GrowWidth();
+    private readonly Button btnLogin = Button("view.login.button.login", ButtonStyle.Primary).GrowWidth();
+    private readonly Button btnForgotPassword = Button("view.login.button.forgot_password", ButtonStyle.Quiet).GrowWidth();
+    private readonly Choice<UserCredentialsData?> login = new();
+
+    public string Email { get => txtEmail.Text; set => txtEmail.Text = value; }
+
+    /// <summary>The field that comes next.</summary>
+    public IKeyTarget Next => (txtEmail.IsBlank() ? txtEmail : txtPassword).Field;
+
+    public static LoginForm Make() => Column(spacing: 12).GrowWidth().Add(new LoginForm());
+
+    /// <summary>Exactly what was typed. Null if something is missing, which is marked then.</summary>
+    public Task<UserCredentialsData?> PressLogin(CancellationToken ct) => login.Select(ct);
+
+    public Task PressForgotPassword(CancellationToken ct) => AsyncUtil.SelectButton(btnForgotPassword, ct);
+
+    /// <summary>Marks both, since nobody is told which of them is wrong.</summary>
+    public void SetCredentialsErrorMode(bool errorMode) => txtEmail.ErrorMode = txtPassword.ErrorMode = errorMode;
+
+    /// <summary>Has the person write there, in place of what was wrong.</summary>
+    public void BeginAgain() => GameLoop.Current.Keys.SetFocus(Next, byKey: true);
+
+    protected override void Created()
+    {
+        Object.With(txtEmail, txtPassword, btnLogin, btnForgotPassword);
+        txtEmail.Field.Changed += OnTextInputsChanged;
+        txtPassword.Field.Changed += OnTextInputsChanged;
+        txtEmail.Field.Submitted += () => txtPassword.GiveFocus(true);
+        txtPassword.Field.Submitted += OnLoginClicked;
+        btnLogin.Clicked += OnLoginClicked;
+        OnTextInputsChanged("");
+    }
+
+    private void OnTextInputsChanged(string text) => btnLogin.Interactable = !txtEmail.IsBlank() && !txtPassword.IsBlank();
+
+    private void OnLoginClicked() => login.Choose(GetLoginDto());
+
+    private UserCredentialsData? GetLoginDto()
+    {
+        (txtEmail.ErrorMode, txtPassword.ErrorMode) = (txtEmail.IsBlank(), txtPassword.IsBlank());
+        return btnLogin.Interactable ? new UserCredentialsData(txtEmail.Text, txtPassword.Text) : null;
+    }
+}

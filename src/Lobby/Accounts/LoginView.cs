@@ -1,0 +1,24 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>Nothing but a way in for somebody who has an account.</summary>
+public sealed class LoginView : StepScreen, ILoginScreen
+{
+    private readonly Button btnCancel = Button("btn.cancel", ButtonStyle.Quiet);
+
+    public override string DisplayName => "LoginView";
+
+    public LoginForm Form { get; } = LoginForm.Make();
+
+    protected override IKeyTarget First => Form.Next;
+
+    protected override Button WayBack => btnCancel;
+
+    public Task PressCancel(CancellationToken ct) => AsyncUtil.SelectButton(btnCancel, ct);
+
+    protected override IEnumerable<SceneObject> BuildForm() =>
+        [Label(TextStyle.Page, "view.login.label.title").Centred().GrowWidth(), Form, Ways(btnCancel)];
+}

@@ -1,0 +1,75 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>
+/// The first screen of whoever is not signed in: to the left the ways in for somebody new, to the right the one for somebody who has an
+/// account.
+/// </summary>
+public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingController.Data>, ITestCases, ILoginScreen
+{
+    private const float HalfWidth = 400;
+
+    private readonly Label loginTitle = Label(TextStyle.Title);
+    private readonly Label registerTitle = Label(TextStyle.Page);
+    private readonly Label loginDescription = Label(TextStyle.Small).GrowWidth().Hidden();
+    private readonly Label registerDescription = Label(TextStyle.Body with { Color = Theme.TextQuiet }).GrowWidth().Hidden();
+    private readonly Button btnGuest = Button("view.login.button.skip_registration", ButtonStyle.Primary).GrowWidth().Hidden();
+    private readonly Button btnRegister = Button("view.login.button.register").GrowWidth();
+    private readonly Button btnQuit = Button("view.login.button.quit", ButtonStyle.Quiet).GrowWidth().Hidden();
+
+    /// <summary>Both ways in.</summary>
+    private readonly SceneObject ways = Row(spacing: 96).Centred();
+
+    public override string DisplayName => "OnboardingView";
+
+    public LoginForm Form { get; } = LoginForm.Make();
+
+    protected override IKeyTarget First => Form.Email.Length > 0 ? Form.Next : btnGuest.Object.Active ? btnGuest : btnRegister;
+
+    protected override Button? WayBack => btnQuit.Object.Active ? btnQuit : null;
+
+    /// <summary>Whether this device has a guest already.</summary>
+    public bool KnowsGuest { set => btnGuest.SetKey(value ? "view.login.button.skip_login" : "view.login.button.skip_registration"); }
+
+    public void SetData(OnboardingController.Data data)
+    {
+        btnGuest.ShownIf(data.AllowGuest);
+        btnQuit.ShownIf(data.CanQuit);
+        if (!data.AllowGuest)
+            btnRegister.OverrideEnabledColor(Theme.Agree);
+        SetTitles(data.LoginTitle, data.RegisterTitle);
+        SetDescription(loginDescription, data.LoginDescription);
+        SetDescription(registerDescription, data.RegisterDescription);
+    }
+
+    public Task<bool> Do(Func<Task> work, CancellationToken ct) => ways.DoAndTell(work).WaitAsync(ct);
+
+    public Task RegisterPressed(CancellationToken ct) => AsyncUtil.SelectButton(btnRegister, ct);
+
+    public Task GuestPressed(CancellationToken ct) => AsyncUtil.SelectButton(btnGuest, ct);
+
+    public Task QuitPressed(CancellationToken ct) => AsyncUtil.SelectButton(btnQuit, ct);
+
+    protected override SceneObject Build() => Layer().With(
+        ways.With(
+            Column(spacing: 12).Width(HalfWidth).With(
+                HandOfCards.Make(HalfWidth), registerTitle, registerDescription,
+                new SceneObject("gap") { Size = new(1, 4) },
+                btnGuest, btnRegister, btnQuit),
+            Panel(radius: 24, padding: 40, spacing: 16).Width(HalfWidth).With(loginTitle, loginDescription, Form)));
+
+    private static void SetDescription(Label label, string? text) => label.ShownIf(!string.IsNullOrEmpty(text)).Text = text ?? "";
+
+    private void SetTitles(string login, string register)
+    {
+        if (login.Length > 0)
+            loginTitle.Text = login;
+        if (register.Length > 0)
+            registerTitle.Text = register;
+    }
+}

@@ -1,0 +1,70 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Journeys;
+using Tavorin.Zorvik.App.Managers;
+using Picked = Tavorin.Zorvik.Lobby.Accounts.SetProfilePictureController.Selection;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>The wizard in which somebody new chooses a face, a photo and a name.</summary>
+public sealed class ProfileSetupController
+{
+    private readonly bool isGuest;
+    private readonly bool setAvatar;
+    private readonly PhaseFlow<Data> phaseFlow;
+
+    /// <param name="isGuest">Whether it is for a guest, who needn't be signed in.</param>
+    /// <param name="setAvatar">Whether face and photo are asked for; otherwise only a missing name is.</param>
+    public ProfileSetupController(bool isGuest, bool setAvatar)
+    {
+        (this.isGuest, this.setAvatar) = (isGuest, setAvatar);
+        phaseFlow = new([SetAvatarPhase, SetPicturePhase, SetNamePhase]);
+    }
+
+    private bool IsLoggedIn => isGuest || DI.Get<UserManager>().LoggedIn;
+
+    /// <summary>Always begins with the first phase.</summary>
+    public async Task<Result> Execute(CancellationToken ct)
+    {
+        if (!IsLoggedIn)
+            throw new InvalidOperationException("You need to be logged in to setup your profile");
+        phaseFlow.SetStartPhase(SetAvatarPhase);
+        return new Result((await phaseFlow.Execute(default, ct)).Complete);
+    }
+
+    /// <summary>Without a face nobody is kept out.</summary>
+    private async Task<PhaseSelection> SetAvatarPhase(Data data, CancellationToken ct)
+    {
+        if (!setAvatar)
+            return PhaseSelection.HopOver;
+        try
+        {
+            await new SetAvatarController().Execute(ct);
+        }
+        catch (Exception error)
+        {
+            AppManager.LogException(new InvalidOperationException(
+                $"Handled failure to set avatar after regular onboarding register because {error.Message}", error));
+        }
+        return PhaseSelection.Next;
+    }
+
+    private async Task<PhaseSelection> SetPicturePhase(Data data, CancellationToken ct) =>
+        await new SetProfilePictureController(setAvatar).Execute(ct) switch
+        {
+            Picked.Cancel => PhaseSelection.Skip,
+            Picked.Back => PhaseSelection.Previous,
+            Picked.Complete => PhaseSelection.Complete,
+            _ => PhaseSelection.Next,
+        };
+
+    private static async Task<PhaseSelection> SetNamePhase(Data data, CancellationToken ct) =>
+        DI.Get<UserManager>().UserProfile?.DisplayName is not null || await new SetDisplayNameController().Execute(ct)
+            ? PhaseSelection.Next
+            : PhaseSelection.Previous;
+
+    /// <summary>The phases have nothing to tell each other.</summary>
+    private readonly record struct Data;
+
+    /// <param name="Complete">False if the user has turned back.</param>
+    public readonly record struct Result(bool Complete);
+}

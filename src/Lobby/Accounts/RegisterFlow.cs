@@ -1,0 +1,168 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel;
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>Every way to an account: as somebody new, as a guest, and from a guest's account to a full one.</summary>
+public sealed class RegisterFlow(ViewController viewController, UserManager userManager)
+{
+    /// <summary>What the backend has turned down stands there again when the person tries once more.</summary>
+    private static readonly PerLoop<RegisterView.Data?> Refused = new(() => null);
+
+    /// <summary>Called when somebody else may sit at the device from now on.</summary>
+    public static void ForgetRefused() => Refused.Current = null;
+
+    public Task<Result> ExecuteRegular(CancellationToken ct) => ExecuteFriendReferral(null, ct);
+
+    /// <summary>Whoever has played as a guest here is asked first whether that account should become the new one.</summary>
+    /// <param name="referral">The friend who has brought the person here, if anybody did.</param>
+    /// <param name="ct">Ends the journey.</param>
+    public async Task<Result> ExecuteFriendReferral(UserProfilePublicData? referral, CancellationToken ct)
+    {
+        if (userManager.GuestUserCredentials is null)
+            return await RealAccountRegister(referral, ct);
+        await using var curtain = await Curtain.Draw(viewController, ct);
+        return await ConvertOrCreate(ct) switch
+        {
+            null => new Result { Cancelled = true, IsGuest = userManager.UserProfile is { IsGuest: true } },
+            true => await ConvertAccountRegister(referral, ct),
+            false => await RealAccountRegister(referral, ct),
+        };
+    }
+
+    /// <summary>Makes a new account.</summary>
+    public Task<Result> RealAccountRegister(UserProfilePublicData? referral, CancellationToken ct) =>
+        Register(person => userManager.Register(person with { Referral = referral }, CancellationToken.None), default, ct);
+
+    /// <summary>Makes a full account of that of this device's guest.</summary>
+    public Task<Result> ConvertAccountRegister(UserProfilePublicData? referral, CancellationToken ct)
+    {
+        return Register(Upgrade, new Result { ConvertedFromGuest = true }, ct);
+
+        async Task<Exception?> Upgrade(UserSignupData person)
+        {
+            try
+            {
+                await userManager.UpgradeGuestUser(new(person.Email, person.Password, person.MarketingMails, referral), CancellationToken.None);
+                return null;
+            }
+            catch (Exception error)
+            {
+                return error;
+            }
+        }
+    }
+
+    /// <summary>Makes a guest, who chooses a face. Null if that came to nothing.</summary>
+    public async Task<Result?> ExecuteGuest(CancellationToken ct)
+    {
+        try
+        {
+            if (!await SignUpGuest(ct))
+                return null;
+            await new SetAvatarController().Execute(ct);
+            return new Result { IsGuest = true };
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            AppManager.LogException(error);
+            MessageDialogController.ShowException(error);
+            await userManager.TryLogout();
+            return null;
+        }
+    }
+
+    /// <summary>For a guest in the lobby. Answers whether there is a new or a converted account.</summary>
+    public async Task<bool> ConvertGuest(CancellationToken ct) =>
+        await HandleGuestConversion(await ExecuteRegular(ct), "LandingController", ct);
+
+    /// <summary>What follows a registration: whoever was a guest before and has turned back is one again. Answers whether they went on.</summary>
+    public static async Task<bool> HandleGuestConversion(Result registerResult, string view, CancellationToken ct)
+    {
+        ConvertGuestAnalytics(registerResult, view);
+        var users = DI.Get<UserManager>();
+        if (registerResult.Cancelled && !users.LoggedIn && users.GuestUserCredentials is { } guest)
+            await users.Login(guest, ct);
+        return !registerResult.Cancelled;
+    }
+
+    public static void ConvertGuestAnalytics(Result registerResult, string screenName)
+    {
+        ZORAnalytics.ConvertGuestInitiated(screenName);
+        if (registerResult.Cancelled)
+            ZORAnalytics.ConvertGuestCancelled(screenName);
+        else if (registerResult.ConvertedFromGuest)
+            ZORAnalytics.ConvertGuestFinished(screenName);
+        else
+            ZORAnalytics.ConvertGuestCancelledButFreshAccountCreated(screenName);
+    }
+
+    /// <summary>Whether the guest's account should become the new one; null if the person has turned back.</summary>
+    private async Task<bool?> ConvertOrCreate(CancellationToken ct)
+    {
+        await using var page = await viewController.Open(() => new ConvertGuestView(), ct);
+        bool? convert = null;
+        await AsyncFlow.Branch()
+            .AddBranch(page.SelectNext, chosen => convert = chosen)
+            .AddBranch(page.Back.Select)
+            .Await(ct);
+        ct.ThrowIfCancellationRequested();
+        return convert;
+    }
+
+    /// <param name="create">Makes the account. Its failure is the result.</param>
+    /// <param name="success">The answer if that works.</param>
+    /// <param name="ct">Ends the journey. An account that is being made will be there all the same.</param>
+    private async Task<Result> Register(Func<UserSignupData, Task<Exception?>> create, Result success, CancellationToken ct)
+    {
+        await using var page = await viewController.Open(() => new RegisterView().Showing(Refused.Current), ct);
+        UserSignupData? person = null;
+        await AsyncFlow.Branch()
+            .AddBranch(page.Register.Select, typed => person = typed)
+            .AddBranch(page.Back.Select)
+            .On(page.ShowLegal.Select, LegalFlow.ExecuteShow)
+            .Await(ct);
+        ct.ThrowIfCancellationRequested();
+        ForgetRefused();
+        if (person is null)
+            return new Result { Cancelled = true };
+        Exception? failure = null;
+        if (await page.Do(SignUp, ct))
+            return success;
+        Refused.Current = new(person, failure is ApiException { ErrorContent: ServiceExceptionDTO { Error: "EMAIL_IN_USE" } });
+        return new Result { Cancelled = true };
+
+        async Task<Exception?> SignUp()
+        {
+            await userManager.TryLogout();
+            return failure = await create(person);
+        }
+    }
+
+    /// <summary>Says what a guest can do, and asks for their consent. Answers whether there is a guest now.</summary>
+    private async Task<bool> SignUpGuest(CancellationToken ct)
+    {
+        await using var page = await viewController.Open(() => new GuestRegisterView().Showing(GuestRegisterView.Data.Standard), ct);
+        var goesOn = false;
+        await AsyncFlow.Branch()
+            .AddBranch(page.Back.Select)
+            .AddBranch(page.Next.Select, () => goesOn = true)
+            .On(page.ShowPrivacy.Select, LegalFlow.ExecuteShow)
+            .Await(ct);
+        ct.ThrowIfCancellationRequested();
+        return goesOn && await page.Do(() => userManager.GuestRegister(CancellationToken.None), ct);
+    }
+
+    /// <summary>What has become of a registration. A new full account is nothing of all this.</summary>
+    /// <param name="IsGuest">Whether a guest is signed in now.</param>
+    /// <param name="ConvertedFromGuest">Whether the guest's account has become a full one.</param>
+    /// <param name="Cancelled">Whether there is no new account: the person has turned back, or was told why it didn't work.</param>
+    public readonly record struct Result(bool IsGuest, bool ConvertedFromGuest, bool Cancelled);
+}

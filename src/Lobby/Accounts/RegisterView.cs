@@ -1,0 +1,111 @@
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Security;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.Backend;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>Asks for the address and the password of a new account. It begins with what was typed before, if anything was.</summary>
+public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data?>, ITestCases
+{
+    private readonly TextInput txtEmail = TextInput.Make("view.login.field.email").GrowWidth();
+    private readonly TextInput txtPassword = TextInput.Make("view.login.field.password", ContentType.Password).GrowWidth();
+    private readonly LegalConsent consent;
+    private readonly Toggle toggleNewsletter = Switch();
+    private readonly Button btnBack = Button("btn.back", ButtonStyle.Quiet);
+    private readonly Button btnContinue = Button("view.register.button.continue", ButtonStyle.Primary);
+
+    public RegisterView() => consent = LegalConsent.Make(ShowLegal);
+
+    public static IReadOnlyList<TestCase> TestCases =>
+    [
+        new TestCase<Data?>("empty", null),
+        new TestCase<Data?>("no-connection", new(Ada, IsAddressTaken: false)),
+        new TestCase<Data?>("address-taken", new(Ada, IsAddressTaken: true)),
+    ];
+
+    private static UserSignupData Ada => new("ada@example.org", "lovelace", null, null, null, null, MarketingMails: true, Referral: null);
+
+    public override string DisplayName => "Register";
+
+    public Button Back => btnBack;
+
+    /// <summary>An address and a password that can be used, with consent.</summary>
+    public Choice<UserSignupData> Register { get; } = new();
+
+    public Choice<LegalFlow.LegalChoice> ShowLegal { get; } = new();
+
+    protected override IKeyTarget First =>
+        txtEmail.IsBlank() || txtEmail.ErrorMode ? txtEmail.Field
+        : txtPassword.IsBlank() ? txtPassword.Field
+        : consent.Toggle.IsOn ? btnContinue
+        : consent.Toggle;
+
+    protected override Button WayBack => btnBack;
+
+    public void SetData(Data? data)
+    {
+        var typed = data?.Typed;
+        (txtEmail.Text, txtPassword.Text) = (typed?.Email ?? "", typed?.Password ?? "");
+        (consent.Toggle.IsOn, toggleNewsletter.IsOn) = (typed is not null, typed is { MarketingMails: true });
+        txtEmail.ErrorMode = data is { IsAddressTaken: true };
+    }
+
+    protected override IEnumerable<SceneObject> BuildForm()
+    {
+        txtEmail.Field.Changed += _ => CheckFields();
+        txtPassword.Field.Changed += _ => CheckFields();
+        consent.Toggle.Changed += _ =>
+        {
+            CheckFields();
+            // Enter once more goes on.
+            if (btnContinue.Interactable)
+                GameLoop.Current.Keys.SetFocus(btnContinue, GameLoop.Current.Keys.FocusCameByKey);
+        };
+        txtEmail.Field.Submitted += () => txtPassword.GiveFocus(true);
+        txtPassword.Field.Submitted += GoOn;
+        btnContinue.Clicked += RegisterClicked;
+        CheckFields();
+        return
+        [
+            Label(TextStyle.Page, "view.register.title").Centred().GrowWidth(),
+            txtEmail, txtPassword,
+            consent,
+            Row(spacing: 16).GrowWidth().With(toggleNewsletter, Label(TextStyle.Small, "view.register.toggle.newsletter.label").GrowWidth()),
+            Ways(btnBack, Space(), btnContinue),
+        ];
+    }
+
+    private void CheckFields() => btnContinue.Interactable = !txtEmail.IsBlank() && !txtPassword.IsBlank() && consent.Toggle.IsOn;
+
+    /// <summary>What Enter does: it leads to whatever is still missing.</summary>
+    private void GoOn()
+    {
+        if (btnContinue.Interactable)
+            RegisterClicked();
+        else
+            GameLoop.Current.Keys.SetFocus(First, byKey: true);
+    }
+
+    private void RegisterClicked()
+    {
+        if (!ValidationUtil.IsValidEmail(txtEmail.Text))
+            Refuse(txtEmail, "view.register.error.email_invalid");
+        else if (!ValidationUtil.IsPasswordValid(txtPassword.Text))
+            Refuse(txtPassword, "view.register.error.password_invalid");
+        else
+            Register.Choose(new(txtEmail.Text, txtPassword.Text, null, null, null, null, toggleNewsletter.IsOn, Referral: null));
+    }
+
+    private static void Refuse(TextInput input, string reason)
+    {
+        input.Mark();
+        MessageDialogController.ShowMessage($"{reason}.title".Localise(), $"{reason}.message".Localise());
+    }
+
+    /// <summary>What has been turned down.</summary>
+    public sealed record Data(UserSignupData Typed, bool IsAddressTaken);
+}

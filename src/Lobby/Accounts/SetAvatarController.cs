@@ -1,0 +1,36 @@
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Lobby.Store;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>Lets the user put on one of the faces that they own.</summary>
+public sealed class SetAvatarController
+{
+    public async Task Execute(CancellationToken ct)
+    {
+        var inventory = DI.Get<Inventory>();
+        await using var view = await ViewController.Instance!.Open(() => new SetAvatarView(), ct);
+        // Right after a registration they may still be on their way.
+        if (inventory.GetAvatars().Count == 0)
+            await inventory.RefreshInventoryItems(ct).WaitAsync(ct);
+        var avatars = await InventoryFlow.GetItems(inventory.GetAvatars(), DI.Get<IAvatarLoader>().LoadAvatar, ct);
+        var chosen = inventory.GetEquipedAvatarId();
+        do
+        {
+            if (await view.SelectAvatarImage(avatars, chosen, ct) is not { Back: false } choice)
+                return;
+            chosen = choice.AvatarItemId;
+        }
+        while (!await view.Do(Equip, ct));
+
+        async Task Equip()
+        {
+            await inventory.EquipItem(chosen, CancellationToken.None);
+            ZORAnalytics.Signup("proprietary", "select_avatar");
+        }
+    }
+}

@@ -1,0 +1,46 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>Lets the user add a photo, or leave it.</summary>
+/// <param name="hasSetAvatar">Whether there is a step to go back to.</param>
+public sealed class SetProfilePictureController(bool hasSetAvatar)
+{
+    public enum Selection
+    {
+        /// <summary>Turned back, out of the wizard.</summary>
+        Cancel,
+        Back,
+
+        /// <summary>Done, and the user has a name already.</summary>
+        Complete,
+        Next,
+    }
+
+    public async Task<Selection> Execute(CancellationToken ct)
+    {
+        var users = DI.Get<UserManager>();
+        await using var view = await ViewController.Instance!.Open(() => new SetProfilePictureView(), ct);
+        while (true)
+        {
+            var turnedBack = false;
+            Picture? picture = null;
+            await AsyncFlow.Branch()
+                .AddBranch(view.Back.Select, () => turnedBack = true)
+                .AddBranch(view.Skip.Select)
+                .AddBranch(view.SelectConfirmed, confirmed => picture = confirmed)
+                .Await(ct);
+            ct.ThrowIfCancellationRequested();
+            if (turnedBack)
+                return hasSetAvatar ? Selection.Back : Selection.Cancel;
+            if (picture is not null && !await view.Do(() => users.ChangeProfilePicture(picture), ct))
+                continue;
+            ZORAnalytics.Signup("proprietary", "select_profile_picture");
+            return string.IsNullOrEmpty(users.UserProfile?.DisplayName) ? Selection.Next : Selection.Complete;
+        }
+    }
+}

@@ -1,0 +1,85 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Lobby.People;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>A place for a photo of the user, who may leave it empty.</summary>
+public sealed class SetProfilePictureView : StepScreen, IDataView<Picture?>, ITestCases
+{
+    private const float PictureSize = 176;
+
+    private readonly PictureSlot photo = new();
+    private readonly IconPicture nobody = Icon(Icons.Person, Theme.TextQuiet, PictureSize / 2).Centred();
+    private readonly PickImageControl pick;
+    private readonly PickImageControl pickOther;
+    private readonly Button confirm = Button("view.set_profile_picture.confirm", ButtonStyle.Primary);
+    private Picture? current;
+
+    public SetProfilePictureView()
+    {
+        pick = PickImageControl.Make("view.set_profile_picture.pick", ButtonStyle.Primary);
+        pickOther = PickImageControl.Make("view.set_profile_picture.pick_other", ButtonStyle.Plain);
+    }
+
+    public static IReadOnlyList<TestCase> TestCases =>
+    [
+        new TestCase<Picture?>("empty", null),
+        new TestCase<Picture?>("picked", Picture.Draw(400, 300, canvas => canvas.Clear(new(0x3E, 0x8E, 0xF7)))),
+    ];
+
+    public override string DisplayName => "SetProfilePicture";
+
+    public Button Back { get; } = Button("btn.back", ButtonStyle.Quiet);
+
+    /// <summary>Until a photo was picked.</summary>
+    public Button Skip { get; } = Button("view.set_profile_picture.skip", ButtonStyle.Quiet);
+
+    protected override Button? WayBack => Back;
+
+    protected override IKeyTarget First => (current is null ? pick.Object.Get<Button>() : confirm)!;
+
+    /// <summary>The photo that the user wants to be seen with.</summary>
+    public async Task<Picture> SelectConfirmed(CancellationToken ct)
+    {
+        await confirm.Select(ct);
+        return current!;
+    }
+
+    /// <summary>Shows a photo that can be confirmed, or asks for one.</summary>
+    public void SetData(Picture? data)
+    {
+        current = data;
+        // Whoever uploads it may still need it when this screen has gone.
+        photo.Show(data is null ? null : FoundPicture.Of(data) with { Owned = null });
+        foreach (var part in new[] { nobody.Object, pick.Object, Skip.Object })
+            part.ShownIf(data is null);
+        foreach (var part in new[] { pickOther.Object, confirm.Object })
+            part.ShownIf(data is not null);
+    }
+
+    protected override IEnumerable<SceneObject> BuildForm()
+    {
+        foreach (var control in new[] { pick, pickOther })
+        {
+            control.ImagePicked += picture =>
+            {
+                SetData(picture);
+                GameLoop.Current.Keys.SetFocus(confirm, GameLoop.Current.Keys.FocusCameByKey);
+            };
+        }
+        SetData(null);
+        var frame = new SceneObject("photo") { Size = new(PictureSize) };
+        frame.Add(new Box { Fill = Theme.Panel, Radius = PictureSize / 2 });
+        return
+        [
+            Label(TextStyle.Page, "view.set_profile_picture.title").Centred().GrowWidth(),
+            Row(align: Align.Centre).GrowWidth().With(frame.With(nobody, Layer().Add(photo))),
+            Label(TextStyle.Small, "view.set_profile_picture.body").Centred().GrowWidth(),
+            Ways(Back, Space(), Skip, pick, pickOther, confirm),
+        ];
+    }
+}

@@ -1,0 +1,31 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Views;
+
+namespace Tavorin.Zorvik.Lobby.Accounts;
+
+/// <summary>A screen that nothing else stands beside, so that all keys are meant for it.</summary>
+public abstract class WholeScreen : Screen
+{
+    /// <summary>What Escape presses, if it can be pressed.</summary>
+    protected virtual Button? WayBack => null;
+
+    /// <summary>What has the keys when the screen comes in, or comes back: the field to fill in next, or the button that goes on.</summary>
+    protected abstract IKeyTarget First { get; }
+
+    protected override void Created()
+    {
+        base.Created();
+        View.OnVisualShow += () => GameLoop.Current.Keys.SetFocus(First);
+        AnswerBackKey().Forget();
+    }
+
+    private async Task AnswerBackKey()
+    {
+        while (true)
+        {
+            await BackHandler.SelectBack(Lifetime);
+            WayBack?.Click();
+        }
+    }
+}

@@ -1,0 +1,35 @@
+using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Lobby.Accounts;
+
+namespace Tavorin.Zorvik.Lobby.Gallery;
+
+/// <summary>Screens of the way in that have no data, or a state that only a journey brings about.</summary>
+internal sealed class AccountPages : IGalleryPages
+{
+    public IEnumerable<GalleryPage> Pages =>
+    [
+        Page<LoginView>("login/empty"),
+        Page<LoginView>("login/refused", page =>
+        {
+            page.Form.Email = "ada@example.org";
+            page.Form.SetCredentialsErrorMode(true);
+        }),
+        Page<GuestRegisterPopupView>("guest-register-popup/standard"),
+        Page<ForgotPasswordView>("forgot-password/sent", page => page.SetEmailSentStatus("ada@example.org")),
+        Page<AccountDeactivatedView>("account-deactivated/standard"),
+    ];
+
+    private static GalleryPage Page<T>(string name, Action<T>? change = null)
+        where T : Screen => new(name, root =>
+        {
+            new LobbyStage().Set();
+            var page = new SceneObject("page", root);
+            page.Add(new Canvas());
+            page.Add(new Box { Fill = Theme.Night });
+            ViewController.Create();
+            var screen = ViewController.Instance!.OpenView<T>();
+            change?.Invoke(screen);
+        })
+        { Seconds = 2 };
+}

@@ -1,0 +1,234 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Lobby.Accounts;
+using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Rankings;
+using Tavorin.Zorvik.Lobby.Social;
+using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
+
+namespace Tavorin.Zorvik.Lobby.Landing;
+
+/// <summary>
+/// The lobby. Each of its places ends by naming the next one, or when the user picks another one in the header. The side menu lies above
+/// them, and whoever closes it goes on where they were.
+/// </summary>
+public sealed class LandingController
+{
+    /// <summary>So long after a page has come, a press on the header may still be meant for the last one.</summary>
+    private const float Patience = 0.5f;
+
+    /// <summary>From left to right.</summary>
+    private static readonly string[] Tabs = [GamesId, SocialId, RankingsId, StoreId, InventoryId];
+
+    private readonly ViewController screens = DI.Get<ViewController>();
+    private readonly UserManager users = DI.Get<UserManager>();
+    private readonly FriendManager friends = DI.Get<FriendManager>();
+    private readonly RoomInviteManager invitations = DI.Get<RoomInviteManager>();
+    private readonly LandingView view = new();
+
+    /// <summary>What happens at each place, given the whole link that leads there.</summary>
+    private readonly Dictionary<string, Func<string, CancellationToken, Task<LandingSubFlowResult>>> places;
+
+    /// <summary>Where the side menu leads.</summary>
+    private readonly Choice<string> away = new();
+    private SelectGameResult? selectedGame;
+
+    public LandingController() => places = new()
+    {
+        [GamesId] = GamesCatalog,
+        [SocialId] = ForMembers("view.friends.title", (link, ct) => new SocialFlow(view, AcceptRoomInvite).Execute(link, ct)),
+        [RankingsId] = ForMembers("view.rankings.title", (_, ct) => new RankingsFlow(view).Execute(ct)),
+    };
+
+    /// <summary>
+    /// Ends when the user wants to play; what, is the result. Null if they have signed out, or have a new account: then everything begins anew.
+    /// </summary>
+    /// <param name="startLink">Leads to a place of the lobby, or to a page on the web.</param>
+    /// <param name="ct">Ends the visit.</param>
+    public async Task<SelectGameResult?> Execute(string? startLink, CancellationToken ct)
+    {
+        await using var landing = await screens.Open(() => view, ct);
+        view.BindWallet(DI.Get<Wallet>());
+        foreach (var tab in Tabs.Where(places.ContainsKey))
+            view.Tabs.Add(tab, $"view.landing.label.{tab}");
+        view.Expand();
+        friends.OnRequestsUpdated += ShowNews;
+        invitations.OnInviteInboxUpdated += ShowNews;
+        users.OnProfileUpdated += ShowUser;
+        try
+        {
+            ShowNews();
+            ShowUser();
+            await AskForReview(ct);
+            await Visit(FindPlace(startLink), ct);
+            return selectedGame;
+        }
+        finally
+        {
+            friends.OnRequestsUpdated -= ShowNews;
+            invitations.OnInviteInboxUpdated -= ShowNews;
+            users.OnProfileUpdated -= ShowUser;
+        }
+    }
+
+    private async Task Visit(string link, CancellationToken ct)
+    {
+        while (!ct.IsCancellationRequested)
+        {
+            var place = places.ContainsKey(LinkingHelper.GetFlowId(link)) ? LinkingHelper.GetFlowId(link) : GamesId;
+            view.Tabs.Select(place);
+            view.EnableWalletButton(places.ContainsKey(StoreId) && place != StoreId);
+            DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
+            await AsyncFlow.Branch()
+                .AddBranch(end => places[place](link, end), result => link = result.FlowDestinationLink)
+                .AddBranch(SelectPlace, other => link = other)
+                .AddBranch(away.Select, other => link = other)
+                .AddBranch(CheckVersion)
+                .On(view.SelectSideMenu, OpenSideMenu)
+                .Await(ct);
+            if (link is PlayId or CloseId)
+                return;
+        }
+    }
+
+    /// <summary>Never ends by itself, but nothing goes on if this version of the app can't be used any more.</summary>
+    private static async Task CheckVersion(CancellationToken ct)
+    {
+        await UpdateFlow.ExecuteUpdateNeeded(ct);
+        await AsyncUtil.Infinite(ct);
+    }
+
+    /// <summary>Another tab, or the place where coins are to be had.</summary>
+    private async Task<string> SelectPlace(CancellationToken ct)
+    {
+        await Clock.FrameDelay(Patience, ct);
+        return await AsyncFlow.Together<string>()
+            .Add(view.Tabs.Picked.Select)
+            .Add(view.SelectWalletButton, () => $"{StoreId}/{ItemType.HardCoin}")
+            .AwaitAny(ct);
+    }
+
+    private async Task OpenSideMenu(CancellationToken ct)
+    {
+        switch (await new SideBarFlow().Execute(places.ContainsKey(SettingsId), ct))
+        {
+            case SideBarFlow.Result.OpenSettings:
+                away.Choose(SettingsId);
+                break;
+            case SideBarFlow.Result.CloseLanding:
+                away.Choose(CloseId);
+                break;
+            case SideBarFlow.Result.Logout when await Logout(ct):
+                away.Choose(CloseId);
+                break;
+        }
+    }
+
+    private async Task<bool> Logout(CancellationToken ct)
+    {
+        const string Texts = "view.logout.";
+        var answer = await Dialog.ShowYesNoMessage(
+            $"{Texts}title".Localise(), $"{Texts}{(users.UserProfile!.IsGuest ? "guest" : "body")}".Localise(),
+            $"{Texts}yes".Localise(), $"{Texts}no".Localise(), ct);
+        if (answer.Yes)
+            await users.Logout();
+        return answer.Yes;
+    }
+
+    private async Task<LandingSubFlowResult> GamesCatalog(string link, CancellationToken ct)
+    {
+        selectedGame = await new GamesFlow().ChooseGame(ct);
+        return LandingSubFlowResult.Create(PlayId);
+    }
+
+    private void AcceptRoomInvite(Backend.RoomInviteData invite) =>
+        selectedGame = new SelectGameResult(null, GameRoomType.PrivateClient, invite);
+
+    /// <summary>A page with a title in place of the tabs. A guest is invited to get an account instead.</summary>
+    private Func<string, CancellationToken, Task<LandingSubFlowResult>> ForMembers(
+        string title, Func<string, CancellationToken, Task<LandingSubFlowResult>> visit) => async (link, ct) =>
+    {
+        if (users.UserProfile!.IsGuest)
+            return await GuestCallToAction(ct);
+        view.SetNewTitle(title.Localise(), ct).Forget();
+        await view.Collapse(ct);
+        try
+        {
+            return await visit(link, ct);
+        }
+        finally
+        {
+            view.Expand();
+        }
+    };
+
+    private async Task<LandingSubFlowResult> GuestCallToAction(CancellationToken ct)
+    {
+        GuestRegisterPopupView.Result wish;
+        await using (var popup = await screens.Open(() => new GuestRegisterPopupView(), ct))
+            wish = await popup.Select(ct);
+        var hasAccount = wish == GuestRegisterPopupView.Result.Register && await new RegisterFlow(screens, users).ConvertGuest(ct);
+        return LandingSubFlowResult.Create(hasAccount ? CloseId : GamesId);
+    }
+
+    /// <summary>Where a link leads, without its tag. What leads nowhere is reported.</summary>
+    private static string FindPlace(string? startLink)
+    {
+        var rest = LinkingHelper.RemoveTag(startLink);
+        var reason = LinkingHelper.GetType(startLink) switch
+        {
+            LinkType.App when LinkingHelper.IsValidAppRedirectLink(rest!) => null,
+            LinkType.App => "invalid app location",
+            LinkType.Web when LinkingHelper.IsValidWebLink(rest!) => null,
+            LinkType.Web => "invalid web address",
+            LinkType.Invalid => "invalid formatted link",
+            _ => null,
+        };
+        if (reason is not null)
+            AppManager.LogException(new ArgumentException($"Tried to link to {reason}: {rest}. Will link to games catalog instead."));
+        else if (LinkingHelper.GetType(startLink) == LinkType.Web)
+            OpenWeb(rest!);
+        // Whoever is sent here to leave or to play has only just come.
+        return reason is null && LinkingHelper.GetType(startLink) == LinkType.App && rest is not (LogoutId or PlayId or CloseId) ? rest! : GamesId;
+    }
+
+    private static void OpenWeb(string page)
+    {
+        ZORAnalytics.OpenWelcomeMessageLink(page);
+        AppManager.OpenUrl(page);
+    }
+
+    /// <summary>Asks now and then whether the user likes the app. That it fails is nobody's business.</summary>
+    private static async Task AskForReview(CancellationToken ct)
+    {
+        var reviews = DI.Get<InAppReviewManager>();
+        if (!reviews.AppShouldAskForReview)
+            return;
+        var answer = await Dialog.ShowYesNoMessage("Enjoying our app?", "Do you like our app and want to rate us or leave a review?", ct);
+        if (!answer.PrimaryYes)
+        {
+            reviews.ReviewRequestDeclined();
+            return;
+        }
+        var isLast = reviews.LastThresholdReached;
+        reviews.ReviewRequestAccepted();
+        if (isLast)
+            AppManager.OpenStorePage();
+        else
+            reviews.TriggerReviewRequest();
+    }
+
+    private void ShowUser() => view.UpdateProfilePicture(users.UserProfile);
+
+    /// <summary>Who waits for an answer of the user.</summary>
+    private void ShowNews() => view.Tabs.SetBadge(
+        SocialId, friends.FriendInviteInbox.Count + invitations.RoomInviteInbox.Count(invite => invite.FromUser.UserId != users.UserProfile?.UserId));
+}

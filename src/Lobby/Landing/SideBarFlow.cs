@@ -1,0 +1,48 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Lobby.Accounts;
+using Tavorin.Zorvik.Lobby.People;
+
+namespace Tavorin.Zorvik.Lobby.Landing;
+
+/// <summary>A look into the side menu.</summary>
+public sealed class SideBarFlow
+{
+    private readonly ViewController screens = DI.Get<ViewController>();
+    private readonly UserManager users = DI.Get<UserManager>();
+
+    public enum Result
+    {
+        /// <summary>The user goes on where they were.</summary>
+        None,
+        OpenSettings,
+        Logout,
+
+        /// <summary>A guest has got an account, and everything begins anew with it.</summary>
+        CloseLanding,
+    }
+
+    /// <param name="hasSettings">Whether there are any.</param>
+    /// <param name="ct">Closes the menu.</param>
+    public async Task<Result> Execute(bool hasSettings, CancellationToken ct)
+    {
+        var result = Result.None;
+        await using (var menu = await screens.Open(() => new SideMenuView(), ct))
+        {
+            menu.SetData(users.UserProfile!);
+            menu.Settings.ShownIf(hasSettings);
+            await AsyncFlow.Branch()
+                .AddBranch(menu.SelectGone)
+                .AddBranch(menu.Settings.Select, () => result = Result.OpenSettings)
+                .AddBranch(menu.Logout.Select, () => result = Result.Logout)
+                .AddBranch(menu.Register.Select, () => result = Result.CloseLanding)
+                .On(menu.UserId.Select, token => UserIdVisualViewHelper.ShareSocial(menu.UserId, token))
+                .Await(ct);
+        }
+        if (result == Result.CloseLanding && !await new RegisterFlow(screens, users).ConvertGuest(ct))
+            result = Result.None;
+        return result;
+    }
+}

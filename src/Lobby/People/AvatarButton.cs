@@ -1,0 +1,57 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Collections;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Lobby.Store;
+
+namespace Tavorin.Zorvik.Lobby.People;
+
+/// <summary>A face that can be chosen. A ring tells the one that is.</summary>
+public sealed class AvatarButton : Component, IDataView<InventoryItemUi.Data>
+{
+    /// <summary>Stands for no avatar.</summary>
+    public const long NoAvatar = long.MaxValue;
+
+    private const float Size = 68;
+    private const float RingWidth = 4;
+
+    private readonly Sprite picture = new();
+    private readonly Box ring = new() { Fill = Color.Clear, BorderColor = Theme.Accent, Radius = Size / 2 };
+    private readonly ClickZone zone = new();
+    private readonly SceneObject spinner = new SceneObject("spinner") { Size = new(Size / 3) }.Centred();
+
+    public event Action<AvatarButton>? Clicked;
+
+    /// <summary>That of the item.</summary>
+    public long Id { get; private set; } = NoAvatar;
+
+    public static AvatarButton Make() => new SceneObject("avatar") { Size = new(Size) }.Add(new AvatarButton());
+
+    /// <summary>Of several pictures it shows any.</summary>
+    public void SetData(InventoryItemUi.Data data)
+    {
+        Id = data.Id;
+        if (data.Sprites.Count == 0 || data.Sprites.Contains(picture.Artwork))
+            return;
+        picture.Artwork = data.Sprites.GetRandom();
+        spinner.Hidden();
+    }
+
+    public void SetSelected(bool selected) => ring.BorderWidth = selected ? RingWidth : 0;
+
+    /// <summary>The next press.</summary>
+    public async Task<long> Select(CancellationToken ct)
+    {
+        await AsyncUtil.SelectButton(zone, ct);
+        return Id;
+    }
+
+    protected override void Created()
+    {
+        spinner.Add(new Spinner { Color = Theme.Accent });
+        Object.Add(ring);
+        Object.Add(zone);
+        Object.With(new SceneObject("picture").Filling(RingWidth * 1.75f).Add(picture), spinner);
+        zone.Clicked += () => Clicked?.Invoke(this);
+    }
+}

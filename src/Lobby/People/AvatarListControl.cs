@@ -1,0 +1,58 @@
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Zorvik.Lobby.Store;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.People;
+
+/// <summary>Faces of which one is chosen.</summary>
+public sealed class AvatarListControl : Component
+{
+    private readonly Rows<InventoryItemUi.Data, AvatarButton> buttons;
+    private AvatarButton? selectedButton;
+
+    private AvatarListControl()
+    {
+        // The ring of the keys needs room around each of them.
+        var place = Grid(spacing: 12, padding: 6);
+        place.Get<Grid>()!.Alignment = Align.Upper;
+        buttons = Rows<InventoryItemUi.Data, AvatarButton>.Make(avatar => avatar.Id, MakeButton, place: place);
+    }
+
+    /// <summary>Another one was pressed. The ring moves with <see cref="SwapSelected"/>.</summary>
+    public event Action<long>? SelectionChanged;
+
+    /// <summary>The item of the chosen one; <see cref="AvatarButton.NoAvatar"/> while there is none.</summary>
+    public long Id => selectedButton?.Id ?? AvatarButton.NoAvatar;
+
+    public static AvatarListControl Make() => Column().Add(new AvatarListControl());
+
+    /// <param name="newAvatars">In this order.</param>
+    /// <param name="avatarData">The item that is chosen; without it the first one is.</param>
+    public void SetAvatars(IReadOnlyList<InventoryItemUi.Data> newAvatars, long avatarData)
+    {
+        buttons.Show(newAvatars);
+        SwapSelected(avatarData);
+        if (selectedButton is null && buttons.All.Count > 0)
+            SwapSelected(buttons.All[0].Id);
+    }
+
+    public void SwapSelected(long newSelectedId)
+    {
+        selectedButton = buttons.All.FirstOrDefault(button => button.Id == newSelectedId);
+        foreach (var button in buttons.All)
+            button.SetSelected(button == selectedButton);
+    }
+
+    protected override void Created() => Object.With(buttons);
+
+    private AvatarButton MakeButton()
+    {
+        var button = AvatarButton.Make();
+        button.Clicked += pressed =>
+        {
+            selectedButton = pressed;
+            SelectionChanged?.Invoke(pressed.Id);
+        };
+        return button;
+    }
+}

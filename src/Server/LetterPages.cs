@@ -1,0 +1,101 @@
+using System.Net;
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Http;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Service;
+
+namespace Tavorin.Zorvik.Server;
+
+/// <summary>The plain pages behind the links in letters. What they do is up to the backend, as if the app had asked for it.</summary>
+internal static class LetterPages
+{
+    private const string ConfirmAddress = "/letter/confirm-address";
+    private const string NewPassword = "/letter/new-password";
+    private const string PasswordField = "password";
+
+    private const string PasswordForm = $"""
+        <form method="post">
+        <input type="password" name="{PasswordField}" aria-label="New password" autocomplete="new-password" required autofocus>
+        <button>Save</button>
+        </form>
+        """;
+
+    public static string PathTo(Letter letter) =>
+        $"{(letter.Kind == LetterKind.ConfirmAddress ? ConfirmAddress : NewPassword)}?user={letter.UserId}&code={letter.Code}";
+
+    public static void AddTo(WebApplication app, ZorvikService service)
+    {
+        Add(ConfirmAddress, (_, user, code) => Task.FromResult(Confirm(service, user, code)));
+        Add(NewPassword, (request, user, code) => ChangePassword(request, service, user, code));
+
+        void Add(string path, Func<HttpRequest, long, Guid, Task<string>> answer) =>
+            app.Map(path, page => page.Run(async context => await Show(context, answer)));
+    }
+
+    private static string Confirm(ZorvikService service, long user, Guid code) =>
+        Ask(service, AuthApi.ActivateUserEmail, new ActivateUserDTO { UserId = user, ActivationCode = code }) switch
+        {
+            HttpStatusCode.OK => Page("Thank you!", "Your address is confirmed. Zorvik goes on by itself."),
+            HttpStatusCode.Conflict => Page(
+                "This link was used already, or is too old", "If Zorvik still waits for you to confirm your address, have it send another letter."),
+            _ => Failed,
+        };
+
+    private static async Task<string> ChangePassword(HttpRequest request, ZorvikService service, long user, Guid code)
+    {
+        if (!HttpMethods.IsPost(request.Method) || !request.HasFormContentType)
+            return Page("Choose a new password", "You will sign in to Zorvik with it.", PasswordForm);
+        var password = (await request.ReadFormAsync(request.HttpContext.RequestAborted))[PasswordField].ToString();
+        if (password.Length == 0)
+            return Page("Choose a new password", "It can’t be empty.", PasswordForm);
+        return Ask(service, AuthApi.ResetPassword, new PasswordResetDTO { UserId = user, ResetCode = code, NewPassword = password }) switch
+        {
+            HttpStatusCode.OK => Page("Your new password is saved", "Sign in to Zorvik with it."),
+            HttpStatusCode.Conflict => Page(
+                "This link was used already, or is too old", "Press “Forgot your password?” in Zorvik, and you get another letter."),
+            _ => Failed,
+        };
+    }
+
+    private static string Failed => Page("That didn’t work", "Nothing was changed. Please open the link again in a few minutes.");
+
+    private static HttpStatusCode Ask<T>(ZorvikService service, Operation<T, Nothing> operation, T body)
+        where T : TransferRecord =>
+        (HttpStatusCode)service.Answer(new Request(
+            operation.Route.Method, "", ZorvikRemoteConfig.ServicePath + operation.Route.Path, null, "application/json", RecordJson.Write(body))).Status;
+
+    private static async Task Show(HttpContext context, Func<HttpRequest, long, Guid, Task<string>> answer)
+    {
+        var (query, headers) = (context.Request.Query, context.Response.Headers);
+        var page = !long.TryParse(query["user"], out var user) || !Guid.TryParse(query["code"], out var code)
+            ? Page("This link is not complete", "Copy all of it from the letter.")
+            // Some programs only look whether there is a page.
+            : HttpMethods.IsHead(context.Request.Method) ? ""
+            : await answer(context.Request, user, code);
+        // The address holds the code.
+        headers["Referrer-Policy"] = "no-referrer";
+        headers.CacheControl = "no-store";
+        headers.ContentSecurityPolicy = "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'";
+        context.Response.ContentType = "text/html; charset=utf-8";
+        await context.Response.WriteAsync(page, context.RequestAborted);
+    }
+
+    private static string Page(string title, string text, string form = "") => $$"""
+        <!DOCTYPE html>
+        <html lang="en">
+        <meta charset="utf-8">
+        <meta name="viewport" content="width=device-width">
+        <title>Zorvik</title>
+        <style>
+          body { margin: 15vh auto; max-width: 32em; padding: 0 1.5em; font: 1.1em/1.6 "Open Sans", sans-serif; color: #fff; background: #14233b }
+          input, button { font: inherit; padding: .6em 1.2em; border: 0; border-radius: .8em }
+          button { color: #fff; background: #39b57a; font-weight: bold }
+        </style>
+        <h1>{{title}}</h1>
+        <p>{{text}}</p>
+        {{form}}
+        </html>
+        """;
+}

@@ -1,0 +1,56 @@
+using System.Globalization;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Zorvik.Service;
+
+namespace Tavorin.Zorvik.Server;
+
+/// <summary>Writes letters as message files, which a mail service picks up and sends.</summary>
+internal sealed class Outbox
+{
+    private readonly string folder;
+    private readonly Uri address;
+    private readonly TimeProvider time;
+
+    /// <param name="folder">What is in it by the name of ".eml" is complete, and can be taken away.</param>
+    /// <param name="address">Where people's browsers reach this server.</param>
+    /// <param name="time">Dates the letters.</param>
+    public Outbox(string folder, string address, TimeProvider time)
+    {
+        (this.folder, this.time) = (Path.GetFullPath(folder), time);
+        if (!Uri.TryCreate(address, UriKind.Absolute, out this.address!) || this.address.Scheme is not ("http" or "https"))
+            throw new ArgumentException($"--address has to be like https://cards.example.org, and not \"{address}\".");
+        if (this.address.IsLoopback)
+            Log.Warning($"The links in letters lead to {address}, which works on this machine only. --address tells another one.");
+        Directory.CreateDirectory(folder);
+        // Whoever waits for a letter should not be the first to find out that none can be written.
+        File.Create(Path.Combine(folder, $"{Guid.NewGuid()}"), 1, FileOptions.DeleteOnClose).Dispose();
+    }
+
+    public void Write(Letter letter)
+    {
+        var (subject, text) = letter.Kind == LetterKind.ConfirmAddress
+            ? ("Confirm your address", "Welcome to Zorvik! Open this link to confirm that this address is yours:")
+            : ("Your new password", "Open this link to choose a new password for Zorvik:");
+        string[] lines =
+        [
+            $"From: Zorvik <no-reply@{address.Host}>",
+            $"To: <{letter.Address}>",
+            $"Subject: {subject}",
+            $"Date: {time.GetUtcNow().ToString("ddd, dd MMM yyyy HH:mm:ss", CultureInfo.InvariantCulture)} +0000",
+            $"Message-ID: <{Guid.NewGuid()}@{address.Host}>",
+            "MIME-Version: 1.0",
+            "Content-Type: text/plain; charset=us-ascii",
+            "",
+            text,
+            "",
+            address.AbsoluteUri.TrimEnd('/') + LetterPages.PathTo(letter),
+            "",
+            "It works once, within a day. If you didn't ask for it, there is nothing to do.",
+            "",
+        ];
+        // Nobody may pick up half a letter.
+        var file = Path.Combine(folder, $"{Guid.NewGuid()}");
+        File.WriteAllText(file, string.Join("\r\n", lines));
+        File.Move(file, file + ".eml");
+    }
+}

@@ -1,0 +1,313 @@
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Lobby.Accounts;
+using Result = Tavorin.Zorvik.Lobby.Accounts.OnboardingController.Result;
+
+namespace Tavorin.Zorvik.Lobby.Tests.Accounts;
+
+public sealed class OnboardingTests : LobbyTest
+{
+    private const string Address = "new.user+1@site.org";
+
+    private readonly CancellationTokenSource pass = new();
+
+    [Fact]
+    public void Four_presses_make_a_guest_who_is_the_same_the_next_time()
+    {
+        var onboarding = Onboard();
+        Press("Play as a guest");
+        Loop.Step(1);
+        Assert.False(FindButton("Play")!.Interactable);
+        Loop.Pointer.Tap(Seen<Toggle>().Single());
+        Press("Play");
+        Loop.Step(1);
+        Press("Continue");
+        Loop.Step(1);
+        Assert.Equal(Result.Registered, onboarding.Result);
+        var guest = Users.UserProfile!;
+        Assert.True(guest.IsGuest);
+        Assert.Equal(Result.LoggedIn, Loop.RunUntilEnd(new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), default)));
+
+        Run(Users.Logout());
+        onboarding = Onboard();
+        Press("Play on as a guest");
+        Loop.Step(1);
+        Assert.Equal(Result.LoggedIn, onboarding.Result);
+        Assert.Equal(guest.UserId, Users.UserProfile!.UserId);
+    }
+
+    [Fact]
+    public void A_guest_whom_the_backend_has_forgotten_gets_a_successor()
+    {
+        BecomeGuest();
+        Onboard();
+        Network.Refused = "/user/me";
+        Press("Play on as a guest");
+        Loop.Step(1);
+        Network.Refused = null;
+        Assert.Null(Users.GuestUserCredentials);
+        Loop.Pointer.Tap(Seen<Toggle>().Single());
+        Press("Play");
+        Loop.Step(1);
+        Assert.True(Users.UserProfile!.IsGuest);
+    }
+
+    [Fact]
+    public void Whoever_comes_by_a_friends_link_can_turn_back()
+    {
+        Start("Rowan");
+        var friend = new UserProfilePublicData(new() { UserId = 7, DisplayName = "Marlowe" });
+        Run(Users.Logout());
+        var onboarding = new OnboardingController().Execute(OnboardingController.Data.CreateFriendReferral(friend), default);
+        Loop.Step(1);
+        Assert.Contains("Sign in, and Marlowe is your friend.", Texts);
+        Assert.Null(FindButton("Play as a guest"));
+        Press("Not now");
+        Loop.Step(1);
+        Assert.Equal(Result.Quit, onboarding.Result);
+    }
+
+    [Fact]
+    public void A_refused_registration_comes_back_with_all_that_was_typed()
+    {
+        SignUpElsewhere(Address);
+        var onboarding = Onboard();
+        Press("Create an account");
+        Loop.Step(1);
+        Type(Address, "x");
+        Assert.False(FindButton("Create account")!.Interactable);
+        Loop.Pointer.Tap(Seen<Toggle>().First());
+        Press("Create account");
+        Loop.Step(1);
+        Assert.Contains("We know this address", Texts);
+        Press("Continue");
+        Loop.Step(1);
+
+        Press("Create an account");
+        Loop.Step(1);
+        Assert.Equal([Address, "x"], Seen<TextField>().Select(field => field.Text));
+        Assert.Equal([true, false], Seen<TextInput>().Select(input => input.ErrorMode));
+        Type("other@site.org", "x");
+        Press("Create account");
+        Loop.Step(1);
+        Assert.Equal("other@site.org", Users.UserProfile!.Email);
+        Assert.False(onboarding.IsCompleted);
+    }
+
+    [Theory]
+    [InlineData(" a@b.org", false)]
+    [InlineData("a@b", false)]
+    [InlineData("a@b.c", false)]
+    [InlineData("a.b+c-d_e@f.ORG", true)]
+    public void An_address_is_checked_as_it_was_typed(string address, bool isAccepted)
+    {
+        Onboard();
+        Press("Create an account");
+        Loop.Step(1);
+        Type(address, "x");
+        Loop.Pointer.Tap(Seen<Toggle>().First());
+        Press("Create account");
+        Loop.Step(1);
+        Assert.Equal(isAccepted, Users.LoggedIn);
+        Assert.Equal(!isAccepted, Texts.Contains("Please check the address"));
+    }
+
+    [Theory]
+    [InlineData(true, "convert_guest_finished")]
+    [InlineData(false, "convert_guest_cancelled_fresh_account_created")]
+    [InlineData(null, "convert_guest_cancelled")]
+    public void A_guest_keeps_the_account_or_begins_anew_or_stays_one(bool? transfers, string outcome)
+    {
+        BecomeGuest();
+        var guest = Users.UserProfile!.UserId;
+        var conversion = new RegisterFlow(ViewController.Instance!, Users).ConvertGuest(default);
+        Loop.Step(1);
+        if (transfers == false)
+            Loop.Pointer.Tap(Seen<Toggle>().Single());
+        Press("Continue");
+        Loop.Step(1);
+        Type(Address, "x");
+        Loop.Pointer.Tap(Seen<Toggle>().First());
+        if (transfers is null)
+            Press("Back");
+        else
+            Press("Create account");
+        Loop.Step(1);
+
+        Assert.Equal(transfers is not null, conversion.Result);
+        Assert.Equal(transfers is not false, Users.UserProfile!.UserId == guest);
+        Assert.Equal(transfers is null, Users.UserProfile!.IsGuest);
+        Assert.Equal(transfers is not true, Users.GuestUserCredentials is not null);
+        Assert.Equal(
+            [$"[ZOR-ANALYTICS] convert_guest_initiated screen_name=LandingController", $"[ZOR-ANALYTICS] {outcome} screen_name=LandingController"],
+            Logged.Where(line => line.Contains("convert_guest")));
+    }
+
+    [Fact]
+    public void A_guest_whose_conversion_was_refused_is_signed_in_again()
+    {
+        SignUpElsewhere(Address);
+        BecomeGuest();
+        var guest = Users.UserProfile!.UserId;
+        var conversion = new RegisterFlow(ViewController.Instance!, Users).ConvertGuest(default);
+        Loop.Step(1);
+        Press("Continue");
+        Loop.Step(1);
+        Type(Address, "x");
+        Loop.Pointer.Tap(Seen<Toggle>().First());
+        Press("Create account");
+        Loop.Step(1);
+        Press("Continue");
+        Loop.Step(1);
+        Assert.False(conversion.Result);
+        Assert.Equal(guest, Users.UserProfile!.UserId);
+    }
+
+    [Fact]
+    public void A_wrong_password_leaves_the_page_as_it_is()
+    {
+        SignUpElsewhere(Address);
+        Onboard();
+        Type(Address, "wrong");
+        Press("Sign in");
+        Loop.Step(1);
+        Assert.Contains("That didn’t fit", Texts);
+        Press("OK");
+        Loop.Step(0.5);
+        Assert.Equal([Address, "wrong"], Seen<TextField>().Select(field => field.Text));
+        Assert.All(Seen<TextInput>(), input => Assert.True(input.ErrorMode));
+        Type(Address, "right");
+        Press("Sign in");
+        Loop.Step(1);
+        Assert.Equal(Address, Users.UserProfile!.Email);
+    }
+
+    [Fact]
+    public void Without_a_connection_people_are_told_and_can_try_again()
+    {
+        SignUpElsewhere(Address);
+        Onboard();
+        Type(Address, "right");
+        Network.Lost = "/auth/";
+        Press("Sign in");
+        Loop.Step(1);
+        Assert.Single(Seen<ModalScreen>());
+        Press("Continue");
+        Loop.Step(0.5);
+        Network.Lost = null;
+        Press("Sign in");
+        Loop.Step(1);
+        Assert.Equal(Address, Users.UserProfile!.Email);
+    }
+
+    [Fact]
+    public void Whoever_leaves_during_a_slow_sign_in_is_signed_in_when_the_answer_comes()
+    {
+        SignUpElsewhere(Address);
+        var onboarding = Onboard();
+        Type(Address, "right");
+        Network.Held = "login_oauth2";
+        Press("Sign in");
+        Loop.Step(0.5);
+        Assert.False(FindButton("Play as a guest")!.CanBePressed);
+        pass.Cancel();
+        Loop.Step(0.5);
+        Assert.True(onboarding.IsCanceled);
+        Assert.Empty(Seen<OnboardingView>());
+
+        var next = new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), default);
+        Loop.Step(0.5);
+        Assert.Single(Seen<OnboardingView>());
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Empty(Seen<OnboardingView>());
+        Assert.False(next.IsCompleted);
+    }
+
+    [Fact]
+    public void Leaving_before_the_consent_makes_no_guest()
+    {
+        var onboarding = Onboard();
+        Press("Play as a guest");
+        Loop.Step(1);
+        pass.Cancel();
+        Loop.Step(1);
+        Assert.True(onboarding.IsCanceled);
+        Assert.DoesNotContain(Seen<Screen>(), screen => screen is WholeScreen or ModalScreen);
+        Assert.Single(Network.Requests, line => line.Contains("guest_signup"));
+    }
+
+    [Fact]
+    public void A_letter_for_a_new_password_goes_to_the_address_without_its_blanks()
+    {
+        Onboard();
+        Type(" a@b.org ", "");
+        Press("Forgot your password?");
+        Loop.Step(1);
+        Network.Held = "request-password-reset";
+        Press("Send the letter");
+        Loop.Step(0.1);
+        Press("Send the letter");
+        Loop.Step(0.5);
+        Assert.Equal(2, Network.Requests.Count(line => line.EndsWith("/request-password-reset/a%40b.org")));
+        Network.LetGo();
+        Loop.Step(1);
+        // This backend sends no letters, and says so.
+        Press("Continue");
+        Loop.Step(1);
+        Loop.Keys.Press(Key.Escape);
+        Loop.Keys.Release(Key.Escape);
+        Loop.Step(1);
+        Assert.Equal(" a@b.org ", Seen<TextField>().First().Text);
+        Assert.DoesNotContain(Logged, line => line.Contains("resetCode", StringComparison.OrdinalIgnoreCase));
+    }
+
+    [Theory]
+    [InlineData(false, "I agree to the <link=TermsOfUse><color=#F2B84BFF>terms of use and privacy policy</color></link>")]
+    [InlineData(
+        true,
+        "I agree to the <link=TermsOfUse><color=#F2B84BFF>terms of use</color></link> and the "
+        + "<link=PrivacyPolicy><color=#F2B84BFF>privacy policy</color></link>")]
+    public void The_consent_names_each_document_that_there_is(bool isInternational, string text)
+    {
+        Start("Rowan");
+        if (isInternational)
+            FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.InternationalLegal]);
+        Assert.Equal(text, LegalConsent.Text());
+        Assert.Equal(LegalFlow.LegalChoice.PrivacyPolicy, LegalConsent.Find("PrivacyPolicy"));
+        Assert.Equal(LegalFlow.LegalChoice.TermsOfUse, LegalConsent.Find("1"));
+    }
+
+    /// <summary>The first start on a device.</summary>
+    private Task<Result> Onboard()
+    {
+        if (!HasStarted)
+            Start("Rowan");
+        Run(Users.TryLogout());
+        var onboarding = new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), pass.Token);
+        Loop.Step(1);
+        return onboarding;
+    }
+
+    private bool HasStarted => Header is not null;
+
+    private void BecomeGuest()
+    {
+        Start("Rowan");
+        Run(Users.GuestRegister(default));
+    }
+
+    private void SignUpElsewhere(string address) =>
+        Run(Network.App().Call(AuthApi.AuthSignup.With(new UserSignupData(address, "right", null, null, null, null, false, null).Convert())));
+
+    private void Type(string email, string password)
+    {
+        var fields = Seen<TextField>().ToList();
+        (fields[0].Text, fields[1].Text) = (email, password);
+    }
+}

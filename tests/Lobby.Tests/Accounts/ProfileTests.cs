@@ -1,0 +1,216 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Lobby.Accounts;
+using Tavorin.Zorvik.Lobby.People;
+using Tavorin.Zorvik.Service;
+
+namespace Tavorin.Zorvik.Lobby.Tests.Accounts;
+
+/// <summary>Somebody who has just registered.</summary>
+public sealed class ProfileTests : LobbyTest
+{
+    private const string NameStep = "What shall we call you?";
+    private const string PhotoStep = "Add a photo of you?";
+    private const string FaceStep = "Choose your face";
+
+    private readonly List<Letter> letters = [];
+
+    public ProfileTests()
+    {
+        Network = new(letters.Add);
+        Start("Rowan");
+        Run(Users.Register(new("new.user+1@site.org", "x", null, null, null, null, MarketingMails: false, Referral: null), default));
+    }
+
+    private IEnumerable<string> Steps => Logged.Where(line => line.Contains(" sign_up ")).Select(line => line.Split("step=")[^1]);
+
+    [Fact]
+    public void A_new_user_gets_a_face_and_a_name_and_can_do_without_a_photo()
+    {
+        var setup = SetUp(setAvatar: true);
+        var faces = Seen<AvatarButton>().ToList();
+        Loop.Pointer.Tap(faces[1]);
+        Press("Continue");
+        Loop.Step(1);
+        Assert.Equal(faces[1].Id, DI.Get<Inventory>().GetEquipedAvatarId());
+
+        Assert.Contains(PhotoStep, Texts);
+        Press("Not now");
+        Loop.Step(1);
+
+        foreach (var (name, isGood) in new[] { ("abc", false), ("Ab 3", false), ("Ab.3", true), ("Zoë-Łukasz_123", true), ("Zoë-Łukasz_1234", false), ("Ab.3", true) })
+        {
+            Seen<TextField>().Single().Text = name;
+            Assert.Equal(isGood, FindButton("Continue")!.CanBePressed);
+        }
+        Type(Key.Enter);
+        Assert.True(setup.Result.Complete);
+        Assert.Equal("Ab.3", Users.UserProfile!.DisplayName);
+        Assert.Empty(Seen<StepScreen>());
+        Assert.Equal(["create_account", "select_avatar", "select_profile_picture", "select_display_name"], Steps);
+    }
+
+    [Fact]
+    public void Escape_leads_back_step_by_step_and_then_out()
+    {
+        var setup = SetUp(setAvatar: false);
+        Assert.Contains(NameStep, Texts);
+        Escape();
+        Assert.Contains(PhotoStep, Texts);
+        Escape();
+        Assert.False(setup.Result.Complete);
+
+        setup = SetUp(setAvatar: true);
+        Press("Continue");
+        Loop.Step(1);
+        Press("Back");
+        Loop.Step(1);
+        Assert.Contains(FaceStep, Texts);
+        Escape();
+        Assert.Contains(FaceStep, Texts);
+        Assert.False(setup.IsCompleted);
+    }
+
+    [Fact]
+    public void A_name_that_could_not_be_saved_is_still_there_to_be_tried_again()
+    {
+        var setup = SetUp(setAvatar: false);
+        Network.Lost = "/display_name";
+        Seen<TextField>().Single().Text = "Marlowe";
+        Press("Continue");
+        Loop.Step(1);
+        Assert.Single(Seen<ModalScreen>());
+        Type(Key.Enter);
+        Assert.Equal("Marlowe", Seen<TextField>().Single().Text);
+        Assert.True(Seen<TextField>().Single().HasFocus);
+
+        (Network.Lost, Network.Held) = (null, "/display_name");
+        Press("Continue");
+        Loop.Step(1);
+        Escape();
+        Press("Continue");
+        Press("Back");
+        Assert.False(setup.IsCompleted);
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.True(setup.Result.Complete);
+        Assert.Equal(2, Network.Requests.Count(line => line == $"PUT /user/{Users.UserProfile!.UserId}/display_name"));
+    }
+
+    [Fact]
+    public void A_photo_is_shown_before_it_is_sent_and_what_is_none_is_told()
+    {
+        var setup = SetUp(setAvatar: true);
+        Press("Continue");
+        Loop.Step(1);
+        var machine = (ManualMachine)Loop.Machine;
+        machine.File = Path.GetTempFileName();
+        Pick("Choose a photo");
+        Assert.Contains("This is no photo", Texts);
+        Press("OK");
+        Loop.Step(1);
+
+        File.WriteAllBytes(machine.File, Picture.Draw(60, 40, canvas => canvas.Clear(new(255, 0, 0))).EncodePng());
+        Pick("Choose a photo");
+        Assert.Null(FindButton("Not now"));
+        Press("Use this photo");
+        WaitUntil(() => Texts.Contains(NameStep));
+        Assert.NotNull(Users.UserProfile!.ProfileImage);
+        Assert.False(setup.IsCompleted);
+
+        void Pick(string button)
+        {
+            Press(button);
+            WaitUntil(() => Seen<ModalScreen>().Any() || FindButton("Use this photo") is not null);
+        }
+    }
+
+    [Fact]
+    public void The_app_goes_on_soon_after_the_address_was_confirmed()
+    {
+        var validation = new EmailValidationController().Execute(default);
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.Contains("new.user+1@site.org"));
+        Press("Send it again");
+        Loop.Step(1);
+        Assert.Equal(2, letters.Count);
+        Assert.Null(FindButton("Send it again"));
+        Assert.Null(FindButton("Continue"));
+
+        Run(Network.App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letters[1].UserId, ActivationCode = letters[1].Code })));
+        Loop.Step(6);
+        Escape();
+        Assert.False(validation.IsCompleted);
+        Type(Key.Enter);
+        Assert.True(validation.Result.Validated);
+
+        validation = new EmailValidationController().Execute(default);
+        Assert.True(validation.Result.Validated);
+    }
+
+    [Fact]
+    public void Who_goes_back_and_signs_out_is_not_brought_back_by_an_answer_that_comes_late()
+    {
+        var validation = new EmailValidationController().Execute(default);
+        Loop.Step(1);
+        Network.Held = "GET /user/me";
+        Loop.Step(6);
+        Press("Back");
+        Loop.Step(1);
+        Assert.False(validation.Result.Validated);
+        Run(Users.Logout());
+        Network.LetGo();
+        var asked = Network.Requests.Count;
+        Loop.Step(20);
+        Assert.False(Users.LoggedIn);
+        Assert.DoesNotContain("GET /user/me", Network.Requests.Skip(asked));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_cancelled_step_leaves_no_screen(bool isAtWork)
+    {
+        using var end = new CancellationTokenSource();
+        var step = new SetDisplayNameController().Execute(end.Token);
+        Loop.Step(1);
+        Network.Held = "/display_name";
+        if (isAtWork)
+        {
+            Seen<TextField>().Single().Text = "Marlowe";
+            Press("Continue");
+            Loop.Step(1);
+        }
+        end.Cancel();
+        Loop.Step(1);
+        Assert.True(step.IsCanceled);
+        Assert.Empty(Seen<StepScreen>());
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Equal(isAtWork ? "Marlowe" : null, Users.UserProfile!.DisplayName);
+    }
+
+    private Task<ProfileSetupController.Result> SetUp(bool setAvatar)
+    {
+        var setup = new ProfileSetupController(isGuest: false, setAvatar).Execute(default);
+        Loop.Step(1);
+        return setup;
+    }
+
+    /// <summary>For what takes its time on another thread.</summary>
+    private void WaitUntil(Func<bool> condition) => Run(AsyncUtil.WaitUntil(default, condition));
+
+    private void Escape() => Type(Key.Escape);
+
+    private void Type(Key key)
+    {
+        Loop.Keys.Press(key);
+        Loop.Keys.Release(key);
+        Loop.Step(1);
+    }
+}
