@@ -39,9 +39,10 @@ internal static class Measurement
     private static async Task Press<T>()
         where T : Component
     {
-        var root = GameLoop.Current.Scene.Root;
-        await Clock.NextFrameWhen(() => root.Find<T>()?.Object.FindNamed("view.games.play")?.Get<Button>() is { CanBePressed: true });
-        root.Find<T>()!.Object.FindNamed("view.games.play")!.Get<Button>()!.Click();
+        await Clock.NextFrameWhen(() => GameLoop.Current.Scene.Root.Find<T>() is not null);
+        // Nobody listens before the page stands.
+        await Clock.Delay(1);
+        GameLoop.Current.Scene.Root.Find<T>()!.Object.FindNamed("view.games.play")!.Get<Button>()!.Click();
     }
 
     private static async Task Rest(string where)
