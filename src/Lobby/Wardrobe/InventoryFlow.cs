@@ -1,6 +1,6 @@
 using Tavorin.Zorvik.Backend;
 
-namespace Tavorin.Zorvik.Lobby.Store;
+namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
 /// <summary>What the user owns, as it is offered to be put on.</summary>
 public static class InventoryFlow

@@ -1,6 +1,6 @@
 using Tavorin.Zorvik.Backend;
 
-namespace Tavorin.Zorvik.Lobby.Store;
+namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
 /// <summary>An item among others of its kind, of which one can be chosen.</summary>
 public static class InventoryItemUi
