@@ -19,7 +19,7 @@ public sealed partial class InventoryItemSelectView : ModalScreen, IDataView<Inv
 
     private readonly Label title = Plain(TextStyle.Title).GrowWidth();
     private readonly Button close = Button(Icons.Close);
-    private readonly Grid grid = Grid(spacing: 16).Get<Grid>()!;
+    private readonly Grid grid = Grid(columns: 1).Get<Grid>()!;
     private readonly ScrollArea scroll;
     private readonly Rows<InventoryItemUi.Data, InventoryItemUi> items;
     private readonly SceneObject callToAction = Bar(padding: new(20, 16), spacing: 20).GrowWidth();
@@ -30,7 +30,7 @@ public sealed partial class InventoryItemSelectView : ModalScreen, IDataView<Inv
     public InventoryItemSelectView()
     {
         items = Rows<InventoryItemUi.Data, InventoryItemUi>.Make(item => item.Id, MakeItem, place: grid.Object);
-        scroll = Scroll(grid.Object).HeightUpTo(460);
+        scroll = Scroll(grid.Object).GrowWidth().HeightUpTo(460);
     }
 
     /// <summary>The item that the user wants to put on. The frame moves with <see cref="SetSelectedItem"/>.</summary>
@@ -83,7 +83,7 @@ public sealed partial class InventoryItemSelectView : ModalScreen, IDataView<Inv
         var widthOfAll = grid.MeasureWidth().Preferred;
         var rows = MathF.Max(1, MathF.Ceiling(widthOfAll / MostWidth));
         grid.Columns = Math.Max(1, (int)MathF.Ceiling(count / rows));
-        scroll.Width(grid.MeasureWidth().Preferred);
+        scroll.Object.GetOrAdd<LayoutItem>().MinWidth = grid.MeasureWidth().Preferred;
     }
 
     private InventoryItemUi MakeItem()

@@ -62,7 +62,8 @@ public sealed class InventoryItemUi : Component, IDataView<InventoryItemUi.Data>
     protected override void Created()
     {
         Object.Add(ground);
-        var press = Layer().Floating().Add(zone);
+        // The ring of the keys lies within the frame: a list cuts off what is beyond.
+        var press = Layer().Filling(FrameWidth + 1).Floating().Add(zone);
         press.Picture = ground;
         Object.With(pictures, title, press);
         zone.Clicked += () => Pressed?.Invoke(Id);

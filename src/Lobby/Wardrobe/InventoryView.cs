@@ -112,11 +112,11 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
             Around(leftBacks, Align.Left, 50, 96),
             Around(rightBacks, Align.Right, -50, 96),
             Around(fronts, Align.Lower, 0, 73),
-            Around(frame.With(Layer().Filling(5).Add(avatar)), Align.LowerLeft, 54, 108),
+            Around(frame.With(Layer().Filling(5).Add(avatar)), Align.LowerLeft, 60, 108),
             Around(Tag("back", InventoryItemType.CardBack), Align.Left, 190, -36),
             Around(Tag("table", InventoryItemType.Table), Align.Centre, 0, -36),
             Around(Tag("back", InventoryItemType.CardBack), Align.Right, -190, -36),
-            Around(Tag("avatar", InventoryItemType.Avatar), Align.LowerLeft, 54, 22),
+            Around(Tag("avatar", InventoryItemType.Avatar), Align.LowerLeft, 60, 22),
             Around(Tag("front", InventoryItemType.CardFront), Align.Lower, 0, 180));
     }
 
