@@ -30,7 +30,7 @@ public sealed partial class InventoryItemSelectView : ModalScreen, IDataView<Inv
     public InventoryItemSelectView()
     {
         items = Rows<InventoryItemUi.Data, InventoryItemUi>.Make(item => item.Id, MakeItem, place: grid.Object);
-        scroll = Scroll(grid.Object).GrowWidth().HeightUpTo(460);
+        scroll = Scroll(grid.Object).GrowWidth();
     }
 
     /// <summary>The item that the user wants to put on. The frame moves with <see cref="SetSelectedItem"/>.</summary>
