@@ -12,6 +12,7 @@ using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Rankings;
 using Tavorin.Zorvik.Lobby.Social;
+using Tavorin.Zorvik.Lobby.Store;
 using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
@@ -46,6 +47,7 @@ public sealed class LandingController
         [GamesId] = GamesCatalog,
         [SocialId] = ForMembers("view.friends.title", (link, ct) => new SocialFlow(view, AcceptRoomInvite).Execute(link, ct)),
         [RankingsId] = ForMembers("view.rankings.title", (_, ct) => new RankingsFlow(view).Execute(ct)),
+        [StoreId] = (link, ct) => new StoreFlow(view).Execute(link, ct),
     };
 
     /// <summary>
@@ -112,7 +114,7 @@ public sealed class LandingController
         await Clock.FrameDelay(Patience, ct);
         return await AsyncFlow.Together<string>()
             .Add(view.Tabs.Picked.Select)
-            .Add(view.SelectWalletButton, () => $"{StoreId}/{ItemType.HardCoin}")
+            .Add(view.SelectWalletButton, () => $"{new StoreStartData(ItemType.HardCoin)}")
             .AwaitAny(ct);
     }
 
