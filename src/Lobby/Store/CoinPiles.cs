@@ -5,6 +5,8 @@ namespace Tavorin.Zorvik.Lobby.Store;
 /// <summary>Coins in stacks, the more the better.</summary>
 internal static class CoinPiles
 {
+    /// <summary>Of the widest pile, with a margin.</summary>
+    private const float Width = 146;
     private const float CoinWidth = 46;
     private const float CoinHeight = 20;
     private const float Thickness = 8;
@@ -28,8 +30,11 @@ internal static class CoinPiles
 
     private static Artwork Draw(params (float X, float Y, int Coins)[] stacks) => new((canvas, box) =>
     {
-        canvas.Translate(box.MidX, box.Bottom - (box.Height * 0.24f));
-        canvas.Scale(box.Width / 150);
+        canvas.Translate(box.MidX, box.MidY);
+        canvas.Scale(box.Width / Width);
+        var top = stacks.Min(stack => -stack.Y - (stack.Coins * Thickness) - (CoinHeight / 2));
+        var bottom = stacks.Max(stack => -stack.Y + (CoinHeight / 2) + Thickness);
+        canvas.Translate(0, -(top + bottom) / 2);
         foreach (var (x, y, coins) in stacks)
         {
             for (var coin = 0; coin < coins; coin++)

@@ -21,7 +21,11 @@ internal sealed class PriceTag : Component, IDataView<ICost>
         Row(spacing: 7, padding: new Insets(14, 0), align: Align.Centre).Named("price").Height(Height).Add(new PriceTag());
 
     /// <summary>A cost without words hides the tag.</summary>
-    public void SetData(ICost cost)
+    public void SetData(ICost cost) => SetData(cost, null);
+
+    /// <param name="cost">What it costs.</param>
+    /// <param name="words">What to say in place of the cost's own words.</param>
+    public void SetData(ICost cost, string? words)
     {
         this.ShownIf(cost.Display.Length > 0);
         if (cost.Display.Length == 0)
@@ -29,7 +33,7 @@ internal sealed class PriceTag : Component, IDataView<ICost>
         var isGift = cost is HardCoinCost { Amount: 0 };
         coin.ShownIf(cost.Type == CostType.HardCoin && !isGift);
         clock.ShownIf(cost.Type == CostType.Expired);
-        label.SetPlain(isGift ? "view.store.free".Localise() : cost.Display);
+        label.SetPlain(words ?? (isGift ? "view.store.free".Localise() : cost.Display));
         label.Style = cost.Type switch
         {
             CostType.Owned or CostType.Expired or CostType.Invalid => Word,

@@ -71,8 +71,10 @@ internal sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Sto
         time.ShowIcon();
     }
 
-    public void SwapTime()
+    /// <summary>Time has passed.</summary>
+    public void Tick()
     {
+        ShowCost();
         if (time.IsActive)
             time.Swap();
     }
@@ -100,11 +102,13 @@ internal sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Sto
             Picture,
             shade,
             spinner.Hidden(),
-            name.At(Align.Lower, 0, 62).Width(Size.X - Margin),
+            name.At(Align.Lower, 0, 60).Size(Size.X - Margin, 24),
             price.At(Align.Lower, 0, Margin),
             EquipButton.At(Align.Lower, 0, Margin),
-            time.At(Align.UpperLeft, -6, 6),
+            time.At(Align.UpperLeft, 14, -6),
             sign);
+        // It folds about its own middle.
+        time.Object.Pivot = Align.Centre;
     }
 
     private void Choose(bool counts)
@@ -116,13 +120,13 @@ internal sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Sto
     private void ShowCost()
     {
         isExpired = Item.IsExpired;
-        price.SetData(Item.Cost);
+        var isTaken = isExpired && Item.IsPresent;
+        price.SetData(Item.Cost, isTaken ? "view.store.again".LocaliseAndFormat(OfferTime.Short(Item.NextPresent - Clock.UtcNow.UtcDateTime)) : null);
         price.ShownIf(price.Object.Active && !Item.CanBeEquipped);
         EquipButton.ShownIf(Item.CanBeEquipped);
         shade.ShownIf(Item.Owned || isExpired);
-        // Coins that were taken have a time, too: until they are back.
-        time.ShownIf(Item.IsLimitedOffer && !Item.Owned && (!isExpired || Item.IsPresent));
-        time.SetData(isExpired ? Item.NextPresent : Item.End);
+        time.ShownIf(Item.IsLimitedOffer && !Item.Owned && !isExpired);
+        time.SetData(Item.End);
     }
 
     /// <summary>What can't be found leaves an empty place, which can be pressed all the same.</summary>
@@ -164,15 +168,18 @@ internal sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Sto
                 fan.Add(new PileLayout { Radius = 150, SpaceBetweenCards = 14 });
                 return [fan];
             case ItemType.HardCoin:
-                var amount = Plain(TextStyle.Page with { Color = Theme.Accent }, $"+{data.Item.InventoryItems.Sum(entry => entry.Amount)}");
-                return [Place(found[0], new(150, 150)).At(Align.Lower), amount.At(Align.Upper, 0, -4)];
+                var amount = Plain(TextStyle.Page with { Color = Theme.Accent }, $"+{data.Item.InventoryItems.Sum(entry => entry.Amount)}").Centred();
+                return [Place(found[0], new(152, 152)).At(Align.Lower, 0, -8), amount.At(Align.Upper).Size(PictureSize.X, 40)];
             default:
                 var faces = found.Zip(data.Item.InventoryItems, (face, entry) => (Face: face, Owned: data.Owned.Contains(entry.InventoryItem.Id)))
                     .OrderByDescending(one => one.Owned).Take(MostFaces).ToList();
                 if (faces.Count == 1)
                     return [Place(faces[0].Face, new(148)).Centred()];
-                var grid = Grid(columns: 2, spacing: 8).Centred().Width(168);
-                return [grid.With(faces.Select(one => AvatarPicture.Make(one.Face, one.Owned, size: 80)))];
+                return
+                [
+                    Column(spacing: 8, align: Align.Centre).Centred().With(faces.Chunk(2).Select(row =>
+                        Row(spacing: 8).With(row.Select(one => AvatarPicture.Make(one.Face, one.Owned, size: 80))))),
+                ];
         }
     }
 

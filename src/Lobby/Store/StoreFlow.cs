@@ -2,6 +2,7 @@ using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Lobby.Landing;
@@ -64,9 +65,14 @@ public sealed class StoreFlow(IHeader header)
                     return choice.Exit ? CloseId : GamesId;
                 var item = store.GetItem(choice.PurchasedItemId!);
                 if (choice.EquipNow)
-                    await inventory.EquipItem(item.GetFirstValidInventoryItem()!.Id, ct);
-                else
-                    await view.ProcessPurchaseResult(await Buy(item, ct), ct);
+                {
+                    await Equip(item, ct);
+                    continue;
+                }
+                var result = await Buy(item, ct);
+                // It goes back among the others as what it is now.
+                ShowItems();
+                await view.ProcessPurchaseResult(result, ct);
             }
         }
         finally
@@ -100,12 +106,24 @@ public sealed class StoreFlow(IHeader header)
         }
     }
 
+    /// <summary>What can't be put on now stays where it is, and can be put on later.</summary>
+    private async Task Equip(StoreItem item, CancellationToken ct)
+    {
+        var failure = await Busy.Cover(
+            token => AppManager.Try(() => inventory.EquipItem(item.GetFirstValidInventoryItem()!.Id, token)), ct);
+        ct.ThrowIfCancellationRequested();
+        if (failure is not null)
+            await Dialog.ShowException(failure, ct);
+    }
+
     /// <summary>Whatever happens to the visit, the purchase is brought to its end.</summary>
     private async Task<PurchaseResult> Buy(StoreItem item, CancellationToken ct)
     {
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
-        var patience = FeatureFlags.Enabled(FeatureFlagsConstants.PurchaseLoadingScreen) ? 0 : Clock.NoLimit;
-        var result = await Busy.Cover(token => checkout.Buy(item, CancellationToken.None).WaitAsync(token), ct, patience);
+        var purchase = checkout.Buy(item, CancellationToken.None);
+        var result = FeatureFlags.Enabled(FeatureFlagsConstants.PurchaseLoadingScreen)
+            ? await Busy.Cover(purchase.WaitAsync, ct)
+            : await purchase.WaitAsync(ct);
         if (result.Succeeded)
             ZORAnalytics.ItemPurchased(item, users.UserProfile!.IsGuest);
         return result;

@@ -24,7 +24,7 @@ internal sealed class StoreHighlight : Component
     private readonly PriceTag price = PriceTag.Make();
     private readonly ClickZone beside = new() { TakesFocus = false };
     private readonly UiItem panel = new() { UiAnimation = UiAnimation.Fade(0.2f), BlockInteractable = true };
-    private readonly Label bought = Label(TextStyle.Page with { Color = Theme.Accent }, $"{Texts}bought").Centred();
+    private readonly Label bought = Label(TextStyle.Page with { Color = Theme.Accent }, $"{Texts}bought").OnOneLine();
     private readonly UiItem boughtPanel = new() { UiAnimation = UiAnimation.Scale() };
     private readonly UiItemBase glow = Glow.Make(620);
     private Highlight? current;
@@ -117,7 +117,7 @@ internal sealed class StoreHighlight : Component
         Object.With(
             Layer().Add(beside),
             stage.With(glow),
-            bought.At(Align.Lower, 0, 60),
+            Row().At(Align.Lower, 0, 56).With(bought),
             words.With(name, about, time, new SceneObject("gap") { Size = new(1, 8) }, Row(spacing: 12).With(preview, buy.Object.With(price))));
         Every(1, ShowTime);
     }

@@ -187,7 +187,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         drag.Every(SecondsBetweenTicks, () =>
         {
             foreach (var card in ring.Children)
-                card.SwapTime();
+                card.Tick();
         });
         return page;
     }
