@@ -1,7 +1,7 @@
 namespace Tavorin.Zorvik.Lobby.Store;
 
 /// <summary>How long something can still be had, in words. Nobody is told of no time at all.</summary>
-internal static class OfferTime
+public static class OfferTime
 {
     private const string Texts = "view.store.highlight.limited_offer";
 

@@ -10,7 +10,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Store;
 
 /// <summary>An offer among others: what it looks like, its name, and what it costs.</summary>
-internal sealed class StoreCard : Component, ICircularLayoutChild, IDataView<StoreCard.Data>, IUpdated
+public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<StoreCard.Data>, IUpdated
 {
     public static readonly Vector2 Size = new(200, 300);
 

@@ -231,7 +231,8 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     /// <summary>The row repeats itself without end, in both directions.</summary>
     private StoreItem ItemAt(int index) => Items[((index % Items.Count) + Items.Count) % Items.Count];
 
-    internal void UpdateProgress(float progress)
+    /// <summary>Turns the ring. Item k is in the middle at k.</summary>
+    public void UpdateProgress(float progress)
     {
         if (Items.Count == 0)
             return;
