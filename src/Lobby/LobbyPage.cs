@@ -19,5 +19,6 @@ public abstract class LobbyPage : Screen
         return place.With(BuildPage().Filling());
     }
 
-    protected override void Configure(View view) => view.DisableViewsUnderneath = false;
+    /// <summary>The header stays below it, and both come back from under a page that covers them.</summary>
+    protected override void Configure(View view) => view.DisableViewsUnderneath = view.DestroyWhenClosed = false;
 }

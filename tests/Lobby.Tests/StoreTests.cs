@@ -228,6 +228,7 @@ public sealed class StoreTests : LobbyTest
         Start("Rowan");
         FeatureFlags.SetEnabledFlags([.. FeatureFlagsConstants.DefaultFeatureFlags, .. flags]);
         Header.BindWallet(DI.Get<Wallet>());
+        Header.Collapse();
         var visit = new StoreFlow(Header).Execute(link, ct);
         Loop.Step(4);
         return visit;

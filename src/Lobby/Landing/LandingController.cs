@@ -13,6 +13,7 @@ using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Rankings;
 using Tavorin.Zorvik.Lobby.Social;
 using Tavorin.Zorvik.Lobby.Store;
+using Tavorin.Zorvik.Lobby.Wardrobe;
 using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
@@ -47,7 +48,9 @@ public sealed class LandingController
         [GamesId] = GamesCatalog,
         [SocialId] = ForMembers("view.friends.title", (link, ct) => new SocialFlow(view, AcceptRoomInvite).Execute(link, ct)),
         [RankingsId] = ForMembers("view.rankings.title", (_, ct) => new RankingsFlow(view).Execute(ct)),
-        [StoreId] = (link, ct) => new StoreFlow(view).Execute(link, ct),
+        [StoreId] = WithTitle("view.landing.label.store", (link, ct) => new StoreFlow(view).Execute(link, ct)),
+        [InventoryId] = WithTitle(
+            "view.landing.label.inventory", (_, ct) => new InventoryFlow(view).Execute(ct), "view.landing.label_subtitle.inventory"),
     };
 
     /// <summary>
@@ -154,16 +157,19 @@ public sealed class LandingController
     private void AcceptRoomInvite(Backend.RoomInviteData invite) =>
         selectedGame = new SelectGameResult(null, GameRoomType.PrivateClient, invite);
 
-    /// <summary>A page with a title in place of the tabs. A guest is invited to get an account instead.</summary>
+    /// <summary>A page for which a guest needs an account, and is invited to get one.</summary>
     private Func<string, CancellationToken, Task<LandingSubFlowResult>> ForMembers(
-        string title, Func<string, CancellationToken, Task<LandingSubFlowResult>> visit) => async (link, ct) =>
+        string title, Func<string, CancellationToken, Task<LandingSubFlowResult>> visit) => (link, ct) =>
+        users.UserProfile!.IsGuest ? GuestCallToAction(ct) : WithTitle(title, visit)(link, ct);
+
+    /// <summary>A page with a title in place of the tabs, and perhaps a word on what to do.</summary>
+    private Func<string, CancellationToken, Task<LandingSubFlowResult>> WithTitle(
+        string title, Func<string, CancellationToken, Task<LandingSubFlowResult>> visit, string? subtitle = null) => async (link, ct) =>
     {
-        if (users.UserProfile!.IsGuest)
-            return await GuestCallToAction(ct);
         view.SetNewTitle(title.Localise(), ct).Forget();
-        await view.Collapse(ct);
         try
         {
+            await Task.WhenAll(subtitle is null ? Task.CompletedTask : view.ShowSubtitle(subtitle.Localise(), ct), view.Collapse(ct));
             return await visit(link, ct);
         }
         finally

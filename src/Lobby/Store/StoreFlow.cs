@@ -23,8 +23,6 @@ public sealed class StoreFlow(IHeader header)
     /// <param name="ct">Ends the visit. What is being paid for is bought all the same.</param>
     public async Task<LandingSubFlowResult> Execute(string startLink, CancellationToken ct)
     {
-        header.SetNewTitle("view.landing.label.store".Localise(), ct).Forget();
-        header.Collapse();
         header.ShowStoreWallet();
         try
         {
@@ -34,7 +32,6 @@ public sealed class StoreFlow(IHeader header)
         }
         finally
         {
-            header.Expand();
             header.HideStoreWallet();
         }
     }

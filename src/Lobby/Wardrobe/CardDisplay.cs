@@ -8,7 +8,7 @@ using Tavorin.Zorvik.Cards.Content;
 namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
 /// <summary>A row of cards on the table, and perhaps a small pile beside it. All of them are one place to press.</summary>
-internal sealed class CardDisplay : Component
+public sealed class CardDisplay : Component
 {
     /// <summary>In a row.</summary>
     public const int Count = 13;

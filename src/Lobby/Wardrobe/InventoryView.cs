@@ -26,7 +26,7 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
     private readonly CardDisplay fronts = CardDisplay.Make(width: 104, step: 66);
     private readonly Sprite avatar = new();
     private readonly UiItem avatarUi = new() { UiAnimation = UiAnimation.Scale() };
-    private readonly List<Button> tags = [];
+    private readonly List<(InventoryItemType Type, string Key, Button Button)> tags = [];
     private Artwork? savedBackground;
     private bool showTags;
 
@@ -62,6 +62,13 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
 
     public void UpdateAvatar(Artwork newAvatar) => avatar.Artwork = newAvatar;
 
+    /// <summary>Whoever plays with nothing of their own of a kind is told so by its sign.</summary>
+    public void ShowWhetherEquiped(InventoryItemType type, bool isEquiped)
+    {
+        foreach (var (_, key, tag) in tags.Where(tag => tag.Type == type))
+            tag.SetText(isEquiped ? key.Localise() : "view.inventory.tag.none".LocaliseAndFormat(key.Localise()));
+    }
+
     /// <summary>Deals the cards. When all lie still, the signs come up.</summary>
     public async Task Show(CancellationToken ct)
     {
@@ -74,13 +81,13 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
             .AwaitAll(ct);
         if (!showTags || ct.IsCancellationRequested)
             return;
-        foreach (var tag in tags)
+        foreach (var (_, _, tag) in tags)
             tag.ScaleIn(duration: TagSeconds);
     }
 
     public Task Hide(CancellationToken ct)
     {
-        foreach (var tag in tags)
+        foreach (var (_, _, tag) in tags)
         {
             tag.StopTweens();
             tag.ScaleTo(0, TagOutSeconds).With(Ease.InSine);
@@ -102,27 +109,35 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
         var cloth = Layer();
         cloth.Add(new ClickZone { TakesFocus = false }).Clicked += () => Selected.Choose(InventoryItemType.Table);
         return cloth.With(
-            leftBacks.At(Align.Left, 50, 40),
-            rightBacks.At(Align.Right, -50, 40),
-            fronts.At(Align.Lower, 0, 73),
-            frame.With(Layer().Filling(5).Add(avatar)).At(Align.LowerLeft, 0, 50),
-            Tag(InventoryItemType.CardBack).At(Align.Left, 190, 40),
-            Tag(InventoryItemType.CardBack).At(Align.Right, -190, 40),
-            Tag(InventoryItemType.Table).At(Align.Centre),
-            Tag(InventoryItemType.CardFront).At(Align.Lower, 0, 160),
-            Tag(InventoryItemType.Avatar).At(Align.LowerLeft));
+            Around(leftBacks, Align.Left, 50, 96),
+            Around(rightBacks, Align.Right, -50, 96),
+            Around(fronts, Align.Lower, 0, 73),
+            Around(frame.With(Layer().Filling(5).Add(avatar)), Align.LowerLeft, 60, 108),
+            Around(Tag("back", InventoryItemType.CardBack), Align.Left, 190, -36),
+            Around(Tag("table", InventoryItemType.Table), Align.Centre, 0, -36),
+            Around(Tag("back", InventoryItemType.CardBack), Align.Right, -190, -36),
+            Around(Tag("avatar", InventoryItemType.Avatar), Align.LowerLeft, 60, 22),
+            Around(Tag("front", InventoryItemType.CardFront), Align.Lower, 0, 180));
     }
 
-    private static CardDisplay MakeBacks() => CardDisplay.Make(width: 72, step: 26, pileCount: 5, pilePlace: new(0, 150));
+    private static CardDisplay MakeBacks() => CardDisplay.Make(width: 72, step: 22, pileCount: 5, pilePlace: new(0, 140));
+
+    /// <summary>Puts the middle of a part somewhere near a place of the page.</summary>
+    private static SceneObject Around(IScenePart part, Vector2 place, float x, float y)
+    {
+        part.At(place, x, y).Object.Pivot = Align.Centre;
+        return part.Object;
+    }
 
     private void Offer(CardDisplay display, InventoryItemType type) => display.Pressed += () => Selected.Choose(type);
 
     /// <summary>A sign that something can be changed.</summary>
-    private Button Tag(InventoryItemType type)
+    private Button Tag(string name, InventoryItemType type)
     {
-        var tag = Button($"view.inventory.tag.{type}", ButtonStyle.Plate).Hidden();
+        var key = $"view.inventory.tag.{name}";
+        var tag = Button(key, ButtonStyle.Plate).Hidden();
         tag.Clicked += () => Selected.Choose(type);
-        tags.Add(tag);
+        tags.Add((type, key, tag));
         return tag;
     }
 }
