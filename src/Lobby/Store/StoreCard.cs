@@ -18,7 +18,6 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
     private const float Margin = 16;
     private const int MostFaces = 4;
 
-    private static readonly Artwork Ground = Artwork.Of(new Box { Fill = Theme.Surface, Radius = Radius, Shadow = Shadow.Soft });
     private static readonly Vector2 PictureSize = new(168, 180);
 
     private readonly Label name = Plain(TextStyle.Strong).Centred();
@@ -88,7 +87,7 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
 
     protected override void Created()
     {
-        Object.Add(new Sprite { Artwork = Ground });
+        Object.Add(new Box { Fill = Theme.Surface, Radius = Radius });
         Object.Add(whole);
         whole.Clicked += () => Choose(isReady);
         EquipButton.Clicked += () => Choose(true);

@@ -145,6 +145,8 @@ internal sealed class StoreHighlight : Component
             return;
         var canBeBought = !item.IsExpired && !item.Owned;
         buy.Interactable = canBeBought;
+        // Coins that were taken are no offer that somebody has missed.
+        buy.ShownIf(canBeBought || !item.IsPresent);
         buy.Object.Find<Label>()!.ShownIf(canBeBought);
         price.SetData(item.Cost);
         time.ShownIf(item.IsLimitedOffer && !item.Owned);
