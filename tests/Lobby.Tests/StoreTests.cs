@@ -176,6 +176,16 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
+    public void A_store_that_cannot_be_reached_says_so_and_leads_back()
+    {
+        Network.Lost = "/list_store_items";
+        var visit = Visit("store");
+        Press("Continue");
+        Loop.Step(1);
+        Assert.Equal("games", visit.Result.FlowDestinationLink);
+    }
+
+    [Fact]
     public void Whoever_leaves_while_paying_has_what_was_bought()
     {
         using var tab = new CancellationTokenSource();

@@ -26,13 +26,29 @@ public sealed class StoreFlow(IHeader header)
         header.ShowStoreWallet();
         try
         {
-            var store = await Busy.Cover(RefreshStore, ct);
+            if (await FindStore(ct) is not { } store)
+                return LandingSubFlowResult.Create(GamesId);
             await using var page = await DI.Get<ViewController>().Open(() => new StoreView(), ct);
             return LandingSubFlowResult.Create(await Visit(store, new StoreViewWrapper(page, header), StoreStartData.Parse(startLink), ct));
         }
         finally
         {
             header.HideStoreWallet();
+        }
+    }
+
+    /// <summary>Null if nobody can tell what there is to be had. The user knows then why they are among the games again.</summary>
+    private async Task<StoreService?> FindStore(CancellationToken ct)
+    {
+        try
+        {
+            return await Busy.Cover(RefreshStore, ct);
+        }
+        catch (Exception error) when (!ct.IsCancellationRequested)
+        {
+            AppManager.LogException(error);
+            await Dialog.ShowException(error, ct);
+            return null;
         }
     }
 
@@ -106,9 +122,9 @@ public sealed class StoreFlow(IHeader header)
     /// <summary>What can't be put on now stays where it is, and can be put on later.</summary>
     private async Task Equip(StoreItem item, CancellationToken ct)
     {
+        // It is sent already when the user leaves.
         var failure = await Busy.Cover(
-            token => AppManager.Try(() => inventory.EquipItem(item.GetFirstValidInventoryItem()!.Id, token)), ct);
-        ct.ThrowIfCancellationRequested();
+            token => AppManager.Try(() => inventory.EquipItem(item.GetFirstValidInventoryItem()!.Id, CancellationToken.None)).WaitAsync(token), ct);
         if (failure is not null)
             await Dialog.ShowException(failure, ct);
     }
