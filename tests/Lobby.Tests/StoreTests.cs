@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
@@ -5,6 +6,7 @@ using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Store;
 
@@ -111,6 +113,31 @@ public sealed class StoreTests : LobbyTest
         Assert.Equal("Back_Ruby", DI.Get<Inventory>().GetEquipedCardBackAssetId());
         Assert.Equal("In use", Middle.Item.Cost.Display);
         Assert.Single(Network.Requests, Buying);
+    }
+
+    [Fact]
+    public void Whoever_has_an_account_is_asked_about_the_price_and_a_guest_about_an_account()
+    {
+        var visit = Visit("store/14/detail");
+        Press("Buy");
+        Loop.Step(0.5);
+        Press("Create an account");
+        Loop.Step(1);
+        Assert.Single(Seen<RegisterView>());
+        BackHandler.KeyReleased();
+        Loop.Step(3);
+        Assert.False(visit.IsCompleted);
+        Assert.Contains("Store", Texts);
+
+        Run(Users.UpgradeGuestUser(new("rowan@example.org", "secret", false, null), default));
+        Loop.Pointer.Tap(Middle.Picture);
+        Loop.Step(3);
+        Press("Buy");
+        Loop.Step(0.5);
+        Assert.Contains("It costs 150 coins, and is yours for good.", Texts);
+        Press("Yes");
+        Loop.Step(1);
+        Assert.Equal(100, Coins);
     }
 
     [Fact]
