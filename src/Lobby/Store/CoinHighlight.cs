@@ -26,7 +26,8 @@ internal sealed class CoinHighlight(Artwork pile, int amount) : Highlight
     public override async Task Show(SceneObject from, CancellationToken ct)
     {
         await base.Show(from, ct);
-        sparkles.Begin();
+        if (!ct.IsCancellationRequested)
+            sparkles.Begin();
     }
 
     public override Task Hide(SceneObject to, CancellationToken ct)

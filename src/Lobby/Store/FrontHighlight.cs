@@ -36,6 +36,8 @@ internal sealed class FrontHighlight(CardFronts deck) : Highlight
     public override async Task Show(SceneObject from, CancellationToken ct)
     {
         await Task.WhenAll(base.Show(from, ct), Open(WidestAngle, ct));
+        if (ct.IsCancellationRequested)
+            return;
         // There is more than one sees.
         var more = -cards.Children.Count / 6f;
         await new Sequence().Append(Scroll(more)).Append(Scroll(0)).AwaitCompletion(ct);

@@ -34,6 +34,8 @@ internal abstract class Highlight : Component
         return new SceneObject("highlight").Centred().Add(highlight);
     }
 
+    /// <param name="from">What it grows out of.</param>
+    /// <param name="ct">Leaves it as it is then.</param>
     public virtual Task Show(SceneObject from, CancellationToken ct) => Object.ScaleFrom(from).AwaitCompletion(ct);
 
     public virtual Task Hide(SceneObject to, CancellationToken ct) => Object.ScaleTo(to).AwaitCompletion(ct);

@@ -29,11 +29,7 @@ internal sealed class PackHighlight(IReadOnlyList<(InventoryItemData Thing, Artw
     private InventoryItemData? Selected => things.Count == 0 ? null : ThingAt(ring.CurrentIndex).Thing;
 
     /// <summary>They come from below the screen, wherever their card is.</summary>
-    public override async Task Show(SceneObject from, CancellationToken ct)
-    {
-        await ring.MoveIn(ct);
-        SetProgress(ring.Progress);
-    }
+    public override Task Show(SceneObject from, CancellationToken ct) => ring.MoveIn(ct);
 
     public override Task Hide(SceneObject to, CancellationToken ct) => ring.MoveOut(ct);
 

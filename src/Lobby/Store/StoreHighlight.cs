@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
@@ -27,6 +28,7 @@ internal sealed class StoreHighlight : Component
     private readonly Label bought = Label(TextStyle.Page with { Color = Theme.Accent }, $"{Texts}bought").OnOneLine();
     private readonly UiItem boughtPanel = new() { UiAnimation = UiAnimation.Scale() };
     private readonly UiItemBase glow = Glow.Make(620);
+    private CancellationTokenSource showing = new();
     private Highlight? current;
     private StoreItem? item;
 
@@ -56,7 +58,7 @@ internal sealed class StoreHighlight : Component
         }
     }
 
-    /// <summary>The offer grows out of its card, which is hidden meanwhile.</summary>
+    /// <summary>The offer grows out of its card, which is hidden meanwhile. Nobody has to wait for that to decide.</summary>
     public async Task AnimateIn(StoreCard card, IReadOnlySet<long> owned, CancellationToken ct)
     {
         SetData(card.Item);
@@ -69,7 +71,9 @@ internal sealed class StoreHighlight : Component
         ShowSelected();
         card.Object.Opacity = 0;
         panel.SetVisibility(true);
-        await highlight.Show(card.Picture, ct);
+        GameLoop.Current.Keys.SetFocus(buy, GameLoop.Current.Keys.FocusCameByKey);
+        showing = new CancellationTokenSource();
+        highlight.Show(card.Picture, showing.Token).Forget();
     }
 
     /// <summary>The offer goes back into its card.</summary>
@@ -81,6 +85,7 @@ internal sealed class StoreHighlight : Component
         if (current is not { } highlight)
             return;
         current = null;
+        showing.Cancel();
         try
         {
             await highlight.Hide(card.Picture, ct);
@@ -111,6 +116,7 @@ internal sealed class StoreHighlight : Component
     {
         beside.Interactable = false;
         var words = Column(spacing: 4, align: Align.Lower).At(Align.Lower);
+        words.Add(new FocusScope());
         words.Add(panel).SetInstantVisibility(false);
         bought.Object.Add(boughtPanel).SetInstantVisibility(false);
         (stage.Offset, stage.SizeDelta) = (new(0, WordsHeight / 2), new(0, -WordsHeight));

@@ -24,6 +24,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     private const float SecondsBetweenTicks = 5;
     private const float Radius = 3000;
     private const float Gap = 20;
+    private const float NavigationHeight = 48;
 
     private static readonly Property<StoreView, float> Progress = new(store => store.ring.Progress, (store, to) => store.UpdateProgress(to));
 
@@ -42,11 +43,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
 
     public StoreView()
     {
-        pool = new(MakeCard, card => card.Shown(), card =>
-        {
-            card.Clear();
-            card.Hidden();
-        });
+        pool = new(MakeCard, card => card.Shown().Object.Scale = new Vector2(RegularChildScale), card => card.Hidden().Clear());
         ring = new(TakeCard, pool.Release) { Radius = Radius, Spacing = Gap, Curve = MakeRoomForMiddle };
         ring.OnFocus += card => OnItemGainedFocus?.Invoke(card.Item.Id);
         drag.OnSideSwipe += part => UpdateProgress(ring.Progress - (DragSpeed * part));
@@ -121,13 +118,15 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     /// <summary>Brings an offer to the middle, and shows it closely.</summary>
     public async Task HighlightCard(StoreItem item, CancellationToken ct)
     {
+        this.StopTweens(Progress);
         if (!ring.Children.Any(card => card.Item.Id == item.Id))
             await MoveTo(item.Id, ct);
         var card = ring.Children.MinBy(card => (card.Item.Id == item.Id ? 0 : 1000) + MathF.Abs(card.Index - ring.Progress))!;
         (highlighted, state, drag.Interactable) = (card, State.Highlight, false);
         navigationPanel.SetVisibility(false);
+        var move = ring.HighlightCard(card, ct);
         card.ScaleTo(CenterChildScale, HighlightAnimations.Seconds);
-        await ring.HighlightCard(card, ct);
+        await move;
         await highlight.AnimateIn(card, data.Owned, ct);
     }
 
@@ -179,9 +178,12 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     {
         navigation.Object.Add(navigationPanel).SetInstantVisibility(false);
         cards.Add(ring);
+        var place = Layer().With(cards);
+        place.Add(drag);
+        (place.Offset, place.SizeDelta) = (new(0, -NavigationHeight / 2), new(0, -NavigationHeight));
         var page = Layer().With(
-            Layer().Add(drag).With(cards),
             navigation.At(Align.Upper),
+            place,
             highlight,
             empty.Hidden().Filling());
         drag.Every(SecondsBetweenTicks, () =>
@@ -225,6 +227,10 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     {
         var card = pool.Get();
         card.SetData(new(ItemAt(index), data.Owned));
+        // The keys go from the left to the right.
+        card.Object.MoveToFront();
+        if (ring.Children.Where(other => other.Index > index).MinBy(other => other.Index) is { } next)
+            card.Object.SiblingIndex = next.Object.SiblingIndex;
         return card;
     }
 
@@ -244,10 +250,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     private void UpdateScales()
     {
         foreach (var card in ring.Children)
-        {
             CircularLayoutHelpers.SetScale(ring.Progress, card.Index, card, CenterChildScale, RegularChildScale);
-            card.Object.Order = -Math.Abs(card.Index - ring.CurrentIndex);
-        }
     }
 
     /// <summary>Turns the ring the shorter way round.</summary>

@@ -92,11 +92,15 @@ public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnIte
     public Tween MoveTo(T card, float angle, float duration) =>
         Tween.To(card.UiRect, GetArcAngle, SetPositionOnArc, angle, duration);
 
-    private float EdgeBeside(T middle, T child) =>
-        child.Index > middle.Index ? EdgeAngle : -EdgeAngle;
+    private float EdgeBeside(T middle, T child) => child.Index > middle.Index ? EdgeAngle : -EdgeAngle;
 
-    private Task All(Func<T, Tween> move, CancellationToken ct) =>
-        Task.WhenAll(children.Select(child => move(child).AwaitCompletion(ct)).ToArray());
+    /// <summary>Moves every item, whatever moved it before.</summary>
+    private Task All(Func<T, Tween> move, CancellationToken ct)
+    {
+        foreach (var child in children)
+            child.UiRect.StopTweens();
+        return Task.WhenAll(children.Select(child => move(child).AwaitCompletion(ct)).ToArray());
+    }
 
     private void UpdateChildren()
     {
