@@ -82,6 +82,22 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
+    public void An_offer_that_is_pressed_while_the_ring_turns_is_the_one_that_opens()
+    {
+        Visit("store");
+        Press("Coins");
+        Loop.Step(0.4);
+        var pressed = Middle.Item.Name;
+        Loop.Pointer.Tap(Middle.Picture);
+        Loop.Step(3);
+        Assert.NotEqual("Small Change", pressed);
+        Assert.Equal(pressed, Middle.Item.Name);
+        Press("back");
+        Loop.Step(2);
+        Assert.Equal(pressed, Middle.Item.Name);
+    }
+
+    [Fact]
     public void Offers_stand_by_category_and_only_faces_come_in_packs()
     {
         Assert.Equal("front back1 back2 face1 pack face2 coins", string.Join(' ', StoreViewWrapper.Arrange(

@@ -15,7 +15,7 @@ internal sealed class CoinHighlight(Artwork pile, int amount) : Highlight
     private const float GatherSeconds = 0.5f;
     private const float CountSeconds = 1;
 
-    private readonly SceneObject coins = new SceneObject("pile") { Size = new(440) }.At(Align.Centre, 0, -20);
+    private readonly SceneObject coins = new SceneObject("pile") { Size = new(330) }.At(Align.Centre, 0, -30);
     private readonly SceneObject large = Coins.Coin(120).Centred().Hidden();
     private readonly Label number = Plain(TextStyle.Page with { Size = 44, Color = Theme.Accent }, $"+{amount}").Centred();
     private readonly SparkleAnimation sparkles = SparkleAnimation.Make(
@@ -50,7 +50,7 @@ internal sealed class CoinHighlight(Artwork pile, int amount) : Highlight
     {
         Object.Size = new Vector2(300);
         coins.Add(new Sprite { Artwork = pile });
-        Object.With(coins, large, number.At(Align.Upper, 0, 10).Size(300, 60), sparkles);
+        Object.With(coins, large, number.At(Align.Upper, 0, 30).Size(300, 60), sparkles);
     }
 
     protected override void Activated()

@@ -1,3 +1,4 @@
+using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Animation;
