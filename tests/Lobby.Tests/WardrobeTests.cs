@@ -123,7 +123,7 @@ public sealed class WardrobeTests : LobbyTest
 
     [Theory]
     [InlineData("Card backs", "store/Back")]
-    [InlineData("Card fronts", "store/Front")]
+    [InlineData("Card faces", "store/Front")]
     [InlineData("Table", "store/Table")]
     public void The_store_is_a_step_away_from_what_it_has(string tag, string link)
     {

@@ -57,6 +57,16 @@ public static class Busy
         }
     }
 
+    /// <inheritdoc cref="Cover{T}"/>
+    public static Task Cover(Func<CancellationToken, Task> work, CancellationToken ct, double patience = 0.25) => Cover(
+        async token =>
+        {
+            await work(token);
+            return true;
+        },
+        ct,
+        patience);
+
     private static async Task ShowLater(double patience, CancellationToken done)
     {
         await Clock.Delay(patience, done);

@@ -15,11 +15,8 @@ internal sealed class Dresser(InventoryView table)
 
     /// <param name="find">What to show of a kind; of nothing it shows what everybody has.</param>
     /// <param name="ct">Nobody looks at the table any more.</param>
-    public async Task<bool> Dress(Func<InventoryItemType, UserInventoryItemData?> find, CancellationToken ct)
-    {
-        await Task.WhenAll(Kinds.Select(kind => Put(kind, find(kind)?.InventoryItem, ct)));
-        return true;
-    }
+    public Task Dress(Func<InventoryItemType, UserInventoryItemData?> find, CancellationToken ct) =>
+        Task.WhenAll(Kinds.Select(kind => Put(kind, find(kind)?.InventoryItem, ct)));
 
     private async Task Put(InventoryItemType kind, InventoryItemData? item, CancellationToken ct)
     {

@@ -25,7 +25,7 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
     private readonly CardDisplay rightBacks = MakeBacks();
     private readonly CardDisplay fronts = CardDisplay.Make(width: 104, step: 66);
     private readonly Sprite avatar = new();
-    private readonly UiItem avatarUi = new() { UiAnimation = UiAnimation.Scale() };
+    private readonly UiItem avatarUi = new() { UiAnimation = UiAnimation.Scale().Lasting(0.4f) };
     private readonly List<(InventoryItemType Type, string Key, Button Button)> tags = [];
     private Artwork? savedBackground;
     private bool showTags;
