@@ -78,7 +78,7 @@ public sealed class PurchaseTests : StoreTest
         desk.Store.ClearExpiredItems();
         Assert.True(desk.Offer("A Handful").IsExpired);
         Loop.Step(24 * 3600);
-        BackendTime.Advance(24 * 3600);
+        Network.Time.Advance(24 * 3600);
         Assert.Equal("0", desk.Offer("A Handful").Cost.Display);
         Assert.True(Buy(desk, "A Handful").Succeeded);
     }
