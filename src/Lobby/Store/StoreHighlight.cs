@@ -1,3 +1,4 @@
+using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
@@ -164,8 +165,8 @@ internal sealed class StoreHighlight : Component
             OfferTime.Long(left) is not { } words ? $"{limit}.expired".Localise()
             : (item.IsExpired ? $"{limit}.again" : limit).LocaliseAndFormat(words));
         if (canBeBought && left.TotalHours <= 1)
-            time.ScaleTo(PulseScale, PulseSeconds).From(System.Numerics.Vector2.One).With(Ease.OutCubic);
+            time.ScaleTo(PulseScale, PulseSeconds).From(Vector2.One).With(Ease.OutCubic);
         else
-            time.Object.Scale = System.Numerics.Vector2.One;
+            time.Object.Scale = Vector2.One;
     }
 }
