@@ -269,13 +269,19 @@ public class PlayTests
         await Wear(deck);
         Assert.Equal(["Large Classic"], await Worn());
 
-        // Coins bring more than they cost, but not again and again.
+        // Coins are a present, each once a day.
         var coins = offers.Single(offer => offer.ImageUrl == "standard");
+        Assert.Equal((0, default(DateTime)), (coins.HardCoins, coins.End));
         await Buy(coins);
         Assert.Equal("SOLD_OUT", await Refusal(Buy(coins)));
-        Assert.Equal(160, await CoinsOf(ada));
-        service.Time.Advance(7 * 24 * 3600);
+        Assert.Equal(153, await CoinsOf(ada));
+        Assert.Equal([coins.Id], await Ended());
+        service.Time.Advance(24 * 3600);
+        Assert.Empty(await Ended());
         await Buy(coins);
+
+        async Task<IEnumerable<long>> Ended() =>
+            (await ada.App.Call(StoreApi.GetStoreItems)).Where(offer => offer.End != default).Select(offer => offer.Id);
 
         Task Buy(StoreItemDTO offer) => ada.App.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = offer.Id }));
 
@@ -287,6 +293,26 @@ public class PlayTests
             .. (await ada.App.Call(InventoryApi.GetUserInventoryItems))
                 .Where(item => item.Active && item.InventoryItem!.Type == InventoryItemTypeDTO.Carddeck).Select(item => item.InventoryItem!.Name),
         ];
+    }
+
+    [Fact]
+    public async Task Whoever_has_a_part_of_a_pack_gets_the_rest()
+    {
+        await using var service = await Start(Door.InProcess);
+        var ada = await service.Person();
+        var offers = await ada.App.Call(StoreApi.GetStoreItems);
+        await Buy("Saoirse");
+        await Buy("The Lucky Three");
+        Assert.Equal("ALREADY_OWNED", await Refusal(Buy("The Lucky Three")));
+        Assert.Equal("ALREADY_OWNED", await Refusal(Buy("Lucia")));
+        Assert.Equal(50, await CoinsOf(ada));
+        var bought = (await ada.App.Call(InventoryApi.GetUserInventoryItems)).Where(item => item.InventoryItem!.Id > 21);
+        Assert.Equal(["Lucia", "Saoirse", "Joaquin"], bought.Select(item => item.InventoryItem!.Name));
+        // These are what everybody begins with, and no offer.
+        Assert.Equal("ALREADY_OWNED", await Refusal(ada.App.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = 1000 }))));
+
+        Task Buy(string name) =>
+            ada.App.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = offers.Single(offer => offer.Name == name).Id }));
     }
 
     [Theory]

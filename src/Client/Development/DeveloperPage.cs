@@ -22,7 +22,6 @@ internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
         new("Rooms and friends", CompanyView.Show),
         new("Friends", ShowFriends),
         new("Services", ServicesView.Show),
-        new("Store", StorePage.Show),
         new("Progress", ProgressPage.Show),
     ];
 

@@ -12,6 +12,7 @@ using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Rankings;
 using Tavorin.Zorvik.Lobby.Social;
+using Tavorin.Zorvik.Lobby.Store;
 using Tavorin.Zorvik.Lobby.Wardrobe;
 using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
 
@@ -47,6 +48,7 @@ public sealed class LandingController
         [GamesId] = GamesCatalog,
         [SocialId] = ForMembers("view.friends.title", (link, ct) => new SocialFlow(view, AcceptRoomInvite).Execute(link, ct)),
         [RankingsId] = ForMembers("view.rankings.title", (_, ct) => new RankingsFlow(view).Execute(ct)),
+        [StoreId] = WithTitle("view.landing.label.store", (link, ct) => new StoreFlow(view).Execute(link, ct)),
         [InventoryId] = WithTitle(
             "view.landing.label.inventory", (_, ct) => new InventoryFlow(view).Execute(ct), "view.landing.label_subtitle.inventory"),
     };
@@ -115,7 +117,7 @@ public sealed class LandingController
         await Clock.FrameDelay(Patience, ct);
         return await AsyncFlow.Together<string>()
             .Add(view.Tabs.Picked.Select)
-            .Add(view.SelectWalletButton, () => $"{StoreId}/{ItemType.HardCoin}")
+            .Add(view.SelectWalletButton, () => $"{new StoreStartData(ItemType.HardCoin)}")
             .AwaitAny(ct);
     }
 

@@ -9,6 +9,7 @@ using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Store;
 using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Wardrobe;
@@ -42,7 +43,7 @@ public sealed class InventoryFlow(IHeader header)
         {
             await AsyncFlow.Branch()
                 .AddBranch(header.SelectClose)
-                .AddBranch(token => Change(table, token), heading => next = $"{StoreId}/{heading}")
+                .AddBranch(token => Change(table, token), heading => next = $"{new StoreStartData(heading)}")
                 .AddBranch(LayTable)
                 .Await(ct);
         }

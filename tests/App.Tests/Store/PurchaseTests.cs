@@ -40,8 +40,8 @@ public sealed class PurchaseTests : StoreTest
         // Coins are nowhere but in the balance.
         Network.Unanswered = BuyRequest;
         Assert.True(Buy(ada, "A Handful").Succeeded);
-        Assert.Equal(PurchaseResult.Fail("storeexception.process_result2"), Buy(ada, "A Handful"));
-        Assert.Equal((false, 180), (ada.Offer("A Handful").Owned, ada.Wallet.HardCurrency));
+        Assert.Equal((false, true, 175), (ada.Offer("A Handful").Owned, ada.Offer("A Handful").IsExpired, ada.Wallet.HardCurrency));
+        Assert.Equal(PurchaseResult.Fail("cost.expired.description"), Buy(ada, "A Handful"));
     }
 
     [Fact]
@@ -64,13 +64,23 @@ public sealed class PurchaseTests : StoreTest
     }
 
     [Fact]
-    public void Coins_never_belong_to_anybody_and_come_once_a_week()
+    public void Coins_never_belong_to_anybody_and_come_once_a_day()
     {
-        var ada = Start(SignUp());
-        Assert.True(Buy(ada, "A Handful").Succeeded);
-        Assert.Equal((false, 260), (ada.Offer("A Handful").Owned, ada.Wallet.HardCurrency));
-        Assert.Equal(PurchaseResult.Fail("storeexception.process_result3"), Buy(ada, "A Handful"));
+        var tokens = SignUp();
+        var (phone, desk) = (Start(tokens), Start(tokens));
+        Assert.True(Buy(phone, "A Handful").Succeeded);
+        Assert.Equal((false, true, 255), (phone.Offer("A Handful").Owned, phone.Offer("A Handful").IsExpired, phone.Wallet.HardCurrency));
+        Loop.RunUntilEnd(desk.Users.UpdateProfile());
+        Assert.Equal(PurchaseResult.Fail("storeexception.process_result3"), Buy(desk, "A Handful"));
         Assert.Contains("SOLD_OUT", Logged);
+
+        desk = Start(tokens);
+        desk.Store.ClearExpiredItems();
+        Assert.True(desk.Offer("A Handful").IsExpired);
+        Loop.Step(24 * 3600);
+        Network.Time.Advance(24 * 3600);
+        Assert.Equal("0", desk.Offer("A Handful").Cost.Display);
+        Assert.True(Buy(desk, "A Handful").Succeeded);
     }
 
     [Fact]
@@ -130,7 +140,7 @@ public sealed class PurchaseTests : StoreTest
         Assert.Equal(
             [
                 "Four Colours (LOD) 30", "Large Classic (LOD) 86430", "Ruby (LOD) 30", "Evergreen (LOD) 86430", "Blue Felt (LOD) 30",
-                "Burgundy Felt (LOD) 86430", "A Handful (LOD) 30", "A Purse (LOD) 86430", "Copper (LOD) 3630",
+                "Burgundy Felt (LOD) 86430", "Small Change (LOD) 30", "A Handful (LOD) 86430", "Copper (LOD) 3630",
             ],
             items[^9..].Select(item => $"{item.Name} {(item.End - Clock.UtcNow.UtcDateTime).TotalSeconds}"));
 
