@@ -209,13 +209,15 @@ public sealed class LandingController
         // The menu of the settings stands where the header was.
         await view.FadeTo(0, FadeSeconds).AwaitCompletion(ct);
         var end = await new SettingsFlow(hasTutorial: tutorial is not null).Execute(link, ct);
-        view.FadeTo(1, FadeSeconds);
+        var staysHere = end == SettingState.Closed && users.LoggedIn;
+        if (staysHere)
+            view.FadeTo(1, FadeSeconds);
         if (end == SettingState.TutorialReset)
         {
             tutorial?.Reset();
             ZORAnalytics.TourReset();
         }
-        return LandingSubFlowResult.Create(end == SettingState.Closed && users.LoggedIn ? GamesId : CloseId);
+        return LandingSubFlowResult.Create(staysHere ? GamesId : CloseId);
     }
 
     /// <summary>Where a link leads, without its tag. What leads nowhere is reported.</summary>

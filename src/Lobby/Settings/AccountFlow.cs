@@ -169,7 +169,6 @@ internal sealed class AccountFlow(bool hasTutorial)
             await Dialog.ShowException(failure, ct);
             return SettingState.Status;
         }
-        await AppManager.Try(() => new AccountDeactivatedController().Execute(ct));
         return SettingState.Deactivated;
     }
 

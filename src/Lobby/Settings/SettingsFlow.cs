@@ -62,7 +62,10 @@ public sealed class SettingsFlow
     {
         try
         {
-            return await Visit(SettingsLink.Parse(startLink).Page, ct);
+            var end = await Visit(SettingsLink.Parse(startLink).Page, ct);
+            if (end == SettingState.Deactivated)
+                await AppManager.Try(() => new AccountDeactivatedController().Execute(ct));
+            return end;
         }
         catch (Exception error)
         {
