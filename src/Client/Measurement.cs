@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Table;
 using Tavorin.Zorvik.Table.Widgets;
@@ -13,7 +14,12 @@ internal static class Measurement
 
     public static async Task Run()
     {
-        // Compiling and the first frames are no part of anything.
+        // Compiling and the first frames are no part of anything, and neither is the way in: there, Enter goes on from page to page.
+        while (GameLoop.Current.Scene.Root.Find<GameCard>() is null)
+        {
+            await Clock.Delay(1);
+            GameLoop.Current.Keys.Press(Key.Enter);
+        }
         await Clock.Delay(3);
         await Rest("Choosing a game");
         await Press<GameCard>();
@@ -33,9 +39,10 @@ internal static class Measurement
     private static async Task Press<T>()
         where T : Component
     {
-        var root = GameLoop.Current.Scene.Root;
-        await Clock.NextFrameWhen(() => root.Find<T>()?.Object.FindNamed("view.games.play")?.Get<Button>() is { CanBePressed: true });
-        root.Find<T>()!.Object.FindNamed("view.games.play")!.Get<Button>()!.Click();
+        await Clock.NextFrameWhen(() => GameLoop.Current.Scene.Root.Find<T>() is not null);
+        // Nobody listens before the page stands.
+        await Clock.Delay(1);
+        GameLoop.Current.Scene.Root.Find<T>()!.Object.FindNamed("view.games.play")!.Get<Button>()!.Click();
     }
 
     private static async Task Rest(string where)

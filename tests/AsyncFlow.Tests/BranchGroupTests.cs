@@ -184,6 +184,7 @@ public sealed class BranchGroupTests : FlowTest
             var wait = AsyncFlow.Branch()
                 .AddBranch(After(1))
                 .AddBranch(_ => Failing(3, "sore loser")(CancellationToken.None))
+                .On(After(0), _ => Failing(3, "sore loser")(CancellationToken.None))
                 .Await(Caller.Token);
             Step(5);
             Assert.Equal("completed", Outcome(wait));

@@ -60,23 +60,36 @@ public class PlayTests
         Assert.Equal(410, (await people[0].App.Call(LeaderboardApi.GetLeaderboardUserRating.With(people[0].Id))).Single().Rating!.Rating);
     }
 
-    [Fact]
-    public async Task Whoever_leaves_a_game_has_lost_it_even_when_in_front()
+    /// <summary>Who leaves, how the game stood, and what that makes of everybody's rating. The first two play together.</summary>
+    [Theory]
+    [InlineData(0, "1 1 2 2", "390 400 400 400")]
+    [InlineData(0, "2 2 1 1", "390 400 400 400")]
+    [InlineData(3, "1 1 2 2", "400 400 400 390")]
+    [InlineData(1, "", "400 390 400 400")]
+    public async Task Whoever_leaves_a_game_has_lost_it_and_nobody_else_has(int leaver, string standing, string after)
     {
         await using var service = await Start(Door.InProcess);
-        var (ada, bob) = (await service.Person(), await service.Person());
-        foreach (var person in new[] { ada, bob })
-            await person.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
-        var room = (await ada.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        var people = new List<Person>();
+        for (var i = 0; i < 4; i++)
+        {
+            people.Add(await service.Person());
+            await people[i].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        }
+        var room = (await people[0].App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
         var server = service.GameServer();
         await server.Call(GameserverApi.EventStartedGame.With(room));
-        var ratings = (await server.Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
+        await server.Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
         {
             EndMethod = RoomEndMethodEnumDTO.Playerdisconnected,
-            PlayerPositions = new() { [$"{ada.Id}"] = 1, [$"{bob.Id}"] = 2 },
-            DisconnectedUserId = ada.Id,
-        }))).UserNewHighScoreMap!;
-        Assert.Equal((true, true), (ratings[$"{ada.Id}"].NewRating < 400, ratings[$"{bob.Id}"].NewRating > 400));
+            PlayerPositions = standing.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+                .Select((position, i) => ($"{people[i].Id}", int.Parse(position))).ToDictionary(),
+            DisconnectedUserId = people[leaver].Id,
+        }));
+
+        var ratings = new List<int>();
+        foreach (var person in people)
+            ratings.Add((await person.App.Call(LeaderboardApi.GetLeaderboardUserGameRating.With(Games.Spades, person.Id)))?.Rating ?? 400);
+        Assert.Equal(after, string.Join(' ', ratings));
     }
 
     [Fact]

@@ -17,9 +17,9 @@ public sealed class PurchaseTests : StoreTest
         Assert.True(Buy(ada, "Four Colours").Succeeded);
         Assert.Equal(0, ada.Wallet.HardCurrency);
 
-        Requests.Clear();
+        Network.Requests.Clear();
         Assert.Equal(PurchaseResult.Fail("storeexception.insufficient_hard_currency"), Buy(ada, "Amina"));
-        Assert.DoesNotContain(BuyRequest, Requests);
+        Assert.DoesNotContain(BuyRequest, Network.Requests);
         Assert.Equal((true, false, false), (ada.Offer("Four Colours").Owned, ada.Offer("Four Colours").Equipped, ada.Offer("Amina").Owned));
     }
 
@@ -28,17 +28,17 @@ public sealed class PurchaseTests : StoreTest
     {
         var (tokens, folder) = (SignUp(), NewFolder());
         var ada = Start(tokens, folder);
-        Lost = BuyRequest;
+        Network.Unanswered = BuyRequest;
         Assert.True(Buy(ada, "Ruby").Succeeded);
         Assert.Equal((true, 170), (ada.Offer("Ruby").Owned, ada.Wallet.HardCurrency));
 
-        Lost = null;
+        Network.Unanswered = null;
         Assert.Equal(PurchaseResult.Fail("cost.owned.description"), Buy(ada, "Ruby"));
         ada = Start(tokens, folder);
         Assert.Equal((true, 170), (ada.Offer("Ruby").Owned, ada.Wallet.HardCurrency));
 
         // Coins are nowhere but in the balance.
-        Lost = BuyRequest;
+        Network.Unanswered = BuyRequest;
         Assert.True(Buy(ada, "A Handful").Succeeded);
         Assert.Equal(PurchaseResult.Fail("storeexception.process_result2"), Buy(ada, "A Handful"));
         Assert.Equal((false, 180), (ada.Offer("A Handful").Owned, ada.Wallet.HardCurrency));
@@ -48,7 +48,7 @@ public sealed class PurchaseTests : StoreTest
     public void The_balance_is_the_one_that_was_read_last_whatever_got_lost_beside_it()
     {
         var ada = Start(SignUp());
-        Lost = $"GET /user/{ada.Users.UserProfile!.UserId}/preferences";
+        Network.Unanswered = $"GET /user/{ada.Users.UserProfile!.UserId}/preferences";
         Assert.True(Buy(ada, "Ruby").Succeeded);
         Assert.Equal(170, ada.Wallet.HardCurrency);
     }
@@ -78,10 +78,10 @@ public sealed class PurchaseTests : StoreTest
     {
         var ada = Start(SignUp());
         var coins = new HardcoinWallet(ada.Backend, ada.Wallet);
-        Requests.Clear();
+        Network.Requests.Clear();
         Assert.False(coins.CanCharge(CostGenerator.CreateOwned()));
         Assert.Equal(PurchaseResult.Fail(), Loop.RunUntilEnd(coins.Charge(CostGenerator.CreateOwned(), default)));
-        Assert.Empty(Requests);
+        Assert.Empty(Network.Requests);
         Assert.Throws<KeyNotFoundException>(() => new CombinedWallet(new Dictionary<CostType, IWallet>()).CanCharge(CostGenerator.CreateExpired()));
     }
 
