@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.Landing;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -21,4 +22,10 @@ public abstract class LobbyPage : Screen
 
     /// <summary>The header stays below it, and both come back from under a page that covers them.</summary>
     protected override void Configure(View view) => view.DisableViewsUnderneath = view.DestroyWhenClosed = false;
+
+    protected override void Created()
+    {
+        base.Created();
+        Object.Add(new FocusPassage());
+    }
 }
