@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Api;
@@ -77,6 +78,21 @@ public sealed class LandingTests : LobbyTest
         Network.Refused = "/";
         Loop.Step(30);
         Assert.Equal((false, true, null), (Users.LoggedIn, visit.IsCompleted, visit.Result));
+    }
+
+    [Fact]
+    public void Whoever_begins_a_game_before_a_planned_update_is_warned()
+    {
+        FeatureFlags.SetEnabledFlags([]);
+        Visit(isGuest: false);
+        FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.MockPlannedUpdateApi, FeatureFlagsConstants.MockPlannedUpdateFiveMinutes]);
+        Loop.Step(20);
+        Seen<GameCard>().First().Object.FindNamed("view.games.play")!.Get<Button>()!.Click();
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.Contains("0 h 4 min"));
+        Press("OK");
+        Loop.Step(1);
+        Assert.Single(Seen<PlayGameView>());
     }
 
     [Theory]
