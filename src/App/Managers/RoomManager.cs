@@ -18,6 +18,9 @@ public sealed partial class RoomManager
     /// <summary>Stands for whichever room the user is in.</summary>
     private const long AnyRoom = -1;
 
+    /// <summary>A connection that is back by then hasn't cost anybody their seat.</summary>
+    private const int MissesToEnd = 3;
+
     private readonly ApiClient backend;
     private readonly UserManager users;
     private readonly RoomInviteManager invitations;
@@ -37,6 +40,9 @@ public sealed partial class RoomManager
 
     /// <summary>Whether the backend may still have the user in a room that was left here.</summary>
     private bool mustLeave;
+
+    /// <summary>How often in a row the room couldn't be read for want of a connection.</summary>
+    private int misses;
 
     /// <summary>Whose lobby the user waits in.</summary>
     private GamesData? gameDto;
@@ -118,8 +124,9 @@ public sealed partial class RoomManager
     /// <summary>Reads the room, and goes on with that.</summary>
     public void StartUpdatingRoom()
     {
+        misses = 0;
         if (IsInRoom)
-            Poll(AppConstants.UPDATE_ROOM_DELAY, Refresh);
+            Poll(AppConstants.UPDATE_ROOM_DELAY, RefreshPatiently);
     }
 
     public void StopUpdatingRoom() => polling?.Stop();
@@ -324,7 +331,22 @@ public sealed partial class RoomManager
         StartUpdatingRoom();
     }
 
-    private Task<Exception?> Refresh(CancellationToken ct) => Try(ct, () => ReadRoom(ct));
+    /// <summary>An event says that there is news. Without a connection they come with the next turn.</summary>
+    private async Task Refresh(CancellationToken ct)
+    {
+        if (await AppManager.Try(() => ReadRoom(ct)) is { } error and not HttpRequestException && !ct.IsCancellationRequested)
+            OnError?.Invoke(error);
+    }
+
+    private async Task<Exception?> RefreshPatiently(CancellationToken ct)
+    {
+        var error = await AppManager.Try(() => ReadRoom(ct));
+        misses = error is HttpRequestException ? misses + 1 : 0;
+        if (error is null || misses is > 0 and < MissesToEnd || ct.IsCancellationRequested)
+            return null;
+        OnError?.Invoke(error);
+        return error;
+    }
 
     private async Task ReadRoom(CancellationToken ct)
     {
