@@ -27,7 +27,8 @@ internal sealed class OnboardingPage() : DevelopmentPage("Ways in", "Each begins
         Add("Sign out, then come by a friend’s link", async ct =>
         {
             using var wish = users.WishToSignIn();
-            var friend = new UserProfilePublicData(new() { UserId = users.UserProfile?.UserId ?? 0, DisplayName = users.UserProfile?.DisplayName ?? "Marlowe" });
+            var me = users.UserProfile;
+            var friend = new UserProfilePublicData(new() { UserId = me?.UserId ?? 0, DisplayName = me?.DisplayName ?? "Marlowe" });
             await users.Logout();
             return await Onboard(OnboardingController.Data.CreateFriendReferral(friend), ct);
         });
@@ -82,6 +83,7 @@ internal sealed class OnboardingPage() : DevelopmentPage("Ways in", "Each begins
     {
         var user = users.UserProfile;
         var guest = users.GuestUserCredentials is null ? "no guest" : "a guest";
-        who.SetPlain($"{(user is null ? "Nobody" : user.IsGuest ? "A guest" : $"{user.DisplayName}, {user.Email}")} is signed in. This device has {guest}.");
+        var name = user is null ? "Nobody" : user.IsGuest ? "A guest" : $"{user.DisplayName ?? "Somebody without a name"}, {user.Email}";
+        who.SetPlain($"{name} is signed in. This device has {guest}.");
     }
 }

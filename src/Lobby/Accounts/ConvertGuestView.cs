@@ -47,7 +47,8 @@ public sealed class ConvertGuestView : StepScreen, IDataView<bool>, ITestCases
                 Constants.FullAccessSummations.Select(key => SummationItem.Make(new(SummationItem.IndicatorType.Check, key.Localise())))),
             Bar(padding: 20, spacing: 16).GrowWidth().With(
                 Column(spacing: 12).GrowWidth().With(
-                    Row(spacing: 16).GrowWidth().With(Label(TextStyle.Strong, "view.convert_guest.transfer_guest.label").GrowWidth(), transferGuestToggle),
+                    Row(spacing: 16).GrowWidth().With(
+                        Label(TextStyle.Strong, "view.convert_guest.transfer_guest.label").GrowWidth(), transferGuestToggle),
                     convertSummationContainer)),
             Ways(backButton, Space(), nextButton),
         ];

@@ -67,7 +67,8 @@ public sealed class ForgotPasswordView : StepScreen, IDataView<string>, ITestCas
         [
             Label(TextStyle.Page, "view.forgot_password.title").Centred().GrowWidth(),
             new SceneObject("states") { Size = new(1, 260) }.GrowWidth().With(
-                pnlEmailInput.With(Label(TextStyle.Body with { Color = Theme.TextQuiet }, "view.forgot_password.body").Centred().GrowWidth(), txtEmail),
+                pnlEmailInput.With(
+                    Label(TextStyle.Body with { Color = Theme.TextQuiet }, "view.forgot_password.body").Centred().GrowWidth(), txtEmail),
                 pnlSentFeedback.With(sign.With(Icon(Icons.Check, size: 36).Centred()), lblEmailSent)),
             Ways(btnCancel, Space(), btnSendLink, btnOk),
         ];

@@ -9,6 +9,7 @@ public sealed partial class OnboardingView
     public static IReadOnlyList<TestCase> TestCases =>
     [
         new TextTestCase<OnboardingController.Data>("standard", OnboardingController.Data.CreateStandard),
-        new TextTestCase<OnboardingController.Data>("invited", () => OnboardingController.Data.CreateFriendReferral(new UserProfilePublicData(Person(11)))),
+        new TextTestCase<OnboardingController.Data>(
+            "invited", () => OnboardingController.Data.CreateFriendReferral(new UserProfilePublicData(Person(11)))),
     ];
 }

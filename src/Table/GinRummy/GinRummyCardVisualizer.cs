@@ -77,7 +77,6 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
     {
         var isOwn = card.Card.Region == Hand;
         var meld = Data.Melds[localPlayer].IndexOf(FindMeld(card.Card)!);
-        card.Highlighted = isOwn && IsDrawn(card.Card);
         card.Overlay = isOwn && !IsDealing && meld >= 0 ? MeldColors[meld % MeldColors.Count] : Color.Clear;
         return behaviour switch
         {
@@ -129,9 +128,6 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
 
     private byte GetRegionOfDealer() =>
         Data.SeatOf(Data.DealerId) is >= 0 and var seat ? TrickGameData.TrickRegion(seat) : Card.NoRegion;
-
-    /// <summary>Whether a card has just come to the player's hand, who would not find it among the melds.</summary>
-    private bool IsDrawn(Card card) => IsDiscarding && card == Data.GetPlayerHand(localPlayer)[^1];
 
     private bool IsOnTop(Card card) => card == Data.GetTopPlayPileCard() || card == Data.GetTopDrawPileCard();
 

@@ -271,7 +271,8 @@ public sealed class OnboardingTests : LobbyTest
     [InlineData(false, "I agree to the <link=TermsOfUse><color=#F2B84BFF>terms of use and privacy policy</color></link>")]
     [InlineData(
         true,
-        "I agree to the <link=TermsOfUse><color=#F2B84BFF>terms of use</color></link> and the <link=PrivacyPolicy><color=#F2B84BFF>privacy policy</color></link>")]
+        "I agree to the <link=TermsOfUse><color=#F2B84BFF>terms of use</color></link> and the "
+        + "<link=PrivacyPolicy><color=#F2B84BFF>privacy policy</color></link>")]
     public void The_consent_names_each_document_that_there_is(bool isInternational, string text)
     {
         Start("Rowan");
