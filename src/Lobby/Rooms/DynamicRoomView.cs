@@ -26,6 +26,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
     private readonly Label message = Label(TextStyle.Title).OnOneLine().Centred();
     private readonly InlineLoader footerSpinner = InlineLoader.Make();
     private List<RoomPlayerControl> seats = [];
+    private Data? shown;
     private bool isCounting;
 
     public override string DisplayName => "RoomView";
@@ -61,6 +62,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
     public void SetData(Data data)
     {
         var room = data.Room;
+        shown = data;
         if (seats.Count == 0)
             Init(data);
         title.Say("view.play_game.label.title", room.Game.GetName());
@@ -167,7 +169,9 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         return Texts + (room, data.IsHost) switch
         {
             ({ IsPrivateGame: false }, _) => room.Players.Joined.Count >= room.Game.PlayersMax ? "waiting_on_players" : "looking_for_players",
-            (_, true) => !room.IsFull() ? "host_fills_seats" : room.AreOthersReady(data.MyId) ? "host_starts" : "waiting_on_players",
+            (_, true) => room.CountTaken() + room.FindInvited(data.Outbox).Count < room.Game.PlayersMax ? "host_fills_seats"
+                : !room.IsFull() ? "host_waits"
+                : room.AreOthersReady(data.MyId) ? "host_starts" : "waiting_on_players",
             _ => room.Find(data.MyId)?.IsReadyToPlay == true ? "guest_waits" : "guest_gets_ready",
         };
     }
@@ -175,6 +179,8 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
     private async Task StartCountdown(Action onComplete)
     {
         isCounting = true;
+        // From now on nobody can be sent away.
+        SetData(shown!);
         foreach (var part in new[] { UserClose, MakePublic, HostStartGame, Offline })
             part.Hidden();
         footerSpinner.Hidden();
