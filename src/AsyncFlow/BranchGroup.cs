@@ -95,7 +95,9 @@ public sealed class BranchGroup
             }
             catch (Exception error)
             {
-                failure.TrySetException(error);
+                // Afterwards nobody looks at it any more.
+                if (!ct.IsCancellationRequested)
+                    failure.TrySetException(error);
             }
         }
     }

@@ -1,7 +1,4 @@
-using System.Buffers.Text;
 using System.Globalization;
-using System.Security.Cryptography;
-using System.Text;
 
 namespace Tavorin.Zorvik.Backend;
 
@@ -12,14 +9,13 @@ namespace Tavorin.Zorvik.Backend;
 public static class VoiceToken
 {
     public static string Create(string password, string channel, uint uid, DateTimeOffset end) =>
-        $"{end.ToUnixTimeSeconds()}.{Sign(password, channel, uid, end.ToUnixTimeSeconds())}";
+        $"{end.ToUnixTimeSeconds()}.{Signature.Of(Text(channel, uid, end.ToUnixTimeSeconds()), password)}";
 
     public static bool IsValid(string token, string password, string channel, uint uid, DateTimeOffset now) =>
         token.Split('.', 2) is [var text, var signature]
         && long.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out var end)
-        && CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(signature), Encoding.UTF8.GetBytes(Sign(password, channel, uid, end)))
+        && Signature.IsValid(signature, Text(channel, uid, end), password)
         && now.ToUnixTimeSeconds() < end;
 
-    private static string Sign(string password, string channel, uint uid, long end) => Base64Url.EncodeToString(
-        HMACSHA256.HashData(Encoding.UTF8.GetBytes(password), Encoding.UTF8.GetBytes($"{channel}\n{uid}\n{end}")));
+    private static string Text(string channel, uint uid, long end) => $"{channel}\n{uid}\n{end}";
 }

@@ -1,6 +1,9 @@
 using System.Diagnostics;
 using System.Globalization;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Store;
 using Tavorin.Zorvik.Table;
 using Tavorin.Zorvik.Table.Widgets;
 
@@ -13,29 +16,53 @@ internal static class Measurement
 
     public static async Task Run()
     {
-        // Compiling and the first frames are no part of anything.
+        // Compiling and the first frames are no part of anything, and neither is the way in: there, Enter goes on from page to page.
+        while (GameLoop.Current.Scene.Root.Find<GameCard>() is null)
+        {
+            await Clock.Delay(1);
+            GameLoop.Current.Keys.Press(Key.Enter);
+        }
         await Clock.Delay(3);
         await Rest("Choosing a game");
+        await MeasureStore();
         await Press<GameCard>();
         await Press<GameSettingsView>();
         await Clock.NextFrameWhen(() => GameLoop.Current.Scene.Root.Find<CardVisual>() is not null);
-        var frames = await TimeFrames(150);
-        Array.Sort(frames);
-        Print("Dealing", frames[frames.Length / 2], "ms a frame");
-        Print("The slowest of them", frames[^2], "ms");
+        PrintFrames("Dealing", await TimeFrames(150));
         await Clock.NextFrameWhen(() => GameLoop.Current.Scene.Root.Find<BidButton>() is not null);
         await Clock.Delay(3);
         await Rest("A table that waits for a bid");
         GameLoop.Current.Quit();
     }
 
+    private static async Task MeasureStore()
+    {
+        var root = GameLoop.Current.Scene.Root;
+        root.FindNamed("view.landing.label.store")!.Get<Button>()!.Click();
+        await Clock.NextFrameWhen(() => root.Find<StoreCard>() is not null);
+        await Clock.Delay(3);
+        await Rest("The store");
+        var (store, place) = (root.Find<StoreView>()!, 0f);
+        Tween.To(store, _ => place, (_, to) => store.UpdateProgress(place = to), 20, seconds: 10);
+        PrintFrames("Turning the ring of offers", await TimeFrames(150));
+        root.FindNamed(Icons.Close.Name)!.Get<Button>()!.Click();
+    }
+
+    private static void PrintFrames(string what, double[] frames)
+    {
+        Array.Sort(frames);
+        Print(what, frames[frames.Length / 2], "ms a frame");
+        Print("The slowest of them", frames[^2], "ms");
+    }
+
     /// <summary>Waits for something with a button to play, and presses that.</summary>
     private static async Task Press<T>()
         where T : Component
     {
-        var root = GameLoop.Current.Scene.Root;
-        await Clock.NextFrameWhen(() => root.Find<T>()?.Object.FindNamed("view.games.play")?.Get<Button>() is { CanBePressed: true });
-        root.Find<T>()!.Object.FindNamed("view.games.play")!.Get<Button>()!.Click();
+        await Clock.NextFrameWhen(() => GameLoop.Current.Scene.Root.Find<T>() is not null);
+        // Nobody listens before the page stands.
+        await Clock.Delay(1);
+        GameLoop.Current.Scene.Root.Find<T>()!.Object.FindNamed("view.games.play")!.Get<Button>()!.Click();
     }
 
     private static async Task Rest(string where)

@@ -71,8 +71,9 @@ internal static class Services
         FindUser findUser = session is null ? _ => Task.FromResult(app?.Users.LoggedIn == true) : session.FindUser;
         DI.Register(findUser);
         DI.Register<Func<TableCompany>>(() => TableCompany.None);
-        DI.Register<ISoloGameResults>(new OfflineGameResultHelper(
-            app is null ? new SoloGameApiInMemory() : new SoloGameApi(app.Backend.Client)));
+        var results = new OfflineGameResultHelper(app is null ? new SoloGameApiInMemory() : new SoloGameApi(app.Backend.Client));
+        DI.Register<ISoloGameResults>(results);
+        GameLoop.Current.SayingGoodbye += results.SayGoodbye;
         var reviews = new InAppReviewManager(preferences, AppConstants.PLAYSTORE_URL);
         DI.Register(reviews);
         DI.Register<IInAppReview>(reviews);

@@ -87,11 +87,10 @@ internal sealed class Session
 
     private async Task KeepSignedIn(CancellationToken ct)
     {
-        if (!IsConnected)
-        {
+        if (app.Gatekeeper.Info.Status != ApplicationInfo.ServerStatus.Ok)
             await app.Gatekeeper.Ask();
+        if (!IsConnected)
             await AppManager.Refresh();
-        }
         await Users.KeepSignedIn(ct);
         NoteConnection();
         if (Users.LoggedIn && !IsReady)

@@ -1,3 +1,4 @@
+using System.Net.NetworkInformation;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using SDL;
@@ -18,6 +19,8 @@ internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine
     }
 
     public bool HasMicrophone => !microphoneFailed && Microphone.Exists();
+
+    public bool HasNetwork => NetworkInterface.GetIsNetworkAvailable();
 
     /// <summary>Links come from messages and the network, so only web pages and letters are opened, never a program or a file.</summary>
     public bool OpenLink(string link)

@@ -7,6 +7,9 @@ public interface IMachine
 {
     string Clipboard { get; set; }
 
+    /// <summary>Whether there is any network, which says nothing about who can be reached there.</summary>
+    bool HasNetwork { get; }
+
     /// <summary>Opens a web page or a letter in the program the person uses for it. Answers whether that went well.</summary>
     bool OpenLink(string link);
 
@@ -25,6 +28,8 @@ public interface IMachine
 public sealed class ManualMachine : IMachine
 {
     public string Clipboard { get; set; } = "";
+
+    public bool HasNetwork { get; set; } = true;
 
     public List<string> OpenedLinks { get; } = [];
 

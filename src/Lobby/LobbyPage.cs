@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.Landing;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -19,5 +20,12 @@ public abstract class LobbyPage : Screen
         return place.With(BuildPage().Filling());
     }
 
-    protected override void Configure(View view) => view.DisableViewsUnderneath = false;
+    /// <summary>The header stays below it, and both come back from under a page that covers them.</summary>
+    protected override void Configure(View view) => view.DisableViewsUnderneath = view.DestroyWhenClosed = false;
+
+    protected override void Created()
+    {
+        base.Created();
+        Object.Add(new FocusPassage());
+    }
 }

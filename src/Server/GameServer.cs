@@ -4,6 +4,7 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
@@ -71,6 +72,7 @@ public sealed class GameServer(GameServerSettings settings, ApiClient? backend) 
         if (backend is not null)
         {
             var account = new ServerAccount(backend);
+            network.SeatPassword = backend.Configuration.Password;
             network.FindRecord = async id => Read((await account.Call(RoomApi.GetRoom.With(id)))!);
             place.Add(new SignsOfLife(network, backend, settings));
         }
@@ -94,5 +96,6 @@ public sealed class GameServer(GameServerSettings settings, ApiClient? backend) 
         GameModeExtensions.GetGameMode(room.Game!.GameCode!),
         room.Type == RoomTypeEnumDTO.Private,
         $"{room.UserId}",
-        [.. room.Players!.Joined!.Select(player => $"{player.UserId}")]);
+        room.Players!.Joined!.ToDictionary(player => $"{player.UserId}", player => player.TeamId ?? ""),
+        [.. room.Players.Bots!.Select(bot => new BotClientData($"{bot.FakeUserId}", bot.TeamId ?? ""))]);
 }

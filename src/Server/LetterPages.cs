@@ -64,7 +64,8 @@ internal static class LetterPages
     private static HttpStatusCode Ask<T>(ZorvikService service, Operation<T, Nothing> operation, T body)
         where T : TransferRecord =>
         (HttpStatusCode)service.Answer(new Request(
-            operation.Route.Method, "", ZorvikRemoteConfig.ServicePath + operation.Route.Path, null, "application/json", RecordJson.Write(body))).Status;
+            operation.Route.Method, "", ZorvikRemoteConfig.ServicePath + operation.Route.Path, null,
+            "application/json", RecordJson.Write(body))).Status;
 
     private static async Task Show(HttpContext context, Func<HttpRequest, long, Guid, Task<string>> answer)
     {

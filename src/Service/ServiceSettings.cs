@@ -11,6 +11,9 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>How game servers sign in, "name:password". Without it none can.</summary>
     public string? GameServer { get; init; }
 
+    /// <summary>What the backend signs with for game servers.</summary>
+    public string? GameServerPassword => GameServer?.Split(':', 2) is [_, var password] ? password : null;
+
     /// <summary>What all apps should switch on, unless the notices say otherwise.</summary>
     public IReadOnlyList<string> Flags { get; init; } = [];
 

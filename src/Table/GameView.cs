@@ -224,6 +224,8 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         AnswerBackKey().Forget();
     }
 
+    protected override void AppQuitting() => Quit(QuitReason.AppClosed);
+
     private async Task RoundEnded()
     {
         await Settle();

@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.App.Tests;
 /// <summary>Answers that come in another order than that of their questions: what people have done meanwhile stays as they see it.</summary>
 public sealed class LateAnswerTests : LoopTest
 {
-    private readonly TestBackend backend = new();
+    private readonly Network backend = new();
 
     public LateAnswerTests() => FeatureFlags.SetEnabledFlags([]);
 
@@ -81,9 +81,9 @@ public sealed class LateAnswerTests : LoopTest
     /// <summary>Asks something whose answers don't come before <see cref="Arrive"/>.</summary>
     private Task Late(string request, Func<Task> ask)
     {
-        backend.IsHeld = line => line.Contains(request, StringComparison.Ordinal);
+        backend.Held = request;
         var asked = ask();
-        backend.IsHeld = _ => false;
+        backend.Held = null;
         Assert.False(asked.IsCompleted);
         return asked;
     }

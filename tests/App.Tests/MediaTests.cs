@@ -8,7 +8,8 @@ namespace Tavorin.Zorvik.App.Tests;
 
 public sealed class MediaTests : LoopTest
 {
-    private readonly RealBackend backend = new();
+    private readonly Network backend = new();
+    private readonly string folder = Directory.CreateTempSubdirectory("media-").FullName;
 
     [Fact]
     public void The_pictures_of_the_games_are_fetched_once_for_all_starts()
@@ -16,8 +17,8 @@ public sealed class MediaTests : LoopTest
         var games = Start();
         Assert.Equal(["SPADES", "HEARTS", "EUCHRE", "GIN_RUMMY", "SOLITAIRE"], games.GameList.Select(game => game.GameCode));
         Assert.Equal(
-            ["/game/list_games", .. games.GameList.Select(game => $"/file/{game.GameCode.ToLowerInvariant()}-catalog.jpg")], backend.Requests);
-        var files = Directory.GetFiles(backend.MediaFolder);
+            ["GET /game/list_games", .. games.GameList.Select(game => $"GET /file/{game.GameCode.ToLowerInvariant()}-catalog.jpg")], backend.Requests);
+        var files = Directory.GetFiles(folder);
         Assert.Equal(5, files.Length);
         Assert.All(files, file => Assert.Matches("^[0-9A-F]{38}$", Path.GetFileName(file)));
 
@@ -37,12 +38,12 @@ public sealed class MediaTests : LoopTest
 
     [Fact]
     public void An_address_leads_to_the_file_that_earlier_versions_have_written() =>
-        Assert.EndsWith("/A9993E364706816ABA3E25717850C26C9CD0D8", backend.StartMedia().GetMediaAssetCachePath("abc"));
+        Assert.EndsWith("/A9993E364706816ABA3E25717850C26C9CD0D8", StartMedia().GetMediaAssetCachePath("abc"));
 
     [Fact]
     public void What_cannot_be_had_is_told_to_the_log_or_to_whoever_wants_to_know()
     {
-        var media = backend.StartMedia();
+        var media = StartMedia();
         var (nowhere, text) = (Address("nothing.jpg"), Address("hearts.md"));
 
         Assert.Null(Loop.Await(media.GetMediaAssetSprite(null)));
@@ -61,7 +62,7 @@ public sealed class MediaTests : LoopTest
     [Fact]
     public void A_picture_on_a_page_gives_way_to_the_next_and_only_loaded_ones_are_thrown_away()
     {
-        DI.Register(backend.StartMedia());
+        DI.Register(StartMedia());
         var own = Picture.Draw(1, 1, _ => { });
         var image = new SceneObject("image", Loop.Scene.Root).Add(new Image { Picture = own });
         var asset = image.Object.Add(new SpriteMediaAsset());
@@ -87,12 +88,15 @@ public sealed class MediaTests : LoopTest
         Assert.Null(image.Picture);
     }
 
-    private string Address(string file) => $"{backend.Client.Configuration.BasePath}/file/{file}";
+    private string Address(string file) => $"{backend.App().Configuration.BasePath}/file/{file}";
+
+    /// <summary>What an app has after each start.</summary>
+    private MediaAssetManager StartMedia() => new(folder, new Web(backend));
 
     private GameCatalogManager Start()
     {
-        var media = backend.StartMedia();
-        var games = new GameCatalogManager(backend.Client, media);
+        var media = StartMedia();
+        var games = new GameCatalogManager(backend.App(), media);
         Loop.Await(games.Initialize(CancellationToken.None));
         Loop.Await(Clock.NextFrameWhen(() => games.GameList.Select(game => game.CatalogImage!).All(picture =>
             new FileInfo(media.GetMediaAssetCachePath(picture.Url!)) is { Exists: true } file && file.Length == picture.SizeInBytes)));

@@ -20,8 +20,9 @@ public sealed class NoticeTests : LoopTest
     [Fact]
     public void Messages_arrive_as_they_were_published()
     {
-        var backend = new RealBackend();
-        var messages = new ServerMessages(backend.Client, backend.StartMedia());
+        var backend = new Network();
+        var messages = new ServerMessages(
+            backend.App(), new MediaAssetManager(Directory.CreateTempSubdirectory("media-").FullName, new Web(backend)));
         backend.Tell("""
             {"startupMessages": [
               {"id": 1, "type": "none", "title": "One", "imageUrl": "hearts-title.jpg", "start": "2020-01-01T02:00:00+02:00"},

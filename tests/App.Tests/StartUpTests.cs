@@ -77,6 +77,26 @@ public sealed class StartUpTests : LoopTest
     }
 
     [Fact]
+    public void What_the_gatekeeper_was_asked_last_holds_whenever_it_answers()
+    {
+        var client = new Network().App();
+        var answers = new List<TaskCompletionSource<ApplicationInfo>>();
+        var gatekeeper = new Gatekeeper(
+            () =>
+            {
+                answers.Add(new());
+                return answers[^1].Task;
+            },
+            client.Configuration,
+            new UserManager(client, folder));
+        var (early, late) = (gatekeeper.Ask(), gatekeeper.Ask());
+        answers[1].SetResult(new(ApplicationInfo.ServerStatus.Ok, null, null, null));
+        answers[0].SetResult(new(ApplicationInfo.ServerStatus.Undetermined, null, null, null));
+        Loop.RunUntilEnd(Task.WhenAll(early, late));
+        Assert.Equal(ApplicationInfo.ServerStatus.Ok, gatekeeper.Info.Status);
+    }
+
+    [Fact]
     public void What_goes_wrong_before_any_feature_was_switched_is_reported_too()
     {
         var backend = new Recorder { Reply = _ => (HttpStatusCode.OK, "{}") };

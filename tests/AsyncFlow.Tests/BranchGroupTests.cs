@@ -182,8 +182,9 @@ public sealed class BranchGroupTests : FlowTest
         void LoseAndFail()
         {
             var wait = AsyncFlow.Branch()
-                .AddBranch(After(1))
+                .AddBranch(After(2))
                 .AddBranch(_ => Failing(3, "sore loser")(CancellationToken.None))
+                .On(After(1), _ => Failing(3, "sore loser")(CancellationToken.None))
                 .Await(Caller.Token);
             Step(5);
             Assert.Equal("completed", Outcome(wait));

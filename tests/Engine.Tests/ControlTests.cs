@@ -124,6 +124,24 @@ public sealed class ControlTests : LoopTest
     }
 
     [Fact]
+    public void Tab_leads_from_a_page_to_the_header_above_it()
+    {
+        var hidden = Place(new Button());
+        var header = new SceneObject("header", Loop.Scene.Root) { Order = 4 };
+        var page = new SceneObject("page", Loop.Scene.Root) { Order = 5 };
+        page.Add(new FocusPassage());
+        IKeyTarget[] stops = [new SceneObject("play", page).Add(new Button()), new SceneObject("close", header).Add(new Button())];
+        foreach (var stop in stops.Append(stops[0]))
+        {
+            Loop.Keys.Press(Key.Tab);
+            Assert.Same(stop, Loop.Keys.Focus);
+        }
+        Loop.Keys.Press(Key.Tab, Modifiers.Shift);
+        Assert.Same(stops[1], Loop.Keys.Focus);
+        Assert.NotSame(hidden, Loop.Keys.Focus);
+    }
+
+    [Fact]
     public void A_control_shows_its_state()
     {
         var button = Place(new Button());

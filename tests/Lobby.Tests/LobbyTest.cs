@@ -56,9 +56,7 @@ public abstract class LobbyTest : LoopTest
     /// <summary>A new guest on another device.</summary>
     private protected ApiClient SignUp(string name)
     {
-        var app = Network.App();
-        var tokens = Loop.RunUntilEnd(app.Call(AuthApi.AuthGuestSignup));
-        (app.Configuration.AccessToken, app.Configuration.RefreshToken) = (tokens.AccessToken, tokens.RefreshToken);
+        var app = Network.App(Loop.RunUntilEnd(Network.App().Call(AuthApi.AuthGuestSignup)));
         Run(app.Call(UserApi.SetUserDisplayName.With(Id(app), new() { DisplayName = name })));
         return app;
     }

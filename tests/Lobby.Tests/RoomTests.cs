@@ -63,7 +63,7 @@ public sealed class RoomTests : TableTest
         Assert.Null(FindButton(Meanwhile));
 
         GetReady(others);
-        Loop.Step(5.1);
+        Loop.RunUntilEnd(Clock.NextFrameWhen(() => Texts.Contains("The game starts in 5")));
         var texts = new List<string>();
         for (var second = 0; !room.IsCompleted; second++)
         {
@@ -87,6 +87,7 @@ public sealed class RoomTests : TableTest
         Wait("GIN_RUMMY");
         var other = Join("GIN_RUMMY", 1)[0];
         Loop.Step(6);
+        Console.WriteLine($"DEBUG {string.Join("/", Texts)} {string.Join("/", Network.Requests.TakeLast(9))} {Users.UserProfile!.UserId} {string.Join(",", DI.Get<RoomManager>().RoomDto!.Players.Joined.Select(p => $"{p.UserId} {p.IsReadyToPlay}"))}");
         Assert.True(AmIReady());
         Run(other.Call(RoomApi.LeaveRoom.With(-1, new())));
         Loop.Step(5.5);
@@ -116,7 +117,7 @@ public sealed class RoomTests : TableTest
         Assert.False(AmIReady());
 
         if (answer == "end")
-            DI.Get<IMatchNetworkManager>().DisconnectClient();
+            DI.Get<IMatchNetworkManager>().RequestCloseGameRoom(Guid.Parse(Logged.Last(line => line.StartsWith("For matchID")).Split(' ')[2]));
         else if (answer.Length > 0)
             Press(answer);
         Loop.Step(answer.Length > 0 ? 3 : 16);
@@ -130,7 +131,7 @@ public sealed class RoomTests : TableTest
             return;
         }
         Assert.Equal((2, false, false), (Seen<PlayerUI>().Count(), room.IsCompleted, DI.Get<RoomManager>().IsInRoom));
-        DI.Get<IMatchNetworkManager>().DisconnectClient();
+        LeaveTable();
         Assert.True(Loop.RunUntilEnd(room).Cancel);
     }
 
@@ -146,7 +147,7 @@ public sealed class RoomTests : TableTest
         Loop.Step(20);
         Assert.Equal((2, false), (Seen<PlayerUI>().Count(), room.IsCompleted));
         Assert.Empty(Seen<ErrorDialogView>());
-        DI.Get<IMatchNetworkManager>().DisconnectClient();
+        LeaveTable();
         Assert.True(Loop.RunUntilEnd(room).Cancel);
     }
 
@@ -278,6 +279,13 @@ public sealed class RoomTests : TableTest
                 Bots = [.. players.Index().Where(seat => seat.Item == 'b').Select(seat => new RoomBotDTO { Position = seat.Index + 1 })],
             },
         });
+    }
+
+    private void LeaveTable()
+    {
+        Press("menu");
+        Loop.Step(1);
+        Press("Leave table");
     }
 
     private bool AmIReady() => DI.Get<RoomManager>().RoomDto!.Find(Users.UserProfile!.UserId)!.IsReadyToPlay;

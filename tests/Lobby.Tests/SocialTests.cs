@@ -1,4 +1,6 @@
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Api;
@@ -90,6 +92,66 @@ public sealed class SocialTests : LobbyTest
         Press("Join");
         Loop.Step(1);
         Assert.Equal([$"room {room.RoomId}"], Told);
+    }
+
+    [Fact]
+    public void An_id_that_is_typed_while_another_one_was_just_asked_waits_for_the_button()
+    {
+        var visit = Visit(asked: false);
+        var field = Seen<TextField>().Last();
+        Ask(marlowe, () => Press("Ask"));
+        Ask(SignUp("Tariq"), () =>
+        {
+            field.HasFocus = true;
+            Loop.Keys.Press(Key.Enter);
+        });
+        Loop.Step(4);
+        Press("Ask");
+        Loop.Step(1);
+        Assert.False(visit.IsCompleted);
+        Assert.Equal(2, DI.Get<FriendManager>().FriendInviteList.Count);
+
+        void Ask(ApiClient friend, Action send)
+        {
+            field.Text = Loop.RunUntilEnd(friend.Call(UserApi.GetCurrentUser)).UserHash!;
+            send();
+            Loop.Step(1);
+        }
+    }
+
+    [Fact]
+    public void A_friend_is_not_asked_again_however_the_id_is_written()
+    {
+        Visit(asked: true);
+        Press("Accept");
+        Loop.Step(1);
+        Press("Add a friend");
+        Loop.Step(0.5);
+        Seen<TextField>().Last().Text = $" #{DI.Get<FriendManager>().FriendList[0].UserHash}";
+        Press("Ask");
+        Loop.Step(1);
+        Assert.Contains("You are friends already", Texts);
+    }
+
+    [Fact]
+    public void A_page_comes_back_from_under_another_one_and_opens_though_the_user_has_just_gone()
+    {
+        Visit(asked: true);
+        var above = Loop.RunUntilEnd(DI.Get<ViewController>().Open(() => new LandingView(), default));
+        Loop.Step(1);
+        Assert.Null(FindButton("Accept"));
+        Run(above.DisposeAsync().AsTask());
+        Loop.Step(1);
+        Assert.NotNull(FindButton("Accept"));
+
+        Press("close");
+        Loop.Step(1);
+        Network.Held = "GET";
+        var visit = new SocialFlow(Header, _ => { }).Execute("social", default);
+        Run(Users.Logout());
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.False(visit.IsCompleted);
     }
 
     /// <summary>Among friends, with Marlowe on another device.</summary>

@@ -42,15 +42,36 @@ public sealed class OnlineRoomTests : LoopTest
 
         // Whoever is in another room, or in none, is not let in.
         var eve = SignUp();
-        var refused = Assert.Throws<InvalidOperationException>(() => Wait(Play(eve.Id, rooms[1])));
-        Assert.Contains("cannot play on", refused.Message);
+        // Nor does she sit down as somebody else.
+        foreach (var name in new[] { eve.Id, players[1].Id })
+        {
+            var refused = Assert.Throws<InvalidOperationException>(() => Wait(Play((eve.App, name), rooms[1])));
+            Assert.Contains("cannot play on", refused.Message);
+        }
 
-        var playing = Task.WhenAll(players.Select((player, i) => Play(player.Id, rooms[i])));
+        var playing = Task.WhenAll(players.Select((player, i) => Play(player, rooms[i])));
         Wait(playing);
         Wait(() => server.Rooms.Count == 0);
 
         // Now and then it is a draw.
         Assert.Matches("^(390 410|400 400)$", string.Join(' ', players.Select(RatingOf).Order()));
+    }
+
+    [Fact]
+    public void A_host_plays_with_the_computer_players_of_the_room_whomever_the_device_names()
+    {
+        var (host, victim) = (SignUp(), SignUp());
+        AllClientsConnectedResponse? match = null;
+        server.OnAllClientsConnected += response => match = response;
+        var game = Wait(host.App.Call(GameApi.GetGamesList)).Single(game => game.GameCode == "SPADES");
+        var room = Wait(host.App.Call(RoomApi.CreateRoom.With(new() { GameId = game.GameId, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 })));
+        var bots = Wait(host.App.Call(RoomApi.RoomFillWithBots.With(room.RoomId))).Players!.Bots!;
+
+        Play(host, Wait(host.App.Call(RoomApi.GetRoom.With(room.RoomId))).Convert(), [new($"{victim.Id}", "2")]).Forget();
+        Wait(() => match is not null);
+
+        Assert.Equal([$"{host.Id}", .. bots.Select(bot => $"{bot.FakeUserId}")], match!.ClientsConnectedData.UserIds.Values);
+        Assert.Equal([2, 2], match.ClientsConnectedData.Teams.Values.Select(team => team.Count));
     }
 
     /// <summary>The backend may hear of the end only when the players have left.</summary>
@@ -81,10 +102,14 @@ public sealed class OnlineRoomTests : LoopTest
         return (app, Wait(app.Call(UserApi.GetCurrentUser)).UserId);
     }
 
-    private async Task<bool> Play(long userId, RoomData room)
+    private async Task<bool> Play((ApiClient App, long Id) player, RoomData room, IReadOnlyList<BotClientData>? bots = null)
     {
-        var match = OnlineClientDataFactory.Get(room, userId, isHost: false, _ => false);
-        var place = new SceneObject($"{userId}", Loop.Scene.Root);
+        var match = OnlineClientDataFactory.Get(room, player.Id, isHost: false, _ => false) with
+        {
+            BotsData = bots ?? [],
+            SeatProof = (await player.App.Call(RoomApi.CheckForLobbyRoom)).AccessToken ?? "",
+        };
+        var place = new SceneObject($"{player.Id}", Loop.Scene.Root);
         var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport())));
         await new ComputerDevice(network, match, new InstantDelay(), seat => new Random(seat)).Play(default);
         return true;

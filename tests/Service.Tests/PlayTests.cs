@@ -60,23 +60,36 @@ public class PlayTests
         Assert.Equal(410, (await people[0].App.Call(LeaderboardApi.GetLeaderboardUserRating.With(people[0].Id))).Single().Rating!.Rating);
     }
 
-    [Fact]
-    public async Task Whoever_leaves_a_game_has_lost_it_even_when_in_front()
+    /// <summary>Who leaves, how the game stood, and what that makes of everybody's rating. The first two play together.</summary>
+    [Theory]
+    [InlineData(0, "1 1 2 2", "390 400 400 400")]
+    [InlineData(0, "2 2 1 1", "390 400 400 400")]
+    [InlineData(3, "1 1 2 2", "400 400 400 390")]
+    [InlineData(1, "", "400 390 400 400")]
+    public async Task Whoever_leaves_a_game_has_lost_it_and_nobody_else_has(int leaver, string standing, string after)
     {
         await using var service = await Start(Door.InProcess);
-        var (ada, bob) = (await service.Person(), await service.Person());
-        foreach (var person in new[] { ada, bob })
-            await person.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
-        var room = (await ada.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        var people = new List<Person>();
+        for (var i = 0; i < 4; i++)
+        {
+            people.Add(await service.Person());
+            await people[i].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        }
+        var room = (await people[0].App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
         var server = service.GameServer();
         await server.Call(GameserverApi.EventStartedGame.With(room));
-        var ratings = (await server.Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
+        await server.Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
         {
             EndMethod = RoomEndMethodEnumDTO.Playerdisconnected,
-            PlayerPositions = new() { [$"{ada.Id}"] = 1, [$"{bob.Id}"] = 2 },
-            DisconnectedUserId = ada.Id,
-        }))).UserNewHighScoreMap!;
-        Assert.Equal((true, true), (ratings[$"{ada.Id}"].NewRating < 400, ratings[$"{bob.Id}"].NewRating > 400));
+            PlayerPositions = standing.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+                .Select((position, i) => ($"{people[i].Id}", int.Parse(position))).ToDictionary(),
+            DisconnectedUserId = people[leaver].Id,
+        }));
+
+        var ratings = new List<int>();
+        foreach (var person in people)
+            ratings.Add((await person.App.Call(LeaderboardApi.GetLeaderboardUserGameRating.With(Games.Spades, person.Id)))?.Rating ?? 400);
+        Assert.Equal(after, string.Join(' ', ratings));
     }
 
     [Fact]
@@ -256,13 +269,19 @@ public class PlayTests
         await Wear(deck);
         Assert.Equal(["Large Classic"], await Worn());
 
-        // Coins bring more than they cost, but not again and again.
+        // Coins are a present, each once a day.
         var coins = offers.Single(offer => offer.ImageUrl == "standard");
+        Assert.Equal((0, default(DateTime)), (coins.HardCoins, coins.End));
         await Buy(coins);
         Assert.Equal("SOLD_OUT", await Refusal(Buy(coins)));
-        Assert.Equal(160, await CoinsOf(ada));
-        service.Time.Advance(7 * 24 * 3600);
+        Assert.Equal(153, await CoinsOf(ada));
+        Assert.Equal([coins.Id], await Ended());
+        service.Time.Advance(24 * 3600);
+        Assert.Empty(await Ended());
         await Buy(coins);
+
+        async Task<IEnumerable<long>> Ended() =>
+            (await ada.App.Call(StoreApi.GetStoreItems)).Where(offer => offer.End != default).Select(offer => offer.Id);
 
         Task Buy(StoreItemDTO offer) => ada.App.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = offer.Id }));
 
@@ -274,6 +293,26 @@ public class PlayTests
             .. (await ada.App.Call(InventoryApi.GetUserInventoryItems))
                 .Where(item => item.Active && item.InventoryItem!.Type == InventoryItemTypeDTO.Carddeck).Select(item => item.InventoryItem!.Name),
         ];
+    }
+
+    [Fact]
+    public async Task Whoever_has_a_part_of_a_pack_gets_the_rest()
+    {
+        await using var service = await Start(Door.InProcess);
+        var ada = await service.Person();
+        var offers = await ada.App.Call(StoreApi.GetStoreItems);
+        await Buy("Saoirse");
+        await Buy("The Lucky Three");
+        Assert.Equal("ALREADY_OWNED", await Refusal(Buy("The Lucky Three")));
+        Assert.Equal("ALREADY_OWNED", await Refusal(Buy("Lucia")));
+        Assert.Equal(50, await CoinsOf(ada));
+        var bought = (await ada.App.Call(InventoryApi.GetUserInventoryItems)).Where(item => item.InventoryItem!.Id > 21);
+        Assert.Equal(["Lucia", "Saoirse", "Joaquin"], bought.Select(item => item.InventoryItem!.Name));
+        // These are what everybody begins with, and no offer.
+        Assert.Equal("ALREADY_OWNED", await Refusal(ada.App.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = 1000 }))));
+
+        Task Buy(string name) =>
+            ada.App.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = offers.Single(offer => offer.Name == name).Id }));
     }
 
     [Theory]

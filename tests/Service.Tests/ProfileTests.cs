@@ -95,6 +95,7 @@ public class ProfileTests
 
         var all = items.Select(item => item.InventoryItem!)
             .Concat((await app.Call(StoreApi.GetStoreItems)).SelectMany(offer => offer.InventoryItems!).Select(item => item.InventoryItem!))
+            .DistinctBy(item => item.Id)
             .ToLookup(item => item.Type, item => item.RemoteContentUrl!);
         Assert.Equal(PackagedContent.Fronts.Keys.Order(), all[InventoryItemTypeDTO.Carddeck].Order());
         Assert.Equal(PackagedContent.Backs.Keys.Order(), all[InventoryItemTypeDTO.Cardback].Order());

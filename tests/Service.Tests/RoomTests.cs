@@ -65,6 +65,30 @@ public class RoomTests
         Assert.Equal(LiveStreamStartStateEnumDTO.Nostreaming, (await host.App.Call(LiveApi.JoinStreamingChannel)).StreamingStartState);
     }
 
+    [Fact]
+    public async Task A_seat_is_proven_to_the_game_server_and_who_is_thrown_out_has_neither_seat_nor_voice()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (host, guest) = (await service.Person(), await service.Person());
+        Assert.Null((await host.App.Call(RoomApi.CheckForLobbyRoom)).AccessToken);
+        var room = (await CreateRoom(host)).RoomId;
+        await Invite(host, guest, room);
+        var before = await CheckSeat(guest);
+        Assert.Equal(before, await CheckSeat(host));
+
+        await host.App.Call(RoomApi.KickFromRoom.With(room, new() { UserId = guest.Id }));
+        Assert.Equal((null, null), (await guest.App.Call(RoomApi.CheckForLobbyRoom) is var none ? none.Room : null, none.AccessToken));
+        Assert.NotEqual(before, await CheckSeat(host));
+        Assert.Equal("NOT_IN_ROOM", await Refusal(guest.App.Call(LiveApi.JoinStreamingChannel)));
+
+        static async Task<Guid> CheckSeat(Person person)
+        {
+            var seat = await person.App.Call(RoomApi.CheckForLobbyRoom);
+            Assert.True(SeatToken.IsValid(seat.AccessToken!, "secret", seat.Room!.MatchMatchId, $"{person.Id}"));
+            return seat.Room.MatchMatchId;
+        }
+    }
+
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]

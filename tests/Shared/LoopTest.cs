@@ -41,5 +41,6 @@ public abstract class LoopTest : IDisposable
     protected Button? FindButton(string name) =>
         Seen<Button>().FirstOrDefault(button => button.Object.Name == name || button.Object.Find<Label>()?.Text == name);
 
-    protected void Press(string button) => Loop.Pointer.Tap(FindButton(button)!);
+    protected void Press(string button) => Loop.Pointer.Tap(
+        FindButton(button) ?? throw new InvalidOperationException($"There is no button '{button}', only: {string.Join(" | ", Texts)}"));
 }

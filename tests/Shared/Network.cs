@@ -2,6 +2,7 @@ using System.Net;
 using System.Text;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Tests;
@@ -10,18 +11,30 @@ namespace Tavorin.Zorvik.Tests;
 internal sealed class Network : HttpMessageHandler
 {
     private readonly string folder = Directory.CreateTempSubdirectory("backend-").FullName;
-    private readonly HttpMessageInvoker backend;
+    private readonly HttpMessageInvoker door;
     private readonly HeldReplies held = new();
 
     /// <param name="mail">Gets the backend's letters. Without it nobody has to confirm an address.</param>
-    public Network(Action<Letter>? mail = null) =>
-        backend = new(new InProcess(new ZorvikService(new ServiceSettings(folder) { Time = Time, Mail = mail })));
+    /// <param name="time">That of the backend; <see cref="Time"/> unless told otherwise.</param>
+    public Network(Action<Letter>? mail = null, TimeProvider? time = null)
+    {
+        Service = new ZorvikService(new ServiceSettings(folder) { GameServer = "games:secret", Time = time ?? Time, Mail = mail });
+        door = new HttpMessageInvoker(new InProcess(Service));
+    }
 
     /// <summary>That of the backend.</summary>
     public ManualTime Time { get; } = new();
 
+    public ZorvikService Service { get; }
+
     /// <summary>Each request that was sent, such as "GET /user/me".</summary>
     public List<string> Requests { get; } = [];
+
+    /// <summary>What came with the last one.</summary>
+    public string LastBody { get; private set; } = "";
+
+    /// <summary>Called as soon as a request has reached the backend.</summary>
+    public Action? Reached { get; set; }
 
     /// <summary>These get no reply.</summary>
     public string? Lost { get; set; }
@@ -35,7 +48,23 @@ internal sealed class Network : HttpMessageHandler
     /// <summary>The replies to these wait for <see cref="LetGo"/>.</summary>
     public string? Held { get; set; }
 
-    public ApiClient App() => new(new Configuration { BasePath = $"{InProcess.Server}{ZorvikRemoteConfig.ServicePath}" }, new Web(this));
+    /// <summary>The way of an app to the backend, on which it speaks for whoever has got the tokens.</summary>
+    public ApiClient App(Oauth2TokensDTO? tokens = null) => new(
+        new Configuration
+        {
+            BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath,
+            AccessToken = tokens?.AccessToken,
+            RefreshToken = tokens?.RefreshToken,
+        },
+        new Web(this));
+
+    /// <summary>The account of a game server, which gets its token when it needs one.</summary>
+    public ApiClient GameServer()
+    {
+        var client = App(new() { AccessToken = "expired" });
+        (client.Configuration.Username, client.Configuration.Password) = ("games", "secret");
+        return client;
+    }
 
     /// <summary>What the backend tells all apps from now on.</summary>
     public void Tell(string notices) => File.WriteAllText(Path.Combine(folder, "notices.json"), notices);
@@ -50,12 +79,14 @@ internal sealed class Network : HttpMessageHandler
     {
         var line = $"{request.Method} {request.RequestUri!.AbsolutePath[ZorvikRemoteConfig.ServicePath.Length..]}";
         Requests.Add(line);
+        LastBody = request.Content is { } body ? await body.ReadAsStringAsync(cancellationToken) : "";
         if (Is(Refused))
             return new(HttpStatusCode.Unauthorized) { Content = new StringContent("""{"error":"NO"}""", Encoding.UTF8, "application/json") };
         if (Is(Lost))
             throw new HttpRequestException("The connection was lost.");
         var isHeld = Is(Held);
-        var reply = await backend.SendAsync(request, cancellationToken);
+        var reply = await door.SendAsync(request, cancellationToken);
+        Reached?.Invoke();
         if (Is(Unanswered))
             throw new HttpRequestException("The connection was lost.");
         if (isHeld)

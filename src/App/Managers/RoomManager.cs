@@ -44,6 +44,9 @@ public sealed partial class RoomManager
     /// <summary>How often in a row the room couldn't be read for want of a connection.</summary>
     private int misses;
 
+    /// <summary>The match in whose channel the user talks. A room that throws somebody out has a new one.</summary>
+    private Guid? talksIn;
+
     /// <summary>Whose lobby the user waits in.</summary>
     private GamesData? gameDto;
 
@@ -172,11 +175,17 @@ public sealed partial class RoomManager
         return Task.WhenAll(LeaveLobby(), LeaveRoom());
     }
 
-    /// <summary>What a device needs to join the match of the room.</summary>
-    public Task<ClientData> GetClientData(bool isHost, CancellationToken ct)
+    /// <summary>What a device needs to join the match of the room now, with the backend's proof that the user has a seat there.</summary>
+    public async Task<ClientData> GetClientData(bool isHost, CancellationToken ct)
     {
         ct.ThrowIfCancellationRequested();
-        return Task.FromResult(OnlineClientDataFactory.Get(RoomDto, users.UserProfile?.UserId ?? 0, isHost, friends.IsFriend));
+        var seat = RoomDto is null ? null : (await backend.CallWithHttpInfo(RoomApi.CheckForLobbyRoom)).Data;
+        ct.ThrowIfCancellationRequested();
+        var room = seat?.Room is { } found && found.RoomId == RoomDto?.RoomId ? found.Convert() : null;
+        return OnlineClientDataFactory.Get(room, users.UserProfile?.UserId ?? 0, isHost, friends.IsFriend) with
+        {
+            SeatProof = seat?.AccessToken ?? "",
+        };
     }
 
     /// <summary>Whoever goes to a new place has left the last one.</summary>
@@ -267,6 +276,7 @@ public sealed partial class RoomManager
     /// <summary>A room is as good without voices.</summary>
     private Task JoinLiveChatRoom(CancellationToken here) => AppManager.Try(async () =>
     {
+        talksIn = RoomDto?.MatchMatchId;
         var channel = (await backend.CallWithHttpInfo(LiveApi.JoinStreamingChannel)).Data;
         if (channel is null)
             AppManager.LogErrorAndNotifyServer("RoomManager::JoinLiveChatRoom - No room channel data returned");
@@ -366,8 +376,21 @@ public sealed partial class RoomManager
             return;
         OnRoomUpdated?.Invoke(read);
         // Whoever heard of it may have left.
-        if (!here.IsCancellationRequested)
-            RoomDto = read;
+        if (here.IsCancellationRequested)
+            return;
+        RoomDto = read;
+        if (read.MatchMatchId != talksIn && voice.ServerAllowedVoice && read.Players.Joined.Any(player => player.UserId == users.UserProfile?.UserId))
+            await ChangeChannel(here);
+    }
+
+    /// <summary>Somebody was thrown out, and would hear the others on where they talked so far.</summary>
+    private async Task ChangeChannel(CancellationToken here)
+    {
+        var isHeard = !voice.HasUserMutedAudioSelf(unchecked((uint)users.UserProfile!.UserId));
+        voice.LeaveChannel();
+        await JoinLiveChatRoom(here);
+        if (isHeard && voice.ServerAllowedVoice)
+            voice.MuteAudio(false);
     }
 
     /// <summary>Does something and tells of its failure, unless nobody waits for it any more.</summary>

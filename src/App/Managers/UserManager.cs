@@ -211,13 +211,6 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     public Task TryLogout() => LoggedIn ? Logout() : Task.CompletedTask;
 
-    /// <summary>Until it is disposed, nobody is signed in by the app itself: somebody is choosing how to come in.</summary>
-    public Subscription WishToSignIn()
-    {
-        wishes++;
-        return new Subscription(() => wishes--);
-    }
-
     private static bool Has(UserCredentialsData? credentials) =>
         credentials is { AccessToken.Length: > 0 } or { UserName.Length: > 0, Password.Length: > 0 };
 
@@ -233,6 +226,12 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
             return Task.CompletedTask;
         });
         return credentials;
+    }
+
+    private Subscription WishToSignIn()
+    {
+        wishes++;
+        return new Subscription(() => wishes--);
     }
 
     private void EndSession()

@@ -20,13 +20,13 @@ public static class FriendInvitation
     /// <summary>Asks whoever has an id to be friends.</summary>
     public static async Task<(InviteOutcome Outcome, Exception? Error)> Invite(this FriendManager friends, string userId)
     {
-        if (friends.IsInFriendsList(userId))
-            return (InviteOutcome.AlreadyFriends, null);
         var (user, error) = await friends.FindOtherUserNotSelf(userId);
         if (error is not null)
             return (InviteOutcome.Failed, error);
         if (user is null)
             return (InviteOutcome.NotFound, null);
+        if (friends.IsFriend(user))
+            return (InviteOutcome.AlreadyFriends, null);
         if (friends.FriendInviteList.Any(request => request.ToUser.UserId == user.UserId))
             return (InviteOutcome.AlreadyInvited, null);
         error = await friends.InviteFriend(user);

@@ -11,6 +11,7 @@ public sealed class Gatekeeper
 
     private readonly Func<Task<ApplicationInfo>> ask;
     private readonly Configuration backend;
+    private readonly AnswerOrder answers = new();
 
     /// <param name="ask">As <see cref="GatekeeperService.Get"/>.</param>
     /// <param name="backend">Where the app looks for the backend.</param>
@@ -32,7 +33,11 @@ public sealed class Gatekeeper
 
     public async Task Ask()
     {
-        Info = await ask();
+        var question = answers.Ask();
+        var info = await ask();
+        if (!answers.IsNews(question))
+            return;
+        Info = info;
         GatekeeperService.Follow(Info, backend);
     }
 

@@ -37,7 +37,8 @@ public sealed class Portraits(
 
     public async Task<FoundPicture?> FindOwn(UserProfileData me, bool onlyAvatar, CancellationToken ct) =>
         (onlyAvatar ? null : await FindPhoto(me.ProfileImage))
-        ?? await FindAvatar(inventory.GetEquipedAvatarAssetId(), ct);
+        ?? await FindAvatar(
+            me.UserInventoryItems.Where(item => item.IsEquiped).SelectItemOfType(InventoryItemType.Avatar)?.InventoryItem?.RemoteContentId, ct);
 
     public async Task<FoundPicture> FindAvatar(string? contentId, CancellationToken ct) =>
         new(await avatars.LoadAvatar(contentId ?? AvatarContentConstants.DefaultId, ct));

@@ -46,7 +46,7 @@ public sealed class Checkout(IWallet purse, Wallet coins, Inventory inventory)
         ];
     }
 
-    private bool IsOwned(StoreItem item) => Holds(item).Count() == item.InventoryItems.Count;
+    private bool IsOwned(StoreItem item) => item.InventoryItems.Count > 0 && Holds(item).Count() == item.InventoryItems.Count;
 
     /// <summary>What the user has of the things in an offer.</summary>
     private IEnumerable<long> Holds(StoreItem item, bool onlyEquipped = false) => item.InventoryItems

@@ -38,11 +38,3 @@ public interface IStoreView
 
     Task ProcessPurchaseResult(PurchaseResult result, CancellationToken ct);
 }
-
-/// <summary>Shows that the store is busy.</summary>
-public interface IStoreLoader
-{
-    Task Begin(CancellationToken ct);
-
-    Task End(CancellationToken ct);
-}

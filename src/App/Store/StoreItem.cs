@@ -40,6 +40,9 @@ public sealed record StoreItem(
     DateTime End = default,
     bool IsNew = false)
 {
+    /// <summary>Until when it can be had, in UTC. Both the first and the last of all times mean for ever.</summary>
+    public DateTime End { get; set; } = End;
+
     public bool Owned { get; set; }
 
     /// <summary>Whether the user plays with it.</summary>
@@ -53,19 +56,27 @@ public sealed record StoreItem(
 
     public bool IsLimitedOffer => StoreLimitedOfferHelper.IsLimitedOffer(End);
 
-    public bool IsExpired => StoreLimitedOfferHelper.IsExpired(End);
+    /// <summary>Coins that were taken can be had again the next day.</summary>
+    public bool IsExpired => StoreLimitedOfferHelper.IsExpired(End) && !(IsPresent && NextPresent <= Clock.UtcNow.UtcDateTime);
+
+    /// <summary>When coins that were taken can be had again.</summary>
+    public DateTime NextPresent => End.Date.AddDays(1);
+
+    /// <summary>Coins are given away, each once a day.</summary>
+    public bool IsPresent => Type == ItemType.HardCoin;
 
     /// <summary>Whether the store offers to put it on the table.</summary>
     public bool CanBeEquipped =>
         Owned && !Equipped && StoreService.CanBeEquipped(Type) && InventoryItems.Count <= 1
         && !FeatureFlags.Enabled(FeatureFlagsConstants.StoreEquipNowDisabled);
 
-    /// <summary>Coins can be bought again and again.</summary>
     private bool CanBeOwned => Type is not (ItemType.HardCoin or ItemType.Unknown);
 
     /// <summary>The user has bought it.</summary>
     public void Purchase()
     {
+        if (IsPresent)
+            End = Clock.UtcNow.UtcDateTime.Date;
         if (CanBeOwned)
             (Owned, Equipped) = (true, false);
     }
@@ -78,8 +89,8 @@ public sealed record StoreItem(
 
     public void UnEquip() => Equipped = false;
 
-    /// <summary>A copy, whose price is what this one costs now.</summary>
-    public StoreItem Copy() => this with { Price = Cost };
+    /// <summary>A copy, whose price is what this one costs now. Presents come back.</summary>
+    public StoreItem Copy() => this with { Price = IsPresent ? Price : Cost };
 }
 
 /// <summary>Tells whether the time of an offer is limited, and over.</summary>
@@ -93,5 +104,5 @@ public static class StoreLimitedOfferHelper
     public static bool IsLimitedOffer(DateTime end) =>
         end != DateTime.MinValue && end != DateTime.MaxValue && (end - Now).TotalDays <= LongestDays;
 
-    public static bool IsExpired(DateTime end) => IsLimitedOffer(end) && end < Now;
+    public static bool IsExpired(DateTime end) => IsLimitedOffer(end) && end <= Now;
 }

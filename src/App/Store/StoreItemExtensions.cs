@@ -19,20 +19,19 @@ public static class ItemTypeHelper
     };
 
     /// <summary>A pack of things of one kind stands among these.</summary>
-    public static ItemType GetReoccurringType(StoreItem item)
+    public static ItemType GetReoccurringType(StoreItem item) =>
+        item.Type == ItemType.Pack && item.AreAllItemsOfSameInventoryItemType(out var type) ? ToItemType(type) : item.Type;
+
+    /// <summary>Where things of a kind are sold. What has no heading of its own comes in packs.</summary>
+    public static ItemType ToItemType(InventoryItemType type) => type switch
     {
-        if (item.Type != ItemType.Pack || !item.AreAllItemsOfSameInventoryItemType(out var type))
-            return item.Type;
-        return type switch
-        {
-            InventoryItemType.HardCoin => ItemType.HardCoin,
-            InventoryItemType.CardFront => ItemType.Front,
-            InventoryItemType.CardBack => ItemType.Back,
-            InventoryItemType.Table => ItemType.Table,
-            InventoryItemType.Avatar => ItemType.Avatar,
-            _ => ItemType.Pack,
-        };
-    }
+        InventoryItemType.HardCoin => ItemType.HardCoin,
+        InventoryItemType.CardFront => ItemType.Front,
+        InventoryItemType.CardBack => ItemType.Back,
+        InventoryItemType.Table => ItemType.Table,
+        InventoryItemType.Avatar => ItemType.Avatar,
+        _ => ItemType.Pack,
+    };
 }
 
 /// <summary>Looks at what an offer contains.</summary>

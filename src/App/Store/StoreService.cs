@@ -41,7 +41,8 @@ public sealed class StoreService
 
     public void ClearOwnedItems() => storeItems.RemoveAll(item => item.Owned);
 
-    public void ClearExpiredItems() => storeItems.RemoveAll(item => item.IsExpired);
+    /// <summary>Coins that were taken stay to be seen: they will be back.</summary>
+    public void ClearExpiredItems() => storeItems.RemoveAll(item => item.IsExpired && !item.IsPresent);
 
     /// <summary>Offers that the backend doesn't know of.</summary>
     public void AddCustomItems(IEnumerable<StoreItem> items) => storeItems.AddRange(items);

@@ -1,22 +1,21 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Services;
-using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services.Linking;
-using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.People;
 using static Tavorin.Nimbrel.UI.Elements;
 using Mode = Tavorin.Zorvik.App.Managers.DeepLinkingCts.Control;
 
 namespace Tavorin.Zorvik.Client.Development;
 
-/// <summary>Who is signed in, with all that can be done about it, and what a link does to the app.</summary>
+/// <summary>Who is signed in, and what a link does to the app.</summary>
 /// <param name="link">Where this pass of the page began; null if no link has led here.</param>
 internal sealed class AccountView(string? link) : Screen
 {
+    private const float Width = 900;
+    private const float Gap = 20;
     private const float PanelHeight = 470;
 
     private static readonly (Mode Mode, string Name, string Meaning)[] Modes =
@@ -35,16 +34,6 @@ internal sealed class AccountView(string? link) : Screen
     private readonly Label id = Label(TextStyle.Note).OnOneLine();
     private readonly Label coins = Label(TextStyle.Strong).OnOneLine();
     private readonly Label guest = Label(TextStyle.Strong).OnOneLine();
-    private readonly Toggle news = Switch();
-    private readonly Button signOut = Button("Sign out");
-    private readonly SceneObject ofUser = Column(spacing: 14).GrowWidth();
-
-    private readonly SceneObject forGuest = Column(spacing: 10).GrowWidth();
-    private readonly SceneObject forUser = Column(spacing: 10).GrowWidth();
-    private readonly TextInput email = TextInput.Make("ada@example.org").GrowWidth();
-    private readonly TextInput password = TextInput.Make("Any will do", ContentType.Password).GrowWidth();
-    private readonly TextInput oldPassword = TextInput.Make("As it is", ContentType.Password).GrowWidth();
-    private readonly TextInput newPassword = TextInput.Make("As it should be", ContentType.Password).GrowWidth();
 
     private readonly TextField address = Field("app/store").GrowWidth();
     private readonly SceneObject modes = Row(spacing: 4);
@@ -71,17 +60,15 @@ internal sealed class AccountView(string? link) : Screen
     {
         users.OnProfileUpdated += ShowUser;
         users.OnUserChanged += ShowUser;
-        news.Changed += on => Do(() => users.SubscribeToNewsletter(on));
-        signOut.Clicked += () => Do(users.Logout);
         ShowUser();
         ShowModes();
         return Column(spacing: 24).Centred().With(
-            Row().Width(1184).With(
+            Row().Width(Width).With(
                 Column(spacing: 2).GrowWidth().With(
                     Label(TextStyle.Page, "Account and links").OnOneLine(),
-                    Label(TextStyle.Small, "Whoever signs out here is this device’s guest again.").OnOneLine()),
+                    Label(TextStyle.Small, "Who is signed in, and what becomes of a link that comes in now.").OnOneLine()),
                 close),
-            Row(spacing: 20, align: Align.Upper).With(Who(), Access(), Links()));
+            Row(spacing: Gap, align: Align.Upper).With(Who(), Links()));
     }
 
     protected override void Destroyed()
@@ -113,7 +100,7 @@ internal sealed class AccountView(string? link) : Screen
     }
 
     private static SceneObject Part(string title, params IEnumerable<SceneObject> content) =>
-        Panel(spacing: 16).Width(381).Height(PanelHeight).With(Label(TextStyle.Subtitle, title).OnOneLine()).With(content);
+        Panel(spacing: 16).Width((Width - Gap) / 2).Height(PanelHeight).With(Label(TextStyle.Subtitle, title).OnOneLine()).With(content);
 
     private static SceneObject Labelled(string name, IScenePart field) =>
         Column(spacing: 6).GrowWidth().With(Label(TextStyle.Note, name), field.Object);
@@ -125,28 +112,12 @@ internal sealed class AccountView(string? link) : Screen
         "Signed in",
         Row(spacing: 16).GrowWidth().With(face, Column(spacing: 2).GrowWidth().With(name, kind, id)),
         Divider(),
-        Column(spacing: 6).GrowWidth().With(Fact("Coins", coins), Fact("This device’s guest", guest)),
-        ofUser.With(Fact("News by e-mail", news)),
-        Space(),
-        signOut.GrowWidth().Object);
-
-    private SceneObject Access() => Part(
-        "Account",
-        forGuest.With(
-            Labelled("E-mail", email),
-            Labelled("Password", password),
-            new SceneObject("space") { Size = new(1, 6) },
-            Do("Upgrade this guest", ButtonStyle.Primary, Upgrade).GrowWidth().Object,
-            Do("Register as somebody new", ButtonStyle.Plain, Register).GrowWidth().Object,
-            Do("Sign in", ButtonStyle.Plain, SignIn).GrowWidth().Object),
-        forUser.With(
-            Labelled("Password", oldPassword),
-            Labelled("New password", newPassword),
-            new SceneObject("space") { Size = new(1, 6) },
-            Do("Change the password", ButtonStyle.Primary, ChangePassword).GrowWidth().Object));
+        Column(spacing: 6).GrowWidth().With(Fact("Coins", coins), Fact("This device’s guest", guest)));
 
     private SceneObject Links()
     {
+        var send = Button("Send it", ButtonStyle.Primary);
+        send.Clicked += Send;
         var from = Label(TextStyle.Strong).OnOneLine();
         from.SetPlain(link is null ? "Its button" : LinkingHelper.GetFlowId(LinkingHelper.RemoveTag(link) ?? ""));
         return Part(
@@ -157,7 +128,7 @@ internal sealed class AccountView(string? link) : Screen
             Column(spacing: 6).GrowWidth().With(Label(TextStyle.Note, "When it comes in"), modes),
             meaning.Height(36).Object,
             Space(),
-            Do("Send it", ButtonStyle.Primary, Send).GrowWidth().Object);
+            send.GrowWidth().Object);
     }
 
     private void ShowUser()
@@ -170,11 +141,6 @@ internal sealed class AccountView(string? link) : Screen
         id.SetPlain(user is null ? "" : $"#{user.UserHash}");
         coins.SetPlain($"{user?.UserCurrenciesDTO?.HardCoins}");
         guest.SetPlain(user is { IsGuest: true } ? "Signed in" : users.GuestUserCredentials is null ? "None yet" : "Waits for a sign-out");
-        signOut.Interactable = user is { IsGuest: false };
-        news.SetWithoutNotify(users.UserPreferences?.EnabledMarketing.Contains(Marketing.Email) == true);
-        ofUser.ShownIf(user is { IsGuest: false });
-        forUser.ShownIf(user is { IsGuest: false });
-        forGuest.ShownIf(user is not { IsGuest: false });
     }
 
     private void ShowModes()
@@ -194,46 +160,13 @@ internal sealed class AccountView(string? link) : Screen
         }
     }
 
-    private Task<Exception?> Register() =>
-        users.Register(new(email.Text, password.Text, null, null, null, null, MarketingMails: false, Referral: null), Lifetime);
-
-    private async Task<Exception?> Upgrade()
-    {
-        await users.UpgradeGuestUser(new(email.Text, password.Text, MarketingMails: false, Referral: null), Lifetime);
-        return null;
-    }
-
-    /// <summary>After a wrong password the guest is still there.</summary>
-    private async Task<Exception?> SignIn()
-    {
-        await users.Login(new(email.Text, password.Text), Lifetime);
-        return users.UserProfile is { IsGuest: false } ? null : new ApiException(401, "Refused", new ServiceExceptionDTO("WRONG_CREDENTIALS"));
-    }
-
-    private Task<Exception?> ChangePassword() => users.ChangePassword(oldPassword.Text, newPassword.Text, newPassword.Text, Lifetime);
-
     /// <summary>It takes the same way as one from another program.</summary>
-    private async Task<Exception?> Send()
+    private void Send()
     {
         var text = address.Text.Length > 0 ? address.Text : address.Placeholder;
         if (LinkingHelper.ReadFromOutside(text) is null)
             Dialog.Toast("This link leads to no place in the app.");
         else
-            await Task.Run(() => door.HandOver(text));
-        return null;
-    }
-
-    private Button Do(string title, ButtonStyle style, Func<Task<Exception?>> work)
-    {
-        var button = Button(title, style);
-        button.Clicked += () => Do(work);
-        return button;
-    }
-
-    private async void Do(Func<Task<Exception?>> work)
-    {
-        await this.DoAndTell(work);
-        if (IsAlive)
-            ShowUser();
+            Task.Run(() => door.HandOver(text)).Forget();
     }
 }

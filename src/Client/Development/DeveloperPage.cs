@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Settings;
 using Tavorin.Zorvik.Lobby.Social;
 
 namespace Tavorin.Zorvik.Client.Development;
@@ -18,13 +19,17 @@ internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
         new("Profile", DevelopmentPage.Show<ProfilePage>),
         new("Notices", Notices.Show),
         new("Account", AccountView.Show),
+        new("Settings", ShowSettings),
         new("Ways in", DevelopmentPage.Show<OnboardingPage>),
         new("Rooms and friends", CompanyView.Show),
         new("Friends", ShowFriends),
         new("Services", ServicesView.Show),
-        new("Store", StorePage.Show),
         new("Progress", ProgressPage.Show),
     ];
+
+    /// <summary>Also with the pages on which there is nothing yet.</summary>
+    private static async Task ShowSettings(CancellationToken ct) =>
+        Log.Info($"Settings left: {await new SettingsFlow(hasTutorial: true, withEmptyPages: true).Execute(null, ct)}");
 
     private static async Task ShowFriends(CancellationToken ct)
     {

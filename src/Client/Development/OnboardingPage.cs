@@ -20,13 +20,11 @@ internal sealed class OnboardingPage() : DevelopmentPage("Ways in", "Each begins
         Add("Onboarding, signed in or not", ct => Onboard(OnboardingController.Data.CreateStandard(), ct));
         Add("Sign out, then onboarding", async ct =>
         {
-            using var wish = users.WishToSignIn();
             await users.Logout();
             return await Onboard(OnboardingController.Data.CreateStandard(), ct);
         });
         Add("Sign out, then come by a friend’s link", async ct =>
         {
-            using var wish = users.WishToSignIn();
             var me = users.UserProfile;
             var friend = new UserProfilePublicData(new() { UserId = me?.UserId ?? 0, DisplayName = me?.DisplayName ?? "Marlowe" });
             await users.Logout();

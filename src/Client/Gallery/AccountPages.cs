@@ -6,24 +6,12 @@ using Tavorin.Zorvik.Client.Development;
 
 namespace Tavorin.Zorvik.Client.Gallery;
 
-/// <summary>The page for accounts and links, before a backend of its own.</summary>
+/// <summary>The page about links and whom they reach, before a backend of its own.</summary>
 internal sealed class AccountPages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
     [
         new("account/guest", _ => Show()),
-        new("account/registered", async root =>
-        {
-            await Show();
-            await Write(root, "ada@example.org");
-            await Press(root, "Upgrade this guest");
-        }) { Seconds = 2 },
-        new("account/wrong-password", async root =>
-        {
-            await Show();
-            await Write(root, "nobody@example.org");
-            await Press(root, "Sign in");
-        }) { Seconds = 2 },
         new("account/link-turned-down", async _ => (await Show())("app/store")) { Seconds = 2 },
         new("account/link-followed", async root =>
         {
@@ -44,13 +32,6 @@ internal sealed class AccountPages : IGalleryPages
         AccountView.Show(CancellationToken.None).Forget();
         await Clock.FrameDelay(0.5);
         return link => tell(DeepLinkData.Create(canonicalUrl: null, link), null);
-    }
-
-    private static Task Write(SceneObject root, string email)
-    {
-        var fields = root.FindAll<TextField>().ToList();
-        (fields[0].Text, fields[1].Text) = (email, "lovelace");
-        return Clock.NextFrame();
     }
 
     private static Task Press(SceneObject root, string button)

@@ -16,21 +16,6 @@ internal sealed class DeveloperPages : IGalleryPages
 
     public IEnumerable<GalleryPage> Pages =>
     [
-        new("develop/store", async _ =>
-        {
-            await SignUp();
-            StorePage.Show(default).Forget();
-        }),
-        new("develop/store-bought", async root =>
-        {
-            await SignUp();
-            var listing = DI.Get<StoreManager>();
-            await listing.Initialize(default);
-            var back = listing.StoreItems.First();
-            await DI.Get<Checkout>().Buy(back, default);
-            await DI.Get<Inventory>().EquipItem(back.InventoryItems[0].InventoryItem.Id, default);
-            StorePage.Show(default).Forget();
-        }),
         new("develop/progress", async root =>
         {
             await SignUp();

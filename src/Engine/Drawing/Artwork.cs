@@ -26,6 +26,14 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
         },
         graphic.Reach);
 
+    /// <summary>A backdrop as a small picture with round corners, which may move.</summary>
+    public Artwork Rounded(float radius) => new((canvas, box) =>
+    {
+        using var edge = new SKRoundRect(box, radius);
+        canvas.ClipRoundRect(edge, antialias: true);
+        draw(canvas, box);
+    });
+
     /// <summary>Set for what stays upright in its place, as a backdrop does: it is copied pixel by pixel, which is quicker.</summary>
     public bool Still { get; init; }
 

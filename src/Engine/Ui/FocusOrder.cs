@@ -4,27 +4,34 @@ using Tavorin.Nimbrel.Engine.Layout;
 namespace Tavorin.Nimbrel.Engine.Ui;
 
 /// <summary>
-/// Tab and Shift+Tab move the focus through the controls of the topmost screen that has any, in the order in which they are drawn.
+/// Tab and Shift+Tab move the focus through the controls of the topmost screen that has any, in the order in which they are drawn,
+/// and then through those of the screens below it to which a <see cref="FocusPassage"/> leads.
 /// What keeps the pointer from the screens below keeps the focus from them, too.
 /// </summary>
 internal static class FocusOrder
 {
     public static void Move(Scene scene, Keyboard keys, bool backward)
     {
+        var stops = FindStops(scene).ToArray();
+        if (stops.Length == 0)
+            return;
+        var at = Array.IndexOf(stops, keys.Focus);
+        var next = at < 0 ? (backward ? stops.Length - 1 : 0) : (at + (backward ? stops.Length - 1 : 1)) % stops.Length;
+        keys.SetFocus(stops[next], byKey: true);
+        stops[next].Object.FindAbove<ScrollArea>()?.ScrollTo(stops[next].FocusedPart);
+    }
+
+    private static IEnumerable<IKeyTarget> FindStops(Scene scene)
+    {
         foreach (var screen in FromTheTop(scene.Root))
         {
             var reached = screen.FindAll<FocusScope>().LastOrDefault(scope => scope.IsActive)?.Object ?? screen;
             var stops = reached.FindAllAsDrawn<IKeyTarget>().Where(target => target.CanTakeFocus).ToArray();
-            if (stops.Length > 0)
-            {
-                var at = Array.IndexOf(stops, keys.Focus);
-                var next = at < 0 ? (backward ? stops.Length - 1 : 0) : (at + (backward ? stops.Length - 1 : 1)) % stops.Length;
-                keys.SetFocus(stops[next], byKey: true);
-                stops[next].Object.FindAbove<ScrollArea>()?.ScrollTo(stops[next].FocusedPart);
-                return;
-            }
-            if (screen.FindAll<PressBlocker>().Any(blocker => blocker.IsActive))
-                return;
+            foreach (var stop in stops)
+                yield return stop;
+            var isEnd = stops.Length > 0 && screen.Get<FocusPassage>() is null;
+            if (isEnd || screen.FindAll<PressBlocker>().Any(blocker => blocker.IsActive))
+                yield break;
         }
     }
 

@@ -167,15 +167,24 @@ internal sealed class WidgetPages : IGalleryPages
 
     private static SceneObject Carousel()
     {
-        var layout = Layer().Add(new CircularLayout { Amount = 6, Radius = 2400, Spacing = 48 });
-        layout.ItemProvider = new CardProvider(layout);
+        Color[] colors = [Theme.OtherTeam, Theme.OwnTeam, Theme.Agree, Theme.Accent];
+        var place = Layer();
+        var layout = place.Add(new CircularLayout<Card>(Make, card => card.UiRect.Destroy()) { Amount = 6, Radius = 2400, Spacing = 48 });
         layout.After(0, () =>
         {
             layout.SetProgress(2.3f);
             foreach (var card in layout.Children)
                 CircularLayoutHelpers.SetScale(layout.Progress, card.Index, card.UiRect, 1.1f, 1);
         });
-        return layout;
+        return place;
+
+        Card Make(int index)
+        {
+            var card = new SceneObject("card", place) { Size = new(180 + (index % 2 * 60), 280) };
+            card.Add(new Box { Fill = colors[index & 3], Radius = 20, Shadow = Shadow.Soft });
+            card.With(Label(TextStyle.Page, $"{index}").Centred().Filling());
+            return new Card(card);
+        }
     }
 
     private static SceneObject Shadows()
@@ -230,40 +239,9 @@ internal sealed class WidgetPages : IGalleryPages
         }
     });
 
-    private sealed class CardProvider(SceneObject parent) : ICircularLayoutChildProvider
-    {
-        private static readonly Color[] Colors = [Theme.OtherTeam, Theme.OwnTeam, Theme.Agree, Theme.Accent];
-
-        event Action<int>? ICircularLayoutChildProvider.OnChildPressed { add { } remove { } }
-
-        event Action<SceneObject>? ICircularLayoutChildProvider.OnItemSpawned { add { } remove { } }
-
-        public ICircularLayoutChild GetItem(int index)
-        {
-            var card = new SceneObject("card", parent) { Size = new(180 + (index % 2 * 60), 280) };
-            card.Add(new Box { Fill = Colors[index & 3], Radius = 20, Shadow = Shadow.Soft });
-            card.With(Label(TextStyle.Page, $"{index}").Centred().Filling());
-            return new Card(card);
-        }
-
-        public void ReturnItem(ICircularLayoutChild item) => item.UiRect.Destroy();
-
-        public string GetIdOfItemAtIndex(int index) => $"{index & 3}";
-
-        public void UpdateData(ICircularLayoutChild item)
-        {
-        }
-
-        public int GetCount() => Colors.Length;
-    }
-
     private sealed record Card(SceneObject UiRect) : ICircularLayoutChild
     {
         public int Index { get; set; }
-
-        public string Id => $"{Index & 3}";
-
-        public int VisualId => Index;
     }
 
     private sealed class NoGames : IGameCodes

@@ -40,11 +40,17 @@ public static class Icons
     public static readonly IconShape Chat = new("chat", "M4 6.5A2 2 0 0 1 6 4.5H18A2 2 0 0 1 20 6.5V14A2 2 0 0 1 18 16H11L6.5 19.8V16H6A2 2 0 0 1 4 14Z");
     public static readonly IconShape Spade = new("spade", "M12 3.5C9 7.5 4.5 9.8 4.5 13.6A3.7 3.7 0 0 0 11 16C10.8 18 10 19.4 8.7 20.5H15.3C14 19.4 13.2 18 13 16A3.7 3.7 0 0 0 19.5 13.6C19.5 9.8 15 7.5 12 3.5Z");
     public static readonly IconShape Copy = new("copy", "M9 9H19V19H9ZM15 9V5H5V15H9");
+    public static readonly IconShape CardBack = new("card-back", "M6 3.5H18V20.5H6ZM12 8L15 12L12 16L9 12Z");
+    public static readonly IconShape CardFront = new("card-front", "M6 3.5H18V20.5H6ZM12 15.5L8.9 12A1.8 1.8 0 0 1 12 9.9A1.8 1.8 0 0 1 15.1 12Z");
+    public static readonly IconShape Table = new("table", "M3 9.5A9 4 0 1 0 21 9.5A9 4 0 1 0 3 9.5M6.5 13V19.5M17.5 13V19.5");
+    public static readonly IconShape Coin = new("coin", "M4 12A8 8 0 1 0 20 12A8 8 0 1 0 4 12M12 8.5L14.8 12L12 15.5L9.2 12Z");
+    public static readonly IconShape Pack = new("pack", "M4.5 10H19.5V20H4.5ZM3.5 6.5H20.5V10H3.5ZM12 6.5V20M12 6.5L8.5 3.5M12 6.5L15.5 3.5");
 
     public static readonly IReadOnlyList<IconShape> All =
     [
         Menu, Close, Back, Next, Check, Plus, Minus, Undo, Restart, Pause, Play, Eye, EyeOff, Person, Friends, Clock, Info, Warning,
         Sound, Mute, Microphone, MicrophoneOff, Settings, Star, Trophy, Bulb, Chat, Spade, Copy,
+        CardBack, CardFront, Table, Coin, Pack,
     ];
 }
 

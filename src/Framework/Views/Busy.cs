@@ -35,6 +35,10 @@ public static class Busy
         return failure is null;
     }
 
+    /// <inheritdoc cref="DoAndTell(IScenePart, Func{Task})"/>
+    /// <remarks>Also for <c>async () => await …</c>, which would drop the result otherwise.</remarks>
+    public static Task<bool> DoAndTell(this IScenePart part, Func<Task<Exception?>> work) => part.DoAndTell((Func<Task>)work);
+
     /// <summary>Covers the whole screen while something is fetched without which there is nothing to show, if it takes a while.</summary>
     /// <param name="work">Its failure is that of the task.</param>
     /// <param name="ct">Ends the work.</param>
@@ -53,10 +57,20 @@ public static class Busy
         }
     }
 
+    /// <inheritdoc cref="Cover{T}"/>
+    public static Task Cover(Func<CancellationToken, Task> work, CancellationToken ct, double patience = 0.25) => Cover(
+        async token =>
+        {
+            await work(token);
+            return true;
+        },
+        ct,
+        patience);
+
     private static async Task ShowLater(double patience, CancellationToken done)
     {
         await Clock.Delay(patience, done);
-        await using var loader = ViewController.Instance!.OpenView<LoaderView>();
+        await using var loader = await ViewController.Instance!.Open(() => new LoaderView(), done);
         loader.Show();
         await AsyncUtil.Infinite(done);
         await loader.Hide(CancellationToken.None);

@@ -200,7 +200,7 @@ public sealed class ViewController : Component, IUpdated
             if (!viewStack.Contains(view) || view.AlwaysOnTop || ScreenOf(view) is BackgroundView)
                 continue;
             // A page that somebody holds comes back to them. What only lay in front of one has lost its sense.
-            view.DestroyWhenHidden = view.IsHeld ? !view.DisableViewsUnderneath : view.DestroyWhenClosed;
+            view.DestroyWhenHidden = view.DestroyWhenClosed && !(view.IsHeld && view.DisableViewsUnderneath);
             view.IsCovered = true;
             view.VisualHide();
             if (view.DisableViewsUnderneath)

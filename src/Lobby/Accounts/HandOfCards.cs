@@ -1,18 +1,12 @@
-using System.Numerics;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
+using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
 /// <summary>Some cards as somebody holds them, for whoever comes in or goes.</summary>
 internal static class HandOfCards
 {
-    /// <summary>From one card to the next, in degrees.</summary>
-    private const float Turn = 9;
-
-    /// <summary>All cards are held at one point so far below them.</summary>
-    private const float Reach = 400;
-
     private static readonly (CardSuit Suit, CardFace Face)[] Hand =
         [(CardSuit.Clubs, CardFace.Ten), (CardSuit.Hearts, CardFace.Queen), (CardSuit.Spades, CardFace.Ace), (CardSuit.Diamonds, CardFace.King)];
 
@@ -20,13 +14,11 @@ internal static class HandOfCards
     public static SceneObject Make(float width)
     {
         var place = new SceneObject("cards") { Size = new(width, 190) };
-        for (var i = 0; i < Hand.Length; i++)
+        foreach (var (suit, face) in Hand)
         {
-            var angle = (i - ((Hand.Length - 1) / 2f)) * Turn;
-            var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
-            var card = new SceneObject("card", place) { Size = new(110, 154), Rotation = -angle, Offset = new Vector2(sin, cos - 1) * Reach };
-            card.Add(new Sprite { Artwork = Artworks.Of(Hand[i].Suit, Hand[i].Face, CardFaceSet.Classic, CardHalo.Shadow) });
+            new SceneObject("card", place) { Size = new(110, 154) }
+                .Add(new Sprite { Artwork = Artworks.Of(suit, face, CardFaceSet.Classic, CardHalo.Shadow) });
         }
-        return place;
+        return place.Add(new PileLayout { Radius = 400, SpaceBetweenCards = 9 });
     }
 }

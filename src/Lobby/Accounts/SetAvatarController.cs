@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Cards.Content;
-using Tavorin.Zorvik.Lobby.Store;
+using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 

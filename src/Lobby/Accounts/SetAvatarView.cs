@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.Gallery;
 using Tavorin.Zorvik.Lobby.People;
-using Tavorin.Zorvik.Lobby.Store;
+using Tavorin.Zorvik.Lobby.Wardrobe;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;

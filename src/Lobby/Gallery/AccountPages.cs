@@ -1,10 +1,11 @@
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.Accounts;
+using Tavorin.Zorvik.Lobby.Settings;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
 
-/// <summary>Screens of the way in that have no data, or a state that only a journey brings about.</summary>
+/// <summary>Screens about accounts and settings that have no data, or a state that only a journey brings about.</summary>
 internal sealed class AccountPages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
@@ -18,6 +19,14 @@ internal sealed class AccountPages : IGalleryPages
         Page<GuestRegisterPopupView>("guest-register-popup/standard"),
         Page<ForgotPasswordView>("forgot-password/sent", page => page.SetEmailSentStatus("ada@example.org")),
         Page<AccountDeactivatedView>("account-deactivated/standard"),
+        Page<MenuView>("settings-menu/standard", menu =>
+        {
+            menu.SetData([SettingState.Status, SettingState.Account, SettingState.Legal, SettingState.Sound]);
+            menu.SelectItem(SettingState.Sound);
+        }),
+        Page<SettingsLegalView>("settings-legal/standard"),
+        Page<ChangePasswordView>("change-password/empty"),
+        Page<DeactivateAccountView>("deactivate-account/empty"),
     ];
 
     private static GalleryPage Page<T>(string name, Action<T>? change = null)

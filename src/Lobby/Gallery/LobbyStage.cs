@@ -1,8 +1,11 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Gallery;
 using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Zorvik.App.Content;
+using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
@@ -20,6 +23,10 @@ public sealed class LobbyStage : IGalleryStage
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
         DI.Register<IPortraits>(new PackagedPortraits());
         DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
+        var art = new RemoteContentLoader(new ContentCatalogs(new MediaAssetManager(Path.GetTempPath(), new Web())));
+        DI.Register<ICardLoader>(art);
+        DI.Register<ITableLoader>(art);
+        DI.Register<IAvatarLoader>(art);
         DI.Register(new Favorite(new Preferences(), games: null));
     }
 

@@ -1,7 +1,7 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Cards.Content;
-using Tavorin.Zorvik.Lobby.Store;
+using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
 

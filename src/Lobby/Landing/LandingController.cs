@@ -1,6 +1,9 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -11,7 +14,10 @@ using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Rankings;
+using Tavorin.Zorvik.Lobby.Settings;
 using Tavorin.Zorvik.Lobby.Social;
+using Tavorin.Zorvik.Lobby.Store;
+using Tavorin.Zorvik.Lobby.Wardrobe;
 using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
@@ -24,6 +30,8 @@ public sealed class LandingController
 {
     /// <summary>So long after a page has come, a press on the header may still be meant for the last one.</summary>
     private const float Patience = 0.5f;
+
+    private const float FadeSeconds = 0.15f;
 
     /// <summary>From left to right.</summary>
     private static readonly string[] Tabs = [GamesId, SocialId, RankingsId, StoreId, InventoryId];
@@ -41,12 +49,24 @@ public sealed class LandingController
     private readonly Choice<string> away = new();
     private SelectGameResult? selectedGame;
 
-    public LandingController() => places = new()
+    public LandingController()
     {
-        [GamesId] = GamesCatalog,
-        [SocialId] = ForMembers("view.friends.title", (link, ct) => new SocialFlow(view, AcceptRoomInvite).Execute(link, ct)),
-        [RankingsId] = ForMembers("view.rankings.title", (_, ct) => new RankingsFlow(view).Execute(ct)),
-    };
+        var isGuest = users.UserProfile is { IsGuest: true };
+        var (own, foreign) = isGuest ? (GuestSettingsId, FullAccessSettingsId) : (FullAccessSettingsId, GuestSettingsId);
+        places = new()
+        {
+            [GamesId] = GamesCatalog,
+            [SocialId] = ForMembers("view.friends.title", (link, ct) => new SocialFlow(view, AcceptRoomInvite).Execute(link, ct)),
+            [RankingsId] = ForMembers("view.rankings.title", (_, ct) => new RankingsFlow(view).Execute(ct)),
+            [StoreId] = WithTitle("view.landing.label.store", (link, ct) => new StoreFlow(view).Execute(link, ct)),
+            [InventoryId] = WithTitle(
+                "view.landing.label.inventory", (_, ct) => new InventoryFlow(view).Execute(ct), "view.landing.label_subtitle.inventory"),
+            [SettingsId] = ShowSettings,
+            [own] = ShowSettings,
+        };
+        if (FeatureFlags.Enabled(FeatureFlagsConstants.HandleWrongAccessType))
+            places[foreign] = (_, ct) => isGuest ? GuestCallToAction(ct) : GuestOnlyPopup(ct);
+    }
 
     /// <summary>
     /// Ends when the user wants to play; what, is the result. Null if they have signed out, or have a new account: then everything begins anew.
@@ -112,7 +132,7 @@ public sealed class LandingController
         await Clock.FrameDelay(Patience, ct);
         return await AsyncFlow.Together<string>()
             .Add(view.Tabs.Picked.Select)
-            .Add(view.SelectWalletButton, () => $"{StoreId}/{ItemType.HardCoin}")
+            .Add(view.SelectWalletButton, () => $"{new StoreStartData(ItemType.HardCoin)}")
             .AwaitAny(ct);
     }
 
@@ -152,16 +172,19 @@ public sealed class LandingController
     private void AcceptRoomInvite(Backend.RoomInviteData invite) =>
         selectedGame = new SelectGameResult(null, GameRoomType.PrivateClient, invite);
 
-    /// <summary>A page with a title in place of the tabs. A guest is invited to get an account instead.</summary>
+    /// <summary>A page for which a guest needs an account, and is invited to get one.</summary>
     private Func<string, CancellationToken, Task<LandingSubFlowResult>> ForMembers(
-        string title, Func<string, CancellationToken, Task<LandingSubFlowResult>> visit) => async (link, ct) =>
+        string title, Func<string, CancellationToken, Task<LandingSubFlowResult>> visit) => (link, ct) =>
+        users.UserProfile!.IsGuest ? GuestCallToAction(ct) : WithTitle(title, visit)(link, ct);
+
+    /// <summary>A page with a title in place of the tabs, and perhaps a word on what to do.</summary>
+    private Func<string, CancellationToken, Task<LandingSubFlowResult>> WithTitle(
+        string title, Func<string, CancellationToken, Task<LandingSubFlowResult>> visit, string? subtitle = null) => async (link, ct) =>
     {
-        if (users.UserProfile!.IsGuest)
-            return await GuestCallToAction(ct);
         view.SetNewTitle(title.Localise(), ct).Forget();
-        await view.Collapse(ct);
         try
         {
+            await Task.WhenAll(subtitle is null ? Task.CompletedTask : view.ShowSubtitle(subtitle.Localise(), ct), view.Collapse(ct));
             return await visit(link, ct);
         }
         finally
@@ -177,6 +200,32 @@ public sealed class LandingController
             wish = await popup.Select(ct);
         var hasAccount = wish == GuestRegisterPopupView.Result.Register && await new RegisterFlow(screens, users).ConvertGuest(ct);
         return LandingSubFlowResult.Create(hasAccount ? CloseId : GamesId);
+    }
+
+    private static async Task<LandingSubFlowResult> GuestOnlyPopup(CancellationToken ct)
+    {
+        await Dialog.ShowMessage(
+            "Guests only",
+            "This redirect is only available for guests. As you are a full access user, you already have access to all features within the app.",
+            ct);
+        return LandingSubFlowResult.Create(GamesId);
+    }
+
+    private async Task<LandingSubFlowResult> ShowSettings(string link, CancellationToken ct)
+    {
+        var tutorial = DI.Find<ITutorialProgression>();
+        // The menu of the settings stands where the header was.
+        await view.FadeTo(0, FadeSeconds).AwaitCompletion(ct);
+        var end = await new SettingsFlow(hasTutorial: tutorial is not null).Execute(link, ct);
+        var staysHere = end == SettingState.Closed && users.LoggedIn;
+        if (staysHere)
+            view.FadeTo(1, FadeSeconds);
+        if (end == SettingState.TutorialReset)
+        {
+            tutorial?.Reset();
+            ZORAnalytics.TourReset();
+        }
+        return LandingSubFlowResult.Create(staysHere ? GamesId : CloseId);
     }
 
     /// <summary>Where a link leads, without its tag. What leads nowhere is reported.</summary>

@@ -58,7 +58,8 @@ public class WalletComponent : Component
     {
         Object.With(Coins.Coin(), label.Centred());
         label.Object.GetOrAdd<LayoutItem>().MinWidth = 44;
-        Object.Add(Button);
+        // Beside the number, which is as bright as ever where the button is switched off.
+        Object.With(Layer().Floating().Add(Button));
     }
 
     protected override void Destroyed() => Leave();

@@ -2,7 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Collections;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.Lobby.Store;
+using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.People;
 

@@ -1,5 +1,5 @@
 using Tavorin.Nimbrel.UI.Components;
-using Tavorin.Zorvik.Lobby.Store;
+using Tavorin.Zorvik.Lobby.Wardrobe;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.People;

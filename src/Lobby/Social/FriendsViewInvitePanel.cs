@@ -45,5 +45,10 @@ public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel,
         userId.Submitted += Ask;
     }
 
-    private void Ask() => invite.Choose((this, userId.Text.Trim()));
+    private void Ask()
+    {
+        // Enter counts only while there is a button.
+        if (button.IsActive)
+            invite.Choose((this, userId.Text.Trim().TrimStart('#')));
+    }
 }

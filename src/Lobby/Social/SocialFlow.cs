@@ -26,9 +26,11 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
     /// <param name="ct">Ends the visit.</param>
     public async Task<LandingSubFlowResult> Execute(string startLink, CancellationToken ct)
     {
-        var (left, total) = await CountReferralRewards(ct);
+        // Whoever leads here may hear later than this page that the user has signed out.
+        var me = users.UserProfile!;
+        var (left, total) = await CountReferralRewards(me, ct);
         await using var page = await DI.Get<ViewController>().Open(() => new FriendsView(), ct);
-        page.SetData(new(users.UserProfile!, friends.FriendList, friends.FriendInviteList, invitations.RoomInviteInbox, left, total));
+        page.SetData(new(me, friends.FriendList, friends.FriendInviteList, invitations.RoomInviteInbox, left, total));
         friends.OnFriendsListUpdated += ShowFriends;
         friends.OnRequestsUpdated += ShowRequests;
         invitations.OnInviteInboxUpdated += ShowInvitations;
@@ -131,10 +133,10 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
         (await Dialog.ShowYesNoMessage($"{Messages}{question}.title".Localise(), $"{Messages}{question}.message".Localise(), ct)).Yes;
 
     /// <summary>How many rewards for new friends are left, and how many there are. A page about friends does without.</summary>
-    private async Task<(int Left, int Total)> CountReferralRewards(CancellationToken ct)
+    private async Task<(int Left, int Total)> CountReferralRewards(UserProfileData me, CancellationToken ct)
     {
         IReadOnlyList<EventGoalProgress> goals = [];
-        await AppManager.Try(async () => goals = [.. await DI.Get<EventManager>().GetAchievements(users.UserProfile!.UserId, ct)]);
+        await AppManager.Try(async () => goals = [.. await DI.Get<EventManager>().GetAchievements(me.UserId, ct)]);
         ct.ThrowIfCancellationRequested();
         var rewards = goals.Where(goal => goal.Goal.EventType == EventTypes.ReferredAFriend).ToList();
         return (rewards.Count(goal => goal.Progress.State != ProgressionState.Finished), rewards.Count);

@@ -6,7 +6,12 @@ namespace Tavorin.Zorvik.Net.Messages;
 
 // A player or client id is that of the player's object on the server; computer players have one, too.
 
-/// <summary>A client's first message: it wants to join a match. The host brings the computer players.</summary>
+/// <summary>A client's first message, where the game server has a backend: whose seat it is that the join is about to ask for.</summary>
+/// <param name="Token">The <see cref="SeatToken"/> that the backend has given the user.</param>
+[Message(WireNamespace.App)]
+public readonly record struct ZorvikSeatProofMessage(string Token);
+
+/// <summary>A client wants to join a match. The host brings the computer players.</summary>
 [Message(WireNamespace.App)]
 public readonly record struct AddZorvikClientMessage(
     string UserID,

@@ -7,8 +7,13 @@ namespace Tavorin.Zorvik.Net.Play;
 /// <summary>Keeps the backend's record of each offline game: made when the game starts, completed when it ends.</summary>
 public sealed class OfflineGameResultHelper(ISoloGameApi api) : ISoloGameResults
 {
+    /// <summary>For a table that hears that the app is closed to note the end of its game.</summary>
+    private const double SecondsToLeaveTable = 0.1;
+
     /// <summary>The games without an end, with the time at which each record was asked for.</summary>
     private readonly List<(DateTime Start, Task<SoloGameResultDTO?> Record)> open = [];
+
+    private Task lastEnd = Task.CompletedTask;
 
     /// <param name="gameId">The backend's number of the game; 0 for one that it doesn't know, or that began before anybody was signed in.</param>
     /// <param name="ct">Ends the request.</param>
@@ -35,7 +40,17 @@ public sealed class OfflineGameResultHelper(ISoloGameApi api) : ISoloGameResults
     }
 
     /// <summary>A game that ends late completes its own record, even when the next one has begun.</summary>
-    public async Task UpdateOfflineGameResult(GamePlayedInfo info, CancellationToken ct)
+    public Task UpdateOfflineGameResult(GamePlayedInfo info, CancellationToken ct) => lastEnd = Complete(info, ct);
+
+    /// <summary>Ends when the backend has heard of the game that was on the table until the app was closed.</summary>
+    public async Task SayGoodbye()
+    {
+        if (open.Count > 0)
+            await Clock.FrameDelay(SecondsToLeaveTable);
+        await lastEnd;
+    }
+
+    private async Task Complete(GamePlayedInfo info, CancellationToken ct)
     {
         // The record is asked for right after the game has noted its start.
         var game = open.FindIndex(game => game.Start >= info.StartTime);

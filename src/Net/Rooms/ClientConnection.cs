@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Binary;
 using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Transport;
 
@@ -192,7 +193,7 @@ internal sealed class ClientConnection
         {
             Leave(
                 ConnectionWaitState.Disconnected,
-                player => new ZorvikClientDisconnectMessage(data.UserData.UserID, data.MatchID, data.RoomData.NetworkAddress, player, info),
+                player => Goodbye(player, info),
                 FeatureFlags.Enabled(FeatureFlagsConstants.DisconnectClientImmediate) ? 0 : LeavingSeconds);
             return;
         }
@@ -212,6 +213,16 @@ internal sealed class ClientConnection
         }
         else
             waitState = ConnectionWaitState.None;
+    }
+
+    /// <summary>Nobody will be here any more. The others hear that at once, as from somebody who leaves the table.</summary>
+    public void CloseApp()
+    {
+        if (localPlayer is { } player && waitState is not (ConnectionWaitState.Disconnected or ConnectionWaitState.EndConnection))
+            server?.Send(Goodbye(player, new QuitSerializer().Serialize(new QuitInfo(player, QuitReason.AppClosed))));
+        waitState = ConnectionWaitState.EndConnection;
+        server?.Disconnect();
+        transport.DisconnectClientImmediate();
     }
 
     /// <summary>Waits no longer for a server that is gone, and tells the player so.</summary>
@@ -251,6 +262,8 @@ internal sealed class ClientConnection
     private void Join(MessageConnection connection)
     {
         server = connection;
+        if (data.SeatProof.Length > 0)
+            connection.Send(new ZorvikSeatProofMessage(data.SeatProof));
         connection.Send(AddZorvikClientMessage.Of(data));
         waitState = ConnectionWaitState.None;
         RestartGameTimeoutTimer();
@@ -300,6 +313,9 @@ internal sealed class ClientConnection
         clientIdsToWaitFor = null;
         OnAllReady?.Invoke(data, [.. ids.Select(id => new MatchPlayer(id, players[id].UserID, players[id].TeamID))]);
     }
+
+    private ZorvikClientDisconnectMessage Goodbye(uint player, byte[]? info) =>
+        new(data.UserData.UserID, data.MatchID, data.RoomData.NetworkAddress, player, info);
 
     private void Leave<T>(ConnectionWaitState state, Func<uint, T> goodbye, double afterSeconds)
         where T : struct

@@ -57,6 +57,9 @@ public sealed record ClientData(
         new ChatData([], []),
         new Dictionary<string, AchievementCosmeticsData>());
 
+    /// <summary>Proves to the game server whose seat this is; empty for a match that no backend knows of.</summary>
+    public string SeatProof { get; init; } = "";
+
     /// <summary>The chosen rules; each key stands once.</summary>
     public IReadOnlyList<GameRuleSetting> GameRuleSettings { get; init; } = [];
 

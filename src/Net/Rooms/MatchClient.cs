@@ -10,12 +10,12 @@ public sealed class MatchClient(uint id, string userId, string teamId, MessageCo
 
     public string UserID => userId;
 
-    public string TeamID => teamId;
+    public string TeamID { get; internal set; } = teamId;
 
     /// <summary>None for a computer player.</summary>
-    public MessageConnection? Connection => connection;
+    public MessageConnection? Connection { get; internal set; } = connection;
 
-    public bool IsBot => connection is null;
+    public bool IsBot => Connection is null;
 
     /// <summary>None for somebody who was not let in, or has left.</summary>
     public MatchRoomData? Room { get; internal set; }
@@ -24,5 +24,5 @@ public sealed class MatchClient(uint id, string userId, string teamId, MessageCo
 
     /// <summary>What shows this player to a device.</summary>
     internal SpawnMessage ShownTo(MatchClient viewer) => new(
-        id, viewer == this, new MatchPlayerData(IsInitialized, userId, teamId, $"{Room?.MatchID ?? Guid.Empty}").Write());
+        id, viewer == this, new MatchPlayerData(IsInitialized, userId, TeamID, $"{Room?.MatchID ?? Guid.Empty}").Write());
 }

@@ -135,6 +135,12 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         set => client!.ReportError = value;
     }
 
+    /// <summary>What the backend signs with. A server that knows it lets nobody in without a <see cref="Backend.SeatToken"/>.</summary>
+    public string? SeatPassword
+    {
+        set => server!.SeatPassword = value;
+    }
+
     /// <summary>The time of a message to the game server and back, in milliseconds.</summary>
     public int Ping => client?.Ping ?? 0;
 
@@ -269,8 +275,12 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
 
     public void SendErrorToClients(Guid matchId, NetworkErrorType errorType)
     {
-        if (IsServerActive())
-            server!.SendErrorToClients(matchId, errorType);
+        if (!IsServerActive())
+            return;
+        server!.SendErrorToClients(matchId, errorType);
+        // Nobody has lost a game that broke here, whoever is the first to leave its room now.
+        if (Rooms.TryGetRoom(matchId, out var room))
+            BreakOff(room, RoomEndMethod.RoomError);
     }
 
     public Task BeginGameScore(Guid matchId, CancellationToken ct)
@@ -301,6 +311,9 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
             return [];
         }
         room.MarkGameAsEnded();
+        // The game hears at once of somebody who says goodbye, and later of a connection that was lost before.
+        if (endMethod == RoomEndMethod.PlayerDisconnected && room.FirstToLeave is { } first)
+            disconnectedUserId = first.UserID;
         return reports is not null && GetMode() == INetworkManagerMode.ServerOnly
             ? await reports.EndGameScore(room, positions, endMethod, disconnectedUserId)
             : [];
@@ -317,18 +330,25 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     /// <summary>The other end need not wait to find out.</summary>
     protected override void AppQuitting()
     {
-        client?.EndConnection();
+        client?.CloseApp();
         StopServer();
     }
 
     /// <summary>
     /// A game ends with its room. When nobody was left to see its end, the backend hears of it here, or its players would play for ever.
     /// </summary>
-    private void CloseRoom(MatchRoomData room, MatchClient last)
+    private void CloseRoom(MatchRoomData room)
     {
         RequestCloseGameRoom(room.MatchID);
-        if (room.IsGameInProgress && !room.IsGameCompleted)
-            reports?.EndGameScore(room, new Dictionary<string, int>(), RoomEndMethod.PlayerDisconnected, last.UserID).Forget();
+        BreakOff(room, RoomEndMethod.PlayerDisconnected, room.FirstToLeave?.UserID);
+    }
+
+    private void BreakOff(MatchRoomData room, RoomEndMethod endMethod, string? disconnectedUserId = null)
+    {
+        if (!room.IsGameInProgress || room.IsGameCompleted)
+            return;
+        room.MarkGameAsEnded();
+        reports?.EndGameScore(room, new Dictionary<string, int>(), endMethod, disconnectedUserId).Forget();
     }
 
     private MatchRoomData? FindRoom(Guid matchId, string consequence, [CallerMemberName] string operation = "")

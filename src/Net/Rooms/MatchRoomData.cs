@@ -50,6 +50,9 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
     /// <summary>Set when all were there; from then on nobody else gets in.</summary>
     public bool IsGameInProgress { get; private set; }
 
+    /// <summary>Who ended the game by leaving it, once it was in progress. Whoever leaves after him had no game left to play.</summary>
+    public MatchClient? FirstToLeave { get; private set; }
+
     /// <summary>The end of the game was reported.</summary>
     public bool IsGameCompleted { get; private set; }
 
@@ -62,9 +65,17 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
         (Host, wishes) = (client, hostWishes);
     }
 
+    /// <summary>Somebody says goodbye, or has gone without a word.</summary>
+    public void NoteLeaving(MatchClient client)
+    {
+        if (IsGameInProgress)
+            FirstToLeave ??= client;
+    }
+
     /// <summary>Whoever leaves as the host takes the computer players along.</summary>
     public void RemoveClientFromRoom(MatchClient client)
     {
+        NoteLeaving(client);
         clients.Remove(client);
         client.Room = null;
         if (client != Host)

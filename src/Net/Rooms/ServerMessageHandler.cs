@@ -1,3 +1,4 @@
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Errors;
@@ -26,6 +27,9 @@ internal sealed class ServerMessageHandler
     /// <summary>Everybody who has asked to join, let in or not, by connection.</summary>
     private readonly Dictionary<int, MatchClient> players = [];
 
+    /// <summary>What those who are about to join have brought along, by connection.</summary>
+    private readonly Dictionary<int, string> proofs = [];
+
     private uint lastId;
 
     public ServerMessageHandler(MessageHub hub, IZorvikTransport transport, MatchRooms rooms, NetworkErrorMessageHelper errors)
@@ -33,12 +37,14 @@ internal sealed class ServerMessageHandler
         (this.hub, this.transport, this.rooms, this.errors) = (hub, transport, rooms, errors);
         hub.Connected += Welcome;
         hub.Disconnected += Leave;
+        hub.Register<ZorvikSeatProofMessage>((from, proof) => proofs[from.Id] = proof.Token);
         hub.Register<AddZorvikClientMessage>((from, join) => Join(from, join).Forget());
         hub.Register<ZorvikClientErrorMessage>((_, message) => Log.Error($"Client error! {message.ErrorCode}"));
         Register<ZorvikClientDisconnectMessage>((room, player, message) =>
         {
             if ((message.ClientID, message.MatchID) != (player.ID, room.MatchID))
                 return;
+            room.NoteLeaving(player);
             OnClientDisconnectedWithInfo?.Invoke(player.ID, room.MatchID, message.Info);
             room.Send(message with { UserID = player.UserID });
         });
@@ -89,7 +95,7 @@ internal sealed class ServerMessageHandler
     public event Action<MatchRoomData>? OnGameReadyToStart;
 
     /// <summary>The last person has left a room. It is no longer there.</summary>
-    public event Action<MatchRoomData, MatchClient>? OnRoomClosed;
+    public event Action<MatchRoomData>? OnRoomClosed;
 
     /// <summary>A player has left, by id and match, when nothing is left of him in the room.</summary>
     public event Action<uint, Guid>? OnAnyClientDisconnected;
@@ -103,6 +109,8 @@ internal sealed class ServerMessageHandler
     public int MaxConnections { get; set; } = int.MaxValue;
 
     public Func<long, Task<RoomRecord>>? FindRecord { get; set; }
+
+    public string? SeatPassword { get; set; }
 
     public void SendErrorToClients(Guid matchId, NetworkErrorType errorType) =>
         rooms.Room(matchId, nameof(SendErrorToClients)).Send(Message(errorType));
@@ -151,10 +159,10 @@ internal sealed class ServerMessageHandler
         MatchRoomData room;
         try
         {
-            if (Games.All.All(game => game.Mode != join.GameMode) || FindRecord is not null && !(await FindRecord(join.RoomID)).AgreesWith(join))
-                throw new InvalidDataException("What he wants to join is not what is known of the room.");
-            if (!connection.IsOpen)
+            join = await Check(connection, join);
+            if (!connection.IsOpen || TakeOver(connection, join))
                 return;
+            player.TeamID = join.TeamID;
             room = Admit(player, join);
         }
         catch (Exception refusal)
@@ -164,6 +172,38 @@ internal sealed class ServerMessageHandler
         }
         if (room.IsRoomFull)
             Start(room);
+    }
+
+    /// <summary>Without a backend anybody may join anything. With one, what it knows counts, whatever the device says.</summary>
+    private async Task<AddZorvikClientMessage> Check(MessageConnection connection, AddZorvikClientMessage join)
+    {
+        if (SeatPassword is { } password
+            && !(proofs.TryGetValue(connection.Id, out var proof) && SeatToken.IsValid(proof, password, join.MatchID, join.UserID)))
+            throw new InvalidDataException("Nothing proves that this is his seat.");
+        if (FindRecord is not null)
+            join = (await FindRecord(join.RoomID)).Correct(join);
+        return Games.All.Any(game => game.Mode == join.GameMode) ? join : throw new InvalidDataException("There is no such game.");
+    }
+
+    /// <summary>
+    /// Whoever comes back before the game begins has the same seat again, though his last connection still seems to stand. The others
+    /// need not know.
+    /// </summary>
+    private bool TakeOver(MessageConnection connection, AddZorvikClientMessage join)
+    {
+        if (SeatPassword is null || !rooms.TryGetRoom(join.MatchID, out var room) || room.IsGameInProgress
+            || room.People.FirstOrDefault(member => member.UserID == join.UserID) is not { } player)
+            return false;
+        var old = player.Connection!;
+        players.Remove(old.Id);
+        old.Send(Message(NetworkErrorType.AlreadyInRoom));
+        old.Disconnect();
+        (players[connection.Id], player.Connection) = (player, connection);
+        foreach (var member in room.Clients)
+            connection.Send(member.ShownTo(player));
+        room.Send(new ZorvikClientAfkMessage(false, player.ID), except: player);
+        NetworkLogger.Log(room.MatchID, $"Client {player.ID} with userID {player.UserID} is back on another connection.", $"{room.RoomID}");
+        return true;
     }
 
     private MatchRoomData Admit(MatchClient player, AddZorvikClientMessage join)
@@ -247,6 +287,7 @@ internal sealed class ServerMessageHandler
 
     private void Leave(MessageConnection connection)
     {
+        proofs.Remove(connection.Id);
         if (!players.Remove(connection.Id, out var player) || player.Room is not { } room)
             return;
         room.RemoveClientFromRoom(player);
@@ -263,7 +304,7 @@ internal sealed class ServerMessageHandler
         }
         else
         {
-            OnRoomClosed?.Invoke(room, player);
+            OnRoomClosed?.Invoke(room);
             rooms.RemoveRoom(matchId);
             NetworkLogger.Log(
                 matchId, $"Client with userID {player.UserID} disconnected from room. The room is now empty so closing it...", roomId);

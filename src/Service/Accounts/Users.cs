@@ -10,8 +10,6 @@ namespace Tavorin.Zorvik.Service.Accounts;
 /// <summary>The accounts, and what may be told of them.</summary>
 internal static class Users
 {
-    private const int FirstCoins = 250;
-
     /// <summary>Nobody has to ask whether this is an O or a zero.</summary>
     private const string HashLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 
@@ -22,7 +20,7 @@ internal static class Users
         var id = call.Data.ExecuteScalar<long>(
             """
             INSERT INTO user (hash, link_secret, display_name, preferences, hard_coins, created_at)
-            VALUES (@hash, @Secret, @Name, @Preferences, @FirstCoins, @Now) RETURNING id
+            VALUES (@hash, @Secret, @Name, @Preferences, 0, @Now) RETURNING id
             """,
             new
             {
@@ -30,7 +28,6 @@ internal static class Users
                 Secret = RandomNumberGenerator.GetHexString(16),
                 Name = guest ? $"Guest-{hash[..4]}" : null,
                 Preferences = Json(null),
-                FirstCoins,
                 call.Now,
             });
         Items.GiveFirst(call, id);

@@ -15,10 +15,7 @@ internal static class RoomHandlers
     {
         table.Add(LobbyApi.JoinLobby, JoinLobby);
         table.Add(LobbyApi.LeaveLobby, LeaveLobby);
-        table.Add(RoomApi.CheckForLobbyRoom, call => new CheckForLobbyRoomParamsDTO
-        {
-            Room = Rooms.Of(call, call.UserId) is { } room ? RoomRecords.Of(call, room) : null,
-        });
+        table.Add(RoomApi.CheckForLobbyRoom, FindSeat);
 
         table.Add(RoomApi.CreateRoom, Create);
         table.Add(RoomApi.GetRoom, Read, Access.UserOrGameServer);
@@ -45,6 +42,15 @@ internal static class RoomHandlers
 
         table.Add(LiveApi.JoinStreamingChannel, Talk);
     }
+
+    /// <summary>The user's room, with what proves to its game server that he has a seat there.</summary>
+    private static CheckForLobbyRoomParamsDTO FindSeat(Call call) => Rooms.Of(call, call.UserId) is not { } room ? new() : new()
+    {
+        Room = RoomRecords.Of(call, room),
+        AccessToken = call.Settings.GameServerPassword is { } password
+            ? SeatToken.Create(password, Guid.Parse(room.MatchId), $"{call.UserId}")
+            : null,
+    };
 
     private static void JoinLobby(Call call, long gameId, JoinLobbyParamsDTO lobby)
     {
@@ -107,8 +113,7 @@ internal static class RoomHandlers
     {
         var room = Rooms.Of(call, call.UserId) ?? throw new Refusal("NOT_IN_ROOM", "People talk in rooms.");
         var quality = new LiveStreamQualityDTO { Dimensions = new LiveStreamQualityDimensionsDTO() };
-        if (room.Public || GameServers.Of(call, room) is not { VoicePort: { } port } server
-            || call.Settings.GameServer?.Split(':', 2) is not [_, var password])
+        if (room.Public || GameServers.Of(call, room) is not { VoicePort: { } port } server || call.Settings.GameServerPassword is not { } password)
             return new RoomChannelDTO { StreamingStartState = LiveStreamStartStateEnumDTO.Nostreaming, StreamingQuality = quality };
 
         var uid = unchecked((uint)call.UserId);

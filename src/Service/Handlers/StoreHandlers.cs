@@ -8,7 +8,7 @@ internal static class StoreHandlers
 {
     public static void AddTo(HandlerTable table)
     {
-        table.Add(StoreApi.GetStoreItems, _ => Store.Offers);
+        table.Add(StoreApi.GetStoreItems, call => Store.OffersFor(call, call.UserId));
         table.Add(StoreApi.BuyStoreItem, (call, offer) =>
             Store.Buy(call, call.UserId, offer?.StoreItemId ?? throw Refusal.Invalid("offer")));
         table.Add(InventoryApi.GetUserInventoryItems, call => Items.Of(call, call.UserId));

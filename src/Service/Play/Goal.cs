@@ -24,6 +24,9 @@ internal sealed record Goal(long Id, GoalEvent EventType, string Name, int Limit
 
     public static readonly IReadOnlyList<Goal> All = DataFile.Read<Goal>("goals.json");
 
+    /// <summary>When the day began that a time belongs to.</summary>
+    public static long DayOf(long now) => now - (now % Day);
+
     /// <summary>When the day or week began that a time belongs to, and when it ends; both 0 for a goal that stays.</summary>
     public (long Start, long End) PeriodAt(long now)
     {

@@ -17,16 +17,22 @@ internal static class Ratings
         FROM rating WHERE game_id = @Id
         """;
 
-    /// <summary>Rates the players of a game, and answers what that has changed.</summary>
-    public static Dictionary<string, UserNewHighScoreDTO> Update(Call call, Game game, IReadOnlyDictionary<long, int> positions)
+    /// <summary>Rates the players of a game, or one of them against the others, and answers what that has changed.</summary>
+    public static Dictionary<string, UserNewHighScoreDTO> Update(Call call, Game game, IReadOnlyDictionary<long, int> positions, long? only = null)
     {
-        foreach (var userId in positions.Keys)
+        var rated = positions.Keys.Where(userId => userId == (only ?? userId)).ToList();
+        foreach (var userId in rated)
             call.Data.Execute("INSERT OR IGNORE INTO rating VALUES (@Id, @userId, @FirstRating)", new { game.Id, userId, EloCalculator.FirstRating });
         var before = Of(call, game, positions.Keys);
-        foreach (var (userId, rating) in EloCalculator.CalculateNewRatings(positions, before.ToDictionary(one => one.Key, one => one.Value.Rating)))
-            call.Data.Execute("UPDATE rating SET rating = @rating WHERE game_id = @Id AND user_id = @userId", new { game.Id, userId, rating });
-        var after = Of(call, game, positions.Keys);
-        return positions.Keys.ToDictionary(userId => $"{userId}", userId => new UserNewHighScoreDTO
+        var ratings = EloCalculator.CalculateNewRatings(positions, positions.Keys.ToDictionary(
+            userId => userId, userId => before.TryGetValue(userId, out var known) ? known.Rating : EloCalculator.FirstRating));
+        foreach (var userId in rated)
+        {
+            call.Data.Execute(
+                "UPDATE rating SET rating = @Rating WHERE game_id = @Id AND user_id = @userId", new { game.Id, userId, Rating = ratings[userId] });
+        }
+        var after = Of(call, game, rated);
+        return rated.ToDictionary(userId => $"{userId}", userId => new UserNewHighScoreDTO
         {
             OldRating = before[userId].Rating,
             NewRating = after[userId].Rating,

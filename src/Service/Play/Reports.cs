@@ -52,23 +52,29 @@ internal static class Reports
 
     private static Dictionary<string, UserNewHighScoreDTO> Rate(Call call, Room room, RoomEndDTO end)
     {
+        if (end.EndMethod == RoomEndMethodEnumDTO.Playerdisconnected)
+            return RateLeaver(call, room, end.DisconnectedUserId);
         var positions = end.PlayerPositions ?? [];
         // Somebody who has played may have left the room before the backend heard of the game.
         var people = call.Data.Query<long>("SELECT user_id FROM player WHERE room_id = @Id AND user_id IS NOT NULL ORDER BY id", new { room.Id })
             .Where(userId => positions.ContainsKey(Key(userId))).ToDictionary(userId => userId, userId => positions[Key(userId)]);
-        if (end.EndMethod == RoomEndMethodEnumDTO.Playerdisconnected)
-        {
-            // It counts as it stood, and as lost for whoever has left.
-            if (people.ContainsKey(end.DisconnectedUserId))
-                people[end.DisconnectedUserId] = positions.Values.Max() + 1;
-            return Ratings.Update(call, room.Game, people);
-        }
         // A game that broke off by itself is as good as a draw.
         if (end.EndMethod != RoomEndMethodEnumDTO.Gamefinished)
             return Ratings.Update(call, room.Game, people.ToDictionary(player => player.Key, _ => 0));
         foreach (var (userId, position) in people)
             Goals.CountGame(call, userId, room.Game.Code, HasWon(position, positions.Values));
         return Ratings.Update(call, room.Game, people);
+    }
+
+    /// <summary>Whoever leaves has lost, as if his side had come last, however the game stood. For all others it was none.</summary>
+    private static Dictionary<string, UserNewHighScoreDTO> RateLeaver(Call call, Room room, long userId)
+    {
+        var people = Rooms.Players(call, room).Where(player => player.UserId is not null).ToList();
+        if (people.Find(player => player.UserId == userId) is not { } leaver)
+            return [];
+        var sides = people.ToDictionary(
+            player => player.UserId!.Value, player => room.SideOf(player) == room.SideOf(leaver) ? int.MaxValue : room.SideOf(player));
+        return Ratings.Update(call, room.Game, sides, only: userId);
     }
 
     /// <summary>The lowest position is the best; on a draw all have the same. Who plays alone wins with 0.</summary>

@@ -36,6 +36,9 @@ internal sealed class Room
     public string? Server { get; init; }
 
     public Game Game => Game.Get(GameId);
+
+    /// <summary>Who plays together has the same, from 1; the others each have their own.</summary>
+    public int SideOf(Player player) => !Game.Teams ? player.Position : player.Position <= Seats / 2 ? 1 : 2;
 }
 
 /// <summary>A row of the table "player".</summary>

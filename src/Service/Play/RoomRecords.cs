@@ -60,5 +60,5 @@ internal static class RoomRecords
         };
     }
 
-    private static string? TeamOf(Room room, Player player) => room.Game.Teams ? player.Position <= room.Seats / 2 ? "1" : "2" : null;
+    private static string? TeamOf(Room room, Player player) => room.Game.Teams ? $"{room.SideOf(player)}" : null;
 }

@@ -94,6 +94,9 @@ internal static class Rooms
     {
         if (userId == room.HostId || Of(call, userId)?.Id != room.Id)
             throw Refusal.NotFound;
+        // Where the others meet and talk from now on, nobody has let him in.
+        if (!room.Public)
+            call.Data.Execute("UPDATE room SET match_id = @Match WHERE id = @Id", new { room.Id, Match = $"{Guid.NewGuid()}" });
         GiveUpSeat(call, room, userId);
         call.Tell(userId, EventMessageEnumDTO.EKickedFromRoom);
     }

@@ -2,32 +2,39 @@ using Dapper;
 
 namespace Tavorin.Zorvik.Service.Shop;
 
-/// <summary>A line of items.json: something that can be owned, or coins that can be had for coins.</summary>
+/// <summary>A line of items.json: something that can be owned, several of these together, or coins as a present.</summary>
 /// <param name="Id">Stands in the database, so it never changes.</param>
 /// <param name="Type">What it is.</param>
 /// <param name="Name">What the store calls it.</param>
 /// <param name="Description">A few words about it.</param>
 /// <param name="ContentKey">Its art in the app.</param>
-/// <param name="Price">In hard coins. What costs nothing belongs to everybody from the start.</param>
-/// <param name="Worn">Whether everybody begins to play with it.</param>
+/// <param name="Price">In hard coins. What costs nothing belongs to everybody from the start, except coins.</param>
+/// <param name="Worn">Whether everybody begins to play with it. Such coins are those of a new user.</param>
 /// <param name="Tier">How splendid the store shows coins.</param>
 /// <param name="Amount">How many coins.</param>
+/// <param name="Contents">The ids of what is sold together under this name.</param>
 internal sealed record Item(
     long Id, InventoryItemTypeDTO Type, string Name, string Description, string? ContentKey = null,
-    int Price = 0, bool Worn = false, string? Tier = null, int Amount = 1)
+    int Price = 0, bool Worn = false, string? Tier = null, int Amount = 1, IReadOnlyList<long>? Contents = null)
 {
     public InventoryItemDTO Record { get; } =
         new() { Id = Id, Type = Type, Name = Name, Description = Description, RemoteContentUrl = ContentKey };
 
     public bool IsCoins => Type == InventoryItemTypeDTO.Hardcoin;
+
+    /// <summary>What the buyer gets.</summary>
+    public IEnumerable<Item> Things => Contents?.Select(Items.Get) ?? [this];
 }
 
 /// <summary>What people own, and what of it they play with.</summary>
 internal static class Items
 {
-    public static readonly IReadOnlyList<Item> All = DataFile.Read<Item>("items.json");
+    public static readonly IReadOnlyList<Item> Lines = DataFile.Read<Item>("items.json");
 
-    private static readonly Dictionary<long, Item> ById = All.ToDictionary(item => item.Id);
+    /// <summary>What can be owned.</summary>
+    public static readonly IReadOnlyList<Item> All = [.. Lines.Where(item => item.ContentKey is not null)];
+
+    private static readonly Dictionary<long, Item> ById = Lines.ToDictionary(item => item.Id);
 
     public static Item Get(long id) => ById.GetValueOrDefault(id) ?? throw Refusal.NotFound;
 
@@ -36,6 +43,7 @@ internal static class Items
     {
         foreach (var item in All.Where(item => item.Price == 0))
             Give(call, userId, item, item.Worn);
+        Store.Pay(call, userId, Lines.Where(item => item is { IsCoins: true, Worn: true }).Sum(item => item.Amount));
     }
 
     public static void Give(Call call, long userId, Item item, bool active = false) => call.Data.Execute(

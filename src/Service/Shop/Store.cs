@@ -1,43 +1,58 @@
 using Dapper;
+using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Service.Shop;
 
-/// <summary>Sells for coins: each item once, and coins once a week, since they bring more than they cost.</summary>
+/// <summary>Sells each item once, for coins. Some coins are a present, once a day.</summary>
 internal static class Store
 {
-    private const int SecondsBetweenCoins = 7 * 24 * 3600;
+    private static readonly List<Item> Offers = [.. Items.Lines.Where(item => item.IsCoins ? !item.Worn : item.Price > 0)];
 
-    public static readonly List<StoreItemDTO> Offers =
-    [
-        .. Items.All.Where(item => item.Price > 0).Select((item, index) => new StoreItemDTO
-        {
-            Id = item.Id,
-            // Both lists have the same names.
-            Type = Enum.Parse<StoreItemTypeDTO>($"{item.Type}"),
-            PaymentType = PaymentTypeDTO.Hardcoin,
-            Name = item.Name,
-            Description = item.Description,
-            ImageUrl = item.Tier ?? item.ContentKey,
-            Index = index,
-            HardCoins = item.Price,
-            InventoryItems = [new() { InventoryItem = item.Record, Amount = item.Amount }],
-        }),
-    ];
+    /// <summary>As a user finds them. Coins that they have taken today are an offer that has ended.</summary>
+    public static List<StoreItemDTO> OffersFor(Call call, long userId)
+    {
+        var today = Goal.DayOf(call.Now);
+        var taken = call.Data.Query<long>("SELECT offer_id FROM coin_purchase WHERE user_id = @userId AND bought_at >= @today", new { userId, today })
+            .ToHashSet();
+        return
+        [
+            .. Offers.Select((item, index) => new StoreItemDTO
+            {
+                Id = item.Id,
+                // Both lists have the same names.
+                Type = item.Contents is null ? Enum.Parse<StoreItemTypeDTO>($"{item.Type}") : StoreItemTypeDTO.Pack,
+                PaymentType = PaymentTypeDTO.Hardcoin,
+                Name = item.Name,
+                Description = item.Description,
+                ImageUrl = item.Tier ?? item.ContentKey,
+                Index = index,
+                HardCoins = item.Price,
+                InventoryItems = [.. item.Things.Select(thing => new StoreItemInventoryItemDTO
+                {
+                    InventoryItem = thing.Record,
+                    Amount = thing.Amount,
+                })],
+                End = taken.Contains(item.Id) ? Call.Date(today) : default,
+            }),
+        ];
+    }
 
     public static void Buy(Call call, long userId, long offerId)
     {
         var item = Items.Get(offerId);
-        if (item.Price == 0 || (!item.IsCoins && Items.IsOwned(call, userId, item)))
-            throw new Refusal("ALREADY_OWNED", "This is yours already.");
-        if (item.IsCoins)
+        if (item.IsCoins && Offers.Contains(item))
+        {
             NoteCoins(call, userId, offerId);
+            Pay(call, userId, item.Amount);
+            return;
+        }
+        var missing = item.Things.Where(thing => !Items.IsOwned(call, userId, thing)).ToList();
+        if (missing.Count == 0 || !Offers.Contains(item))
+            throw new Refusal("ALREADY_OWNED", "This is yours already.");
         if (call.Data.Execute(
             "UPDATE user SET hard_coins = hard_coins - @Price WHERE id = @userId AND hard_coins >= @Price", new { userId, item.Price }) == 0)
             throw new Refusal("NOT_ENOUGH_COINS", "There are not enough coins for this.");
-        if (item.IsCoins)
-            Pay(call, userId, item.Amount);
-        else
-            Items.Give(call, userId, item);
+        missing.ForEach(thing => Items.Give(call, userId, thing));
     }
 
     public static void Pay(Call call, long userId, int coins) =>
@@ -48,9 +63,9 @@ internal static class Store
         if (call.Data.Execute(
             """
             INSERT INTO coin_purchase (user_id, offer_id, bought_at) VALUES (@userId, @offerId, @Now)
-            ON CONFLICT DO UPDATE SET bought_at = @Now WHERE bought_at <= @Now - @SecondsBetweenCoins
+            ON CONFLICT DO UPDATE SET bought_at = @Now WHERE bought_at < @today
             """,
-            new { userId, offerId, call.Now, SecondsBetweenCoins }) == 0)
-            throw new Refusal("SOLD_OUT", "These coins can be had once a week.");
+            new { userId, offerId, call.Now, today = Goal.DayOf(call.Now) }) == 0)
+            throw new Refusal("SOLD_OUT", "These coins can be had once a day.");
     }
 }

@@ -10,7 +10,7 @@ public sealed class BadNetworkTests : LoopTest
 {
     private static readonly GamesData Spades = new(11, "SPADES", 4);
 
-    private readonly TestBackend backend = new();
+    private readonly Network backend = new();
     private readonly TestApp ann;
 
     public BadNetworkTests() => ann = Loop.RunUntilEnd(backend.SignUp("ann"));
@@ -20,23 +20,23 @@ public sealed class BadNetworkTests : LoopTest
     {
         Start();
         ann.Voice.JoinChannel(new());
-        backend.IsLost = _ => true;
+        backend.Lost = "/";
         Loop.RunUntilEnd(ann.Rooms.CleanUp());
         Assert.Equal((false, false), (ann.Rooms.IsInRoom, ann.Voice.IsOpen));
         Loop.RunUntilEnd(ann.Rooms.JoinPublicRoom(Spades));
-        Assert.Equal(["The network is down."], ann.Errors);
+        Assert.Equal(["The connection was lost."], ann.Errors);
 
-        backend.IsLost = _ => false;
+        backend.Lost = null;
         backend.Requests.Clear();
         Loop.RunUntilEnd(ann.Rooms.JoinPublicRoom(Spades));
         Assert.Equal(
-            ["PUT /room/-1/leave", "PUT /lobby/11/join", "GET /room/check-user-in-room"], backend.Requests.Take(3).Select(sent => sent.Line));
+            ["PUT /room/-1/leave", "PUT /lobby/11/join", "GET /room/check-user-in-room"], backend.Requests.Take(3));
         Assert.False(ann.Rooms.RoomDto!.IsPrivateGame);
 
         // To go elsewhere is to leave.
         backend.Requests.Clear();
         Start();
-        Assert.Equal(["PUT /room/-1/leave", "POST /room"], backend.Requests.Take(2).Select(sent => sent.Line));
+        Assert.Equal(["PUT /room/-1/leave", "POST /room"], backend.Requests.Take(2));
     }
 
     [Fact]
@@ -45,29 +45,29 @@ public sealed class BadNetworkTests : LoopTest
         var ben = Loop.RunUntilEnd(backend.SignUp("ben"));
         Loop.RunUntilEnd(ben.Rooms.JoinPublicRoom(Spades));
         Loop.RunUntilEnd(ann.Rooms.JoinPublicRoom(Spades));
-        backend.IsLost = line => line.Contains("leave");
+        backend.Lost = "leave";
         Loop.RunUntilEnd(ann.Rooms.CleanUp());
         Loop.Step(6);
         Assert.Equal("1:not 2:not", ben.Seats);
 
-        backend.IsLost = _ => false;
+        backend.Lost = null;
         Loop.RunUntilEnd(ann.Users.UpdateProfile());
         Loop.Step(6);
         Assert.Equal("1:not", ben.Seats);
 
         // Again, but the next room comes first.
         Loop.RunUntilEnd(ann.Rooms.JoinPublicRoom(Spades));
-        backend.IsLost = line => line.Contains("leave");
+        backend.Lost = "leave";
         Loop.RunUntilEnd(ann.Rooms.CleanUp());
-        backend.IsLost = _ => false;
+        backend.Lost = null;
         backend.Requests.Clear();
-        backend.IsHeld = line => line.StartsWith("PUT");
+        backend.Held = "PUT";
         var joined = ann.Rooms.JoinPublicRoom(Spades);
         Loop.RunUntilEnd(ann.Users.UpdateProfile());
         backend.LetGo();
         Loop.RunUntilEnd(joined);
         Loop.Step(20);
-        Assert.Equal(["PUT /room/-1/leave", "PUT /lobby/11/join"], backend.Requests.Select(sent => sent.Line).Where(line => line.StartsWith("PUT")));
+        Assert.Equal(["PUT /room/-1/leave", "PUT /lobby/11/join"], backend.Requests.Where(line => line.StartsWith("PUT")));
         Assert.Equal("1:not 2:not", ben.Seats);
     }
 
@@ -77,7 +77,7 @@ public sealed class BadNetworkTests : LoopTest
     [InlineData("GET /room/1")]
     public void Whoever_leaves_before_an_answer_comes_has_left(string late)
     {
-        backend.IsHeld = line => line == late;
+        backend.Held = late;
         ann.Rooms.JoinPublicRoom(Spades).Forget();
         var left = ann.Rooms.CleanUp();
         backend.LetGo();
@@ -85,7 +85,7 @@ public sealed class BadNetworkTests : LoopTest
         Loop.Step(20);
         Assert.Null(ann.Seats);
         Assert.Empty(ann.Seen);
-        Assert.Equal("PUT /room/-1/leave", backend.Requests[^1].Line);
+        Assert.Equal("PUT /room/-1/leave", backend.Requests[^1]);
         ann.Rooms.JoinPublicRoom(Spades).Forget();
         Assert.Equal("1:not", ann.Seats);
     }
@@ -94,7 +94,7 @@ public sealed class BadNetworkTests : LoopTest
     public void News_of_a_seat_is_for_whoever_still_waits_for_one()
     {
         Loop.RunUntilEnd(backend.Push(ann));
-        backend.IsHeld = line => line == "PUT /lobby/11/join";
+        backend.Held = "PUT /lobby/11/join";
         ann.Rooms.JoinPublicRoom(Spades).Forget();
         var left = ann.Rooms.CleanUp();
         Loop.Step(0.1);
@@ -118,7 +118,7 @@ public sealed class BadNetworkTests : LoopTest
     [Fact]
     public void A_room_that_is_opened_too_late_is_none()
     {
-        backend.IsHeld = line => line == "POST /room";
+        backend.Held = "POST /room";
         var started = ann.Rooms.StartPrivateRoom(Spades);
         var left = ann.Rooms.LeaveRoom();
         backend.LetGo();
@@ -150,11 +150,11 @@ public sealed class BadNetworkTests : LoopTest
         ann.Invitations.Refresh();
         ann.Friends.Refresh();
         Loop.Step(14);
-        Assert.Equal(2, backend.Requests.Count(sent => sent.Line.EndsWith("/room-invites/inbox")));
-        Assert.Equal(0, backend.Requests.Count(sent => sent.Line.EndsWith("/friendrequests/inbox") || sent.Line.EndsWith("/outbox")));
+        Assert.Equal(2, backend.Requests.Count(sent => sent.EndsWith("/room-invites/inbox")));
+        Assert.Equal(0, backend.Requests.Count(sent => sent.EndsWith("/friendrequests/inbox") || sent.EndsWith("/outbox")));
         ann.Invitations.CheckOutbox = true;
         Loop.Step(2);
-        Assert.Equal(1, backend.Requests.Count(sent => sent.Line.EndsWith("/room-invites/outbox")));
+        Assert.Equal(1, backend.Requests.Count(sent => sent.EndsWith("/room-invites/outbox")));
     }
 
     [Fact]
@@ -167,13 +167,13 @@ public sealed class BadNetworkTests : LoopTest
         Assert.Equal(
             [$"GET /user/{ann.Id}/room-invites/inbox", $"GET /user/{ann.Id}/room-invites/outbox",
              $"GET /user/{ann.Id}/friendrequests/inbox", $"GET /user/{ann.Id}/friendrequests/outbox"],
-            backend.Requests.Take(4).Select(sent => sent.Line));
+            backend.Requests.Take(4));
 
         // Without the friends nobody knows what the requests are worth.
         backend.Requests.Clear();
-        backend.IsLost = line => line.EndsWith("/friends/list");
+        backend.Lost = "/friends/list";
         Assert.IsType<HttpRequestException>(Loop.RunUntilEnd(ann.Friends.UpdateAll(CancellationToken.None)));
-        Assert.Empty(backend.Requests);
+        Assert.Single(backend.Requests);
     }
 
     [Fact]
@@ -181,9 +181,9 @@ public sealed class BadNetworkTests : LoopTest
     {
         Start();
         ann.Voice.JoinChannel(new());
-        backend.IsLost = line => line.StartsWith("GET /room/");
+        backend.Lost = "GET /room/";
         Loop.Step(30);
-        Assert.Equal(["The network is down."], ann.Errors);
+        Assert.Equal(["The connection was lost."], ann.Errors);
         Assert.Equal((true, false), (ann.Rooms.IsInRoom, ann.Voice.IsOpen));
         Assert.NotNull(Loop.RunUntilEnd(ann.Rooms.Update()));
         Assert.Single(ann.Errors);
@@ -196,10 +196,10 @@ public sealed class BadNetworkTests : LoopTest
         ann.Voice.JoinChannel(new());
         for (var drop = 0; drop < 2; drop++)
         {
-            backend.IsLost = line => line.StartsWith("GET /room/");
+            backend.Lost = "GET /room/";
             EventController.InvokeRoomOccupancyChanged();
             Loop.Step(9);
-            backend.IsLost = _ => false;
+            backend.Lost = null;
             Loop.Step(5);
         }
         Assert.Equal((0, true), (ann.Errors.Count, ann.Voice.IsOpen));
@@ -246,6 +246,29 @@ public sealed class BadNetworkTests : LoopTest
             : """{"roomId":7,"type":"private","game":{"gameCode":"SPADES"},"players":{"joined":[],"bots":[]}}""");
         Assert.Null(Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(new(11, "SPADES", players))));
         Assert.Equal(course, string.Join(", ", Told));
+    }
+
+    [Fact]
+    public void Where_somebody_was_thrown_out_the_others_go_on_talking_elsewhere()
+    {
+        var (match, players) = (Guid.NewGuid(), """{"userId":1,"user":{}}""");
+        var app = OddApp(line =>
+            line.Contains("/live/") ? """{"streamingStartState":"voice_only"}"""
+            : $$"""{"roomId":7,"type":"private","serverMatchId":"{{match}}","game":{"gameCode":"SPADES"},"players":{"joined":[{{players}}],"bots":[]} }""");
+        Assert.Null(Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(Spades)));
+        Told.Clear();
+        Loop.Step(5.1);
+        Assert.DoesNotContain("talk", Told);
+
+        match = Guid.NewGuid();
+        EventController.InvokeRoomOccupancyChanged();
+        Loop.Step(5.1);
+        Assert.Equal(["join-channel", "talk"], Told.Where(what => what != "room"));
+
+        // Whoever was thrown out himself has nothing to ask for.
+        (match, players) = (Guid.NewGuid(), "");
+        Loop.Step(5.1);
+        Assert.Single(Told, "talk");
     }
 
     [Fact]

@@ -7,7 +7,7 @@ public sealed class CompanyTests : LoopTest
 {
     private static readonly GamesData Spades = new(11, "SPADES", 4);
 
-    private readonly TestBackend backend = new();
+    private readonly Network backend = new();
 
     [Fact]
     public void Two_people_find_each_other_and_share_a_room()
@@ -89,12 +89,11 @@ public sealed class CompanyTests : LoopTest
         ben.Friends.StartUpdatingFriendList();
         backend.Requests.Clear();
         ben.Rooms.StartUpdatingRoom();
-        var start = Clock.Time;
-        Loop.Step(19);
-        var room = $"GET /room/{ben.Rooms.RoomDto!.RoomId}";
-        Assert.Equal(
-            [(room, 0), (room, 5), (room, 10), (room, 15)],
-            backend.Requests.Select(request => (request.Line, (int)Math.Round(request.Time - start))));
+        for (var reading = 1; reading <= 4; reading++)
+        {
+            Loop.Step(reading == 1 ? 0.1 : 5);
+            Assert.Equal(Enumerable.Repeat($"GET /room/{ben.Rooms.RoomDto!.RoomId}", reading), backend.Requests);
+        }
     }
 
     [Fact]
@@ -224,7 +223,8 @@ public sealed class CompanyTests : LoopTest
         var ann = SignUp("ann");
         backend.Requests.Clear();
         Assert.Equal((null, null), Wait(ann.Friends.FindOtherUser(text)));
-        Assert.Equal(sent is null ? [] : [$"{{\"freeText\":\"{sent}\"}}"], backend.Requests.Select(request => request.Body));
+        Assert.Equal(sent is null ? 0 : 1, backend.Requests.Count);
+        Assert.Contains(sent is null ? "" : $"{{\"freeText\":\"{sent}\"}}", backend.LastBody);
         Assert.Equal(ann.Id, Wait(ann.Friends.FindOtherUser("#" + ann.Hash)).User!.UserId);
         Assert.Equal((null, null), Wait(ann.Friends.FindOtherUserNotSelf(ann.Hash)));
         Assert.False(ann.Friends.IsValidOtherHash(ann.Hash));

@@ -16,9 +16,9 @@ public sealed class LostServerTests : LoopTest
     private static readonly GamesData GinRummy = new(14, "GIN_RUMMY", 2);
 
     private readonly BadNetwork wires = new();
-    private readonly TestBackend backend;
+    private readonly Network backend;
 
-    public LostServerTests() => backend = new TestBackend(new LoopTime());
+    public LostServerTests() => backend = new Network(time: new LoopTime());
 
     [Fact]
     public void Whoever_plays_on_a_server_that_dies_plays_the_next_game_on_another_and_has_lost_nothing()

@@ -11,7 +11,7 @@ namespace Tavorin.Zorvik.App.Tests.Rooms;
 /// <summary>The managers of one app, from its start to its end.</summary>
 public sealed class StartTests : LoopTest
 {
-    private readonly TestBackend backend = new();
+    private readonly Network backend = new();
 
     public StartTests() => FeatureFlags.SetEnabledFlags([]);
 
@@ -30,13 +30,13 @@ public sealed class StartTests : LoopTest
             friends.CleanUp();
             Loop.RunUntilEnd(AppManager.Refresh());
         }));
-        backend.IsLost = line => line.EndsWith("/friends/list");
+        backend.Lost = "/friends/list";
         Assert.Throws<HttpRequestException>(() => SignInAgain(ann));
-        backend.IsLost = _ => false;
+        backend.Lost = null;
 
         Loop.RunUntilEnd(DI.Get<RoomManager>().StartPrivateRoom(new(11, "SPADES", 4)));
         Loop.RunGoodbyes(() => { });
-        Assert.Equal("PUT /room/-1/leave", backend.Requests[^1].Line);
+        Assert.Equal("PUT /room/-1/leave", backend.Requests[^1]);
         Assert.Empty(ReadBy(() => SignInAgain(ann)));
         Assert.Empty(ReadBy(() => Loop.Step(30)));
     }
@@ -77,7 +77,7 @@ public sealed class StartTests : LoopTest
     {
         backend.Requests.Clear();
         what();
-        return backend.Requests.Select(sent => string.Join('/', sent.Line.Split('/').Skip(3)))
+        return backend.Requests.Select(sent => string.Join('/', sent.Split('/').Skip(3)))
             .Where(list => list.EndsWith("/inbox") || list.EndsWith("/list")).Select(list => $"/{list}").Distinct().Order();
     }
 }

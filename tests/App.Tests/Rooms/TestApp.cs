@@ -65,11 +65,13 @@ internal sealed class TestApp
         ]);
 
     /// <summary>Notes whether anybody could be heard.</summary>
-    public sealed class Microphone : EmptyLiveChat
+    public sealed class Microphone : EmptyLiveChat, ILiveChat
     {
         public event Action? Talked;
 
         public bool IsOpen { get; private set; }
+
+        bool ILiveChat.ServerAllowedVoice => IsOpen;
 
         public int Joined { get; private set; }
 

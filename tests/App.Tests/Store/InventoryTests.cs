@@ -61,9 +61,9 @@ public sealed class InventoryTests : StoreTest
         Loop.RunUntilEnd(ada.Users.Logout());
         Assert.Empty(ada.Inventory.Items);
         Assert.Equal(0, ada.Wallet.HardCurrency);
-        Requests.Clear();
+        Network.Requests.Clear();
         Assert.Empty(Loop.RunUntilEnd(ada.Inventory.GetAllItems(default)));
-        Assert.Empty(Requests);
+        Assert.Empty(Network.Requests);
         AssertFails("You need to be logged in to use this feature", () => ada.Inventory.GetCardBacks());
         AssertFails("You need to be logged in to use this featuere", () => ada.Inventory.SetAsSeen(8));
 
@@ -100,7 +100,7 @@ public sealed class InventoryTests : StoreTest
     {
         var path = Path.Combine(NewFolder(), "seen.json");
         File.WriteAllText(path, """{"Version":"1","Json":"{}"}""");
-        var users = new UserManager(Connect(), NewFolder());
+        var users = new UserManager(Network.App(), NewFolder());
         var seen = new SeenItemsPersistence<long>(path, users);
         seen.MarkAsSeen(7);
         Assert.True(seen.IsNew(7));

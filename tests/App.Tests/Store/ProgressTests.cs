@@ -37,7 +37,7 @@ public sealed class ProgressTests : StoreTest
         {
             var start = Clock.UtcNow.UtcDateTime;
             Loop.RunUntilEnd(results.CreateOfflineGameResult(12, default));
-            BackendTime.Advance(60);
+            Network.Time.Advance(60);
             Loop.RunUntilEnd(results.UpdateOfflineGameResult(new GamePlayedInfo("HEARTS", "finished", "win", start, start), default));
         }
 
@@ -58,7 +58,7 @@ public sealed class ProgressTests : StoreTest
         var user = ada.Users.UserProfile!.UserId;
         var welcome = Loop.RunUntilEnd(events.GetAchievements(user, default)).First().Reward;
         if (isLost)
-            Lost = $"PUT /progression/rewards/event-goal/{welcome.EventGoalId}/users/{user}/claim";
+            Network.Unanswered = $"PUT /progression/rewards/event-goal/{welcome.EventGoalId}/users/{user}/claim";
         Page = new CancellationTokenSource();
         Assert.Equal(isLost, Record.Exception(() => Loop.RunUntilEnd(events.ClaimReward(welcome, Page.Token))) is HttpRequestException);
         Assert.Equal(300, ada.Wallet.HardCurrency);
@@ -72,7 +72,7 @@ public sealed class ProgressTests : StoreTest
         PlayOnline(ada, bob);
         List<GamesData> games = [.. Loop.RunUntilEnd(ada.Backend.Call(GameApi.GetGamesList)).Select(DtoExtensions.Convert)];
         var rankings = new LeaderboardRankingHelper(ada.Backend, ada.Users, () => games);
-        Requests.Clear();
+        Network.Requests.Clear();
 
         Assert.Equal([410, 390], Loop.RunUntilEnd(rankings.GetLeaderboardTopX(GinRummy))!.Scores!.Select(score => score.Rating));
         Assert.Empty(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(12))!.Scores!);
@@ -80,13 +80,13 @@ public sealed class ProgressTests : StoreTest
         Assert.True(Loop.RunUntilEnd(rankings.HasUserPlayedGame("GIN_RUMMY")));
         Assert.False(Loop.RunUntilEnd(rankings.HasUserPlayedGame("gin_rummy")));
         Assert.Null(Loop.RunUntilEnd(rankings.GetFriendLeaderboard(bobId, "GIN_RUMMY")));
-        Assert.Equal([.. games.Select(game => $"GET /leaderboard/{game.GameId}/top"), $"GET /leaderboard/{adaId}/all"], Requests);
+        Assert.Equal([.. games.Select(game => $"GET /leaderboard/{game.GameId}/top"), $"GET /leaderboard/{adaId}/all"], Network.Requests);
 
         Assert.Equal(390, Loop.RunUntilEnd(rankings.GetOtherUserLeaderboard(bobId, GinRummy))!.Rating);
         Assert.Equal(390, Loop.RunUntilEnd(rankings.GetUserRating(bobId, default)).Ratings[GameMode.GinRummy]!.Rating);
 
         // A board that can't be read costs nobody the others, and nobody asks again by themselves.
-        Lost = $"GET /leaderboard/{games[2].GameId}/top";
+        Network.Unanswered = $"GET /leaderboard/{games[2].GameId}/top";
         Loop.RunUntilEnd(rankings.RefreshLeaderboardTopX());
         Assert.Null(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(games[2].GameId)));
         Assert.NotNull(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(GinRummy)));
@@ -102,8 +102,7 @@ public sealed class ProgressTests : StoreTest
         foreach (var player in players)
             Loop.RunUntilEnd(player.Backend.Call(LobbyApi.JoinLobby.With(GinRummy, new())));
         var room = Loop.RunUntilEnd(players[0].Backend.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
-        var server = Connect(new Oauth2TokensDTO { AccessToken = "none yet" });
-        (server.Configuration.Username, server.Configuration.Password) = ("games", "secret");
+        var server = Network.GameServer();
         Loop.RunUntilEnd(server.Call(GameserverApi.EventStartedGame.With(room)));
         Loop.RunUntilEnd(server.Call(GameserverApi.EventEndedGame.With(room, new()
         {

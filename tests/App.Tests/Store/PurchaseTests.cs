@@ -17,9 +17,9 @@ public sealed class PurchaseTests : StoreTest
         Assert.True(Buy(ada, "Four Colours").Succeeded);
         Assert.Equal(0, ada.Wallet.HardCurrency);
 
-        Requests.Clear();
+        Network.Requests.Clear();
         Assert.Equal(PurchaseResult.Fail("storeexception.insufficient_hard_currency"), Buy(ada, "Amina"));
-        Assert.DoesNotContain(BuyRequest, Requests);
+        Assert.DoesNotContain(BuyRequest, Network.Requests);
         Assert.Equal((true, false, false), (ada.Offer("Four Colours").Owned, ada.Offer("Four Colours").Equipped, ada.Offer("Amina").Owned));
     }
 
@@ -28,27 +28,27 @@ public sealed class PurchaseTests : StoreTest
     {
         var (tokens, folder) = (SignUp(), NewFolder());
         var ada = Start(tokens, folder);
-        Lost = BuyRequest;
+        Network.Unanswered = BuyRequest;
         Assert.True(Buy(ada, "Ruby").Succeeded);
         Assert.Equal((true, 170), (ada.Offer("Ruby").Owned, ada.Wallet.HardCurrency));
 
-        Lost = null;
+        Network.Unanswered = null;
         Assert.Equal(PurchaseResult.Fail("cost.owned.description"), Buy(ada, "Ruby"));
         ada = Start(tokens, folder);
         Assert.Equal((true, 170), (ada.Offer("Ruby").Owned, ada.Wallet.HardCurrency));
 
         // Coins are nowhere but in the balance.
-        Lost = BuyRequest;
+        Network.Unanswered = BuyRequest;
         Assert.True(Buy(ada, "A Handful").Succeeded);
-        Assert.Equal(PurchaseResult.Fail("storeexception.process_result2"), Buy(ada, "A Handful"));
-        Assert.Equal((false, 180), (ada.Offer("A Handful").Owned, ada.Wallet.HardCurrency));
+        Assert.Equal((false, true, 175), (ada.Offer("A Handful").Owned, ada.Offer("A Handful").IsExpired, ada.Wallet.HardCurrency));
+        Assert.Equal(PurchaseResult.Fail("cost.expired.description"), Buy(ada, "A Handful"));
     }
 
     [Fact]
     public void The_balance_is_the_one_that_was_read_last_whatever_got_lost_beside_it()
     {
         var ada = Start(SignUp());
-        Lost = $"GET /user/{ada.Users.UserProfile!.UserId}/preferences";
+        Network.Unanswered = $"GET /user/{ada.Users.UserProfile!.UserId}/preferences";
         Assert.True(Buy(ada, "Ruby").Succeeded);
         Assert.Equal(170, ada.Wallet.HardCurrency);
     }
@@ -64,13 +64,23 @@ public sealed class PurchaseTests : StoreTest
     }
 
     [Fact]
-    public void Coins_never_belong_to_anybody_and_come_once_a_week()
+    public void Coins_never_belong_to_anybody_and_come_once_a_day()
     {
-        var ada = Start(SignUp());
-        Assert.True(Buy(ada, "A Handful").Succeeded);
-        Assert.Equal((false, 260), (ada.Offer("A Handful").Owned, ada.Wallet.HardCurrency));
-        Assert.Equal(PurchaseResult.Fail("storeexception.process_result3"), Buy(ada, "A Handful"));
+        var tokens = SignUp();
+        var (phone, desk) = (Start(tokens), Start(tokens));
+        Assert.True(Buy(phone, "A Handful").Succeeded);
+        Assert.Equal((false, true, 255), (phone.Offer("A Handful").Owned, phone.Offer("A Handful").IsExpired, phone.Wallet.HardCurrency));
+        Loop.RunUntilEnd(desk.Users.UpdateProfile());
+        Assert.Equal(PurchaseResult.Fail("storeexception.process_result3"), Buy(desk, "A Handful"));
         Assert.Contains("SOLD_OUT", Logged);
+
+        desk = Start(tokens);
+        desk.Store.ClearExpiredItems();
+        Assert.True(desk.Offer("A Handful").IsExpired);
+        Loop.Step(24 * 3600);
+        Network.Time.Advance(24 * 3600);
+        Assert.Equal("0", desk.Offer("A Handful").Cost.Display);
+        Assert.True(Buy(desk, "A Handful").Succeeded);
     }
 
     [Fact]
@@ -78,10 +88,10 @@ public sealed class PurchaseTests : StoreTest
     {
         var ada = Start(SignUp());
         var coins = new HardcoinWallet(ada.Backend, ada.Wallet);
-        Requests.Clear();
+        Network.Requests.Clear();
         Assert.False(coins.CanCharge(CostGenerator.CreateOwned()));
         Assert.Equal(PurchaseResult.Fail(), Loop.RunUntilEnd(coins.Charge(CostGenerator.CreateOwned(), default)));
-        Assert.Empty(Requests);
+        Assert.Empty(Network.Requests);
         Assert.Throws<KeyNotFoundException>(() => new CombinedWallet(new Dictionary<CostType, IWallet>()).CanCharge(CostGenerator.CreateExpired()));
     }
 
@@ -130,7 +140,7 @@ public sealed class PurchaseTests : StoreTest
         Assert.Equal(
             [
                 "Four Colours (LOD) 30", "Large Classic (LOD) 86430", "Ruby (LOD) 30", "Evergreen (LOD) 86430", "Blue Felt (LOD) 30",
-                "Burgundy Felt (LOD) 86430", "A Handful (LOD) 30", "A Purse (LOD) 86430", "Copper (LOD) 3630",
+                "Burgundy Felt (LOD) 86430", "Small Change (LOD) 30", "A Handful (LOD) 86430", "Copper (LOD) 3630",
             ],
             items[^9..].Select(item => $"{item.Name} {(item.End - Clock.UtcNow.UtcDateTime).TotalSeconds}"));
 

@@ -1,72 +1,41 @@
-using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
-using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.App.Tests.Store;
 
 /// <summary>A story about people with coins, told to a real backend.</summary>
 public abstract class StoreTest : LoopTest
 {
-    private readonly ZorvikService service;
-
     protected StoreTest()
     {
         FeatureFlags.SetEnabledFlags([]);
-        service = new ZorvikService(new ServiceSettings(NewFolder()) { GameServer = "games:secret", Time = BackendTime });
+        Network.Reached = () => Page?.Cancel();
     }
 
-    private protected ManualTime BackendTime { get; } = new();
-
-    /// <summary>Whatever has reached the backend, such as "PUT /store/buy_store_item".</summary>
-    private protected List<string> Requests { get; } = [];
-
-    /// <summary>The request whose answer gets lost.</summary>
-    private protected string? Lost { get; set; }
+    private protected Network Network { get; } = new();
 
     /// <summary>Cancelled, like the page that somebody closes, as soon as a request has reached the backend.</summary>
     private protected CancellationTokenSource? Page { get; set; }
 
     private protected static string NewFolder() => Directory.CreateTempSubdirectory("store-").FullName;
 
-    private protected ApiClient Connect(Oauth2TokensDTO? tokens = null) => new(
-        new Configuration
-        {
-            BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath,
-            AccessToken = tokens?.AccessToken,
-            RefreshToken = tokens?.RefreshToken,
-        },
-        new Web(new Wire(this, new InProcess(service))));
-
     /// <summary>A new guest, with 250 coins.</summary>
-    private protected Oauth2TokensDTO SignUp() => Loop.RunUntilEnd(Connect().Call(AuthApi.AuthGuestSignup));
+    private protected Oauth2TokensDTO SignUp() => Loop.RunUntilEnd(Network.App().Call(AuthApi.AuthGuestSignup));
 
     /// <summary>Somebody new with an address.</summary>
     private protected Oauth2TokensDTO Register(string email)
     {
-        Loop.RunUntilEnd(Connect().Call(AuthApi.AuthSignup.With(new(email, "pw"))));
-        return Loop.RunUntilEnd(Connect().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = "pw" })));
+        Loop.RunUntilEnd(Network.App().Call(AuthApi.AuthSignup.With(new(email, "pw"))));
+        return Loop.RunUntilEnd(Network.App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = "pw" })));
     }
 
     /// <summary>The app of somebody on one device, from its start on.</summary>
     private protected Customer Start(Oauth2TokensDTO tokens, string? folder = null) =>
-        Loop.RunUntilEnd(Customer.Create(Connect(tokens), folder ?? NewFolder()));
-
-    private sealed class Wire(StoreTest test, HttpMessageHandler door) : DelegatingHandler(door)
-    {
-        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
-        {
-            var line = $"{request.Method} {request.RequestUri!.AbsolutePath[ZorvikRemoteConfig.ServicePath.Length..]}";
-            test.Requests.Add(line);
-            var reply = await base.SendAsync(request, cancellationToken);
-            test.Page?.Cancel();
-            return line == test.Lost ? throw new HttpRequestException("The connection was lost.") : reply;
-        }
-    }
+        Loop.RunUntilEnd(Customer.Create(Network.App(tokens), folder ?? NewFolder()));
 }
 
 /// <summary>Somebody's app, as far as it is about coins.</summary>

@@ -2,21 +2,17 @@ using Tavorin.Nimbrel.UI.Layouts;
 
 namespace Tavorin.Nimbrel.Tests.UI;
 
-public sealed class CarouselTests : LoopTest, ICircularLayoutChildProvider
+public sealed class CarouselTests : LoopTest
 {
-    private readonly CircularLayout carousel;
+    private readonly CircularLayout<Item> carousel;
     private Func<int, bool> has = static _ => true;
 
     public CarouselTests()
     {
-        carousel = new SceneObject("carousel", Loop.Scene.Root).Add(new CircularLayout { ItemProvider = this });
+        carousel = new SceneObject("carousel", Loop.Scene.Root).Add(new CircularLayout<Item>(Make, item => Told.Add($"returned {item.Index}")));
         carousel.OnFocus += item => Told.Add($"+{item.Index}");
         carousel.OnLostFocus += item => Told.Add($"-{item.Index}");
     }
-
-    event Action<int>? ICircularLayoutChildProvider.OnChildPressed { add { } remove { } }
-
-    event Action<SceneObject>? ICircularLayoutChildProvider.OnItemSpawned { add { } remove { } }
 
     [Fact]
     public void Items_come_and_go_as_the_position_rounds_to_another_one()
@@ -76,27 +72,12 @@ public sealed class CarouselTests : LoopTest, ICircularLayoutChildProvider
         Assert.Equal(101, At(7).Position.X, 0.1f);
     }
 
-    ICircularLayoutChild? ICircularLayoutChildProvider.GetItem(int index) =>
-        has(index) ? new Item(new SceneObject($"{index}", carousel) { Size = new(100) }) : null;
-
-    void ICircularLayoutChildProvider.ReturnItem(ICircularLayoutChild item) => Told.Add($"returned {item.Index}");
-
-    string? ICircularLayoutChildProvider.GetIdOfItemAtIndex(int index) => null;
-
-    void ICircularLayoutChildProvider.UpdateData(ICircularLayoutChild item)
-    {
-    }
-
-    int ICircularLayoutChildProvider.GetCount() => 1;
+    private Item? Make(int index) => has(index) ? new Item(new SceneObject($"{index}", carousel) { Size = new(100) }) : null;
 
     private SceneObject At(int index) => carousel.Children.Single(item => item.Index == index).UiRect;
 
     private sealed record Item(SceneObject UiRect) : ICircularLayoutChild
     {
         public int Index { get; set; }
-
-        public string Id => "";
-
-        public int VisualId => 0;
     }
 }

@@ -79,15 +79,44 @@ public sealed class ListTests : LoopTest
 
         async Task Buy()
         {
-            if (await button.DoAndTell(() =>
-            {
-                Told.Add("asked");
-                return answer.Task;
-            }))
-            {
+            if (await button.DoAndTell(async () => await Ask()))
                 Told.Add("bought");
-            }
         }
+
+        Task<Exception?> Ask()
+        {
+            Told.Add("asked");
+            return answer.Task;
+        }
+    }
+
+    [Fact]
+    public void A_page_stays_covered_until_the_last_thing_that_it_waits_for_is_there()
+    {
+        TaskCompletionSource<int> early = new(), late = new();
+        Busy.Cover(_ => early.Task, default).Forget();
+        Loop.Step(0.4);
+        Busy.Cover(_ => late.Task, default).Forget();
+        Loop.Step(1);
+        Assert.NotEmpty(Seen<InlineLoader>());
+        early.SetResult(1);
+        Loop.Step(1);
+        Assert.NotEmpty(Seen<InlineLoader>());
+        late.SetResult(1);
+        Loop.Step(1);
+        Assert.Empty(Seen<InlineLoader>());
+    }
+
+    [Fact]
+    public void A_picture_that_could_not_be_found_is_looked_for_again()
+    {
+        var slot = Loop.Scene.Root.Add(new PictureSlot());
+        var found = new FoundPicture(new Artwork((_, _) => { }));
+        slot.Show("Ada", _ => Task.FromResult<FoundPicture?>(found));
+        Assert.True(slot.Show("Ben", _ => Task.FromException<FoundPicture?>(new IOException())).IsFaulted);
+        Assert.Null(slot.Object.Find<Sprite>()!.Artwork);
+        slot.Show("Ben", _ => Task.FromResult<FoundPicture?>(found));
+        Assert.Same(found.Artwork, slot.Object.Find<Sprite>()!.Artwork);
     }
 
     private sealed class PersonRow : Component, IDataView<(int Id, string Name)>

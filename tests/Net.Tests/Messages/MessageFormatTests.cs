@@ -73,7 +73,7 @@ public sealed class MessageFormatTests
         server.Connect(1);
         client.Connect(1);
 
-        Assert.Equal(27, MessageTypes.All.Count);
+        Assert.Equal(28, MessageTypes.All.Count);
         foreach (var type in MessageTypes.All.Values)
         {
             GetType().GetMethod(nameof(Arrives), BindingFlags.Static | BindingFlags.NonPublic)!

@@ -241,16 +241,17 @@ public sealed class JoiningTests : RoomsTest
         Loop.Step(1);
         Assert.Equal(0, Server.Network.Rooms.Count);
 
-        answer.SetResult(new RoomRecord(Match, GameMode.Spades, IsPrivate: true, "ann", ["ann", "bob"]));
+        answer.SetResult(new RoomRecord(
+            Match, GameMode.Spades, IsPrivate: true, "ann", new Dictionary<string, string> { ["ann"] = "1", ["bob"] = "2" }, [new("-1", "1"), new("-2", "2")]));
         Loop.Step(0.1);
         Assert.Empty(ann.Heard);
         Assert.Equal(["Unexpected"], Hear(Join(Wish("eve"))));
-        Assert.Equal(["Unexpected"], Hear(Join(Wish("bob", isHost: true))));
         Assert.Equal(["Unexpected"], Hear(Join(Wish("bob", match: Guid.NewGuid()))));
         var lost = Wish("bob");
         Assert.Equal(["Unexpected"], Hear(Join(lost with { RoomData = lost.RoomData with { RoomID = 78 } })));
-        Join(Wish("bob"));
-        Assert.Equal(["all there: 1=ann 3=-1 4=-2 9=bob"], Hear(Server));
+        Join(Wish("bob", isHost: true));
+        Assert.Equal(["all there: 1=ann 3=-1 4=-2 8=bob"], Hear(Server));
+        Assert.Equal("ann", Server.Match!.UserData.UserID);
     }
 
     [Fact]

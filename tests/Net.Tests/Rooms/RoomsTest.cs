@@ -57,7 +57,7 @@ public abstract class RoomsTest : LoopTest
         public Device(RoomsTest test, string name, ushort port, ApiClient? backend = null, string? reportFile = null)
         {
             Transport = new SceneObject(name, test.Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Port = port, Network = cable });
-            Network = Transport.Object.Add(new MatchNetworkManager(Transport, backend, reportFile));
+            Network = Transport.Object.Add(new ClosingManager(Transport, backend, reportFile));
             Network.OnAllClientsConnected += response =>
             {
                 Match = response;
@@ -82,11 +82,20 @@ public abstract class RoomsTest : LoopTest
 
         public List<string> Heard { get; } = [];
 
+        /// <summary>The app is closed on this device alone.</summary>
+        public void CloseApp() => ((ClosingManager)Network).CloseApp();
+
         /// <summary>The machine is out of reach: nobody hears a word from it, and it hears nobody.</summary>
         public bool IsCutOff
         {
             set => cable.IsCut = value;
         }
+    }
+
+    private sealed class ClosingManager(ITransport transport, ApiClient? backend, string? reportFile)
+        : MatchNetworkManager(transport, backend, reportFile)
+    {
+        public void CloseApp() => AppQuitting();
     }
 
     /// <summary>The real network, with a cable that can be pulled out.</summary>

@@ -129,16 +129,20 @@ public sealed class GameLauncherTests : LoopTest
         Assert.Empty(Texts);
     }
 
-    [Fact]
-    public void A_real_game_is_left_from_its_table_and_leaves_one_record()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_real_game_is_left_from_its_table_and_leaves_one_record(bool closesApp)
     {
         var (art, chat, backend) = (new ContentLoader(), new PackagedChatContent(), new SoloGameApiInMemory());
+        var results = new OfflineGameResultHelper(backend);
+        Loop.SayingGoodbye += results.SayGoodbye;
         DI.Register<INetworkManager>(network);
         DI.Register<ICardLoader>(art);
         DI.Register<IAvatarLoader>(art);
         DI.Register<IEmoteLoader>(chat);
         DI.Register<IPhraseLoader>(chat);
-        DI.Register<ISoloGameResults>(new OfflineGameResultHelper(backend));
+        DI.Register<ISoloGameResults>(results);
         DI.Register<IInAppReview>(new NoReview());
 
         var playing = new GameLauncher(Room("SPADES"), isOffline: true, gameId: 7).Play(default);
@@ -150,11 +154,17 @@ public sealed class GameLauncherTests : LoopTest
         BackHandler.KeyReleased();
         Loop.Step(0.5);
         Assert.Contains("Leave table", Texts);
-        Loop.Scene.Root.Find<GameView<SpadesData>>()!.Quit(QuitReason.PressedQuit);
-        Loop.RunUntilEnd(playing);
-        Loop.Step(1);
-
-        Assert.Null(Loop.Scene.Root.Find<GameView<SpadesData>>());
+        if (closesApp)
+        {
+            Loop.RunGoodbyes(() => Loop.Step());
+        }
+        else
+        {
+            Loop.Scene.Root.Find<GameView<SpadesData>>()!.Quit(QuitReason.PressedQuit);
+            Loop.RunUntilEnd(playing);
+            Loop.Step(1);
+            Assert.Null(Loop.Scene.Root.Find<GameView<SpadesData>>());
+        }
         var result = Assert.Single(backend.Results);
         Assert.Equal((7, "disconnected loss SPADES"), (result.GameId, string.Join(' ', result.Data!.Values)));
     }

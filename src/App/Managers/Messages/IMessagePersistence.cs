@@ -1,3 +1,5 @@
+using Tavorin.Zorvik.App.Services;
+
 namespace Tavorin.Zorvik.App.Managers.Messages;
 
 /// <summary>Knows which messages somebody has seen.</summary>
@@ -28,11 +30,9 @@ public sealed class LocalMessagePersistence(LocalMessagePerLoginPersistence perL
     /// <param name="userId">Whom it was told.</param>
     public static LocalMessagePersistence Open(string folder, string basePath, long userId)
     {
-        var server = new Uri(basePath);
-        var name = server.IsLoopback ? "LOCAL" : server.Host.Split('.')[0];
         return new(
             new(Path.Combine(folder, "MessageCache.json")),
-            new(Path.Combine(folder, $"PerInstallMessageCache.json_{name}"), userId));
+            new(Path.Combine(folder, $"PerInstallMessageCache.json_{AppInfo.GetCurrentApiName(basePath)}"), userId));
     }
 
     public void Save(Message message) => For(message).Save(message);

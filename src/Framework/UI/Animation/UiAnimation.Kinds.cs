@@ -102,9 +102,12 @@ public abstract partial class UiAnimation
 
     private static Vector2 Beside(SceneObject target, SlideReference reference, SlideDirection direction)
     {
+        var canvas = target.FindAbove<Canvas>()?.Object ?? target;
+        // A screen that only just comes in has no size yet.
+        canvas.LayoutNow();
         var size = reference switch
         {
-            SlideReference.Canvas => (target.FindAbove<Canvas>()?.Object ?? target).Size,
+            SlideReference.Canvas => canvas.Size,
             SlideReference.Parent => (target.Parent ?? target).Size,
             _ => target.Size,
         };

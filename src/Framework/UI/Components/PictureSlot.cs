@@ -40,14 +40,20 @@ public sealed class PictureSlot : Component
         if (subject.Equals(wanted))
             return;
         wanted = subject;
-        FoundPicture? found = null;
+        FoundPicture? found;
         try
         {
             found = await find(Lifetime);
         }
-        catch (OperationCanceledException)
+        catch (OperationCanceledException) when (!IsAlive)
         {
-            // Nobody looks here any more.
+            return;
+        }
+        catch when (ReferenceEquals(wanted, subject))
+        {
+            // What stands here is of somebody else, and the next time there may be something to find.
+            Show(picture: null);
+            throw;
         }
         if (IsAlive && ReferenceEquals(wanted, subject))
             Put(found);

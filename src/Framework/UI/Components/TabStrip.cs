@@ -47,9 +47,9 @@ public sealed class TabStrip<T> : Component, ILateUpdated
         return strip;
     }
 
-    public void Add(T value, string key)
+    public void Add(T value, string key, IconShape? icon = null)
     {
-        var button = Button(key, ButtonStyle.Quiet);
+        var button = Button(key, ButtonStyle.Quiet, icon);
         var tab = new Tab(value, button, button.Object.Find<Label>()!);
         button.Clicked += () => Press(tab);
         button.Object.With(tab.Badge);
@@ -64,9 +64,9 @@ public sealed class TabStrip<T> : Component, ILateUpdated
             return;
         move?.Stop();
         instantly |= selected is null || !IsActive;
-        selected?.Text.Style = TextStyle.Button with { Color = ButtonStyle.Quiet.Text };
+        selected?.SetInk(ButtonStyle.Quiet.Text);
         selected = tab;
-        tab.Text.Style = TextStyle.Button with { Color = ButtonStyle.Accent.Text };
+        tab.SetInk(ButtonStyle.Accent.Text);
         mark.Shown();
         if (instantly)
             return;
@@ -112,10 +112,14 @@ public sealed class TabStrip<T> : Component, ILateUpdated
 
         public Button Button => button;
 
-        public Label Text => text;
-
         /// <summary>A red dot on the tab's upper right corner.</summary>
         public SceneObject Badge => field ??= MakeBadge();
+
+        public void SetInk(Color ink)
+        {
+            text.Style = TextStyle.Button with { Color = ink };
+            button.Object.Find<IconPicture>()?.Color = ink;
+        }
 
         public void SetCount(int number)
         {

@@ -8,15 +8,18 @@ namespace Tavorin.Nimbrel.UI.Layouts;
 /// An endless row of items on a wide arc: the one at the current position stands upright at the top, its neighbours lean away.
 /// Only the items around that position exist. Angles are in radians from the top, to the right.
 /// </summary>
-public sealed class CircularLayout : Component
+/// <param name="getItem">Makes the item for an index that comes into sight, or takes an old one. It may leave an index out.</param>
+/// <param name="returnItem">Takes back an item that has left.</param>
+public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnItem) : Component
+    where T : class, ICircularLayoutChild
 {
     private const float MoveSeconds = 0.5f;
 
-    private readonly List<ICircularLayoutChild> children = [];
+    private readonly List<T> children = [];
     private int? windowCentre;
 
     /// <summary>An item came into sight, or left it.</summary>
-    public event Action<ICircularLayoutChild>? OnFocus, OnLostFocus;
+    public event Action<T>? OnFocus, OnLostFocus;
 
     public float Radius { get; set; } = 3000;
 
@@ -34,17 +37,12 @@ public sealed class CircularLayout : Component
 
     public bool RotateChildren { get; set; } = true;
 
-    /// <summary>Nothing is laid out without one. Items of an earlier provider stay until they leave the window.</summary>
-    public ICircularLayoutChildProvider? ItemProvider { get; set; }
-
     /// <summary>Item k stands in the middle when this is k.</summary>
     public float Progress { get; set; }
 
-    public int CurrentIndex => IndexFromProgress(Progress);
+    public int CurrentIndex => (int)Math.Round((double)Progress, MidpointRounding.ToEven);
 
-    public IReadOnlyList<ICircularLayoutChild> Children => children;
-
-    public static int IndexFromProgress(float progress) => (int)Math.Round((double)progress, MidpointRounding.ToEven);
+    public IReadOnlyList<T> Children => children;
 
     public void SetProgress(float progress)
     {
@@ -54,17 +52,10 @@ public sealed class CircularLayout : Component
 
     public void DoLayout()
     {
-        if (ItemProvider is null)
-            return;
-        UpdateChildren(ItemProvider);
+        UpdateChildren();
         foreach (var child in children)
             SetPositionOnArc(child.UiRect, GetAngle(child));
     }
-
-    /// <summary>Lets the provider fill all items anew.</summary>
-    public void UpdateData() => children.ForEach(child => ItemProvider?.UpdateData(child));
-
-    public int GetProgressOfItemWithVisualId(int visualId) => children.Find(child => child.VisualId == visualId)?.Index ?? 0;
 
     /// <summary>All items rise from below the screen.</summary>
     public Task MoveIn(CancellationToken ct)
@@ -80,13 +71,13 @@ public sealed class CircularLayout : Component
     }
 
     /// <summary>Brings one item to the middle and all others to the edges. The layout is centred on it from now on.</summary>
-    public Task HighlightCard(ICircularLayoutChild card, CancellationToken ct)
+    public Task HighlightCard(T card, CancellationToken ct)
     {
         Progress = card.Index;
         return All(child => MoveTo(child, child == card ? 0 : EdgeBeside(card, child), MoveSeconds), ct);
     }
 
-    public Task HideCard(ICircularLayoutChild card, CancellationToken ct) => MoveTo(card, EdgeAngle, MoveSeconds).AwaitCompletion(ct);
+    public Task HideCard(T card, CancellationToken ct) => MoveTo(card, EdgeAngle, MoveSeconds).AwaitCompletion(ct);
 
     /// <summary>Brings all items from the edges back to their places.</summary>
     public Task ReturnToNormal(CancellationToken ct)
@@ -98,16 +89,20 @@ public sealed class CircularLayout : Component
         return All(child => MoveTo(child, GetAngle(child), MoveSeconds), ct);
     }
 
-    public Tween MoveTo(ICircularLayoutChild card, float angle, float duration) =>
+    public Tween MoveTo(T card, float angle, float duration) =>
         Tween.To(card.UiRect, GetArcAngle, SetPositionOnArc, angle, duration);
 
-    private float EdgeBeside(ICircularLayoutChild middle, ICircularLayoutChild child) =>
-        child.Index > middle.Index ? EdgeAngle : -EdgeAngle;
+    private float EdgeBeside(T middle, T child) => child.Index > middle.Index ? EdgeAngle : -EdgeAngle;
 
-    private Task All(Func<ICircularLayoutChild, Tween> move, CancellationToken ct) =>
-        Task.WhenAll(children.Select(child => move(child).AwaitCompletion(ct)).ToArray());
+    /// <summary>Moves every item, whatever moved it before.</summary>
+    private Task All(Func<T, Tween> move, CancellationToken ct)
+    {
+        foreach (var child in children)
+            child.UiRect.StopTweens();
+        return Task.WhenAll(children.Select(child => move(child).AwaitCompletion(ct)).ToArray());
+    }
 
-    private void UpdateChildren(ICircularLayoutChildProvider provider)
+    private void UpdateChildren()
     {
         if (windowCentre == CurrentIndex)
             return;
@@ -115,13 +110,13 @@ public sealed class CircularLayout : Component
         var (first, last) = (CurrentIndex - (Amount / 2), CurrentIndex + (Amount / 2));
         foreach (var child in children.Where(child => child.Index < first || child.Index > last).ToArray())
         {
-            provider.ReturnItem(child);
+            returnItem(child);
             OnLostFocus?.Invoke(child);
             children.Remove(child);
         }
         for (var index = first; index <= last; index++)
         {
-            if (At(index) is not null || provider.GetItem(index) is not { } child)
+            if (At(index) is not null || getItem(index) is not { } child)
                 continue;
             child.Index = index;
             children.Add(child);
@@ -130,10 +125,10 @@ public sealed class CircularLayout : Component
         this.LayoutNow();
     }
 
-    private ICircularLayoutChild? At(int index) => children.Find(child => child.Index == index);
+    private T? At(int index) => children.Find(child => child.Index == index);
 
     /// <summary>Neighbours stand as far apart as they are wide, and all move by the width of the middle one.</summary>
-    private float GetAngle(ICircularLayoutChild child)
+    private float GetAngle(T child)
     {
         var centre = CurrentIndex;
         var angle = GetAngularWidth(centre) * (centre - Progress);

@@ -75,7 +75,10 @@ public sealed class SpecificDisconnectHandler : IDisposable
     }
 }
 
-/// <summary>The people of a match on the game server: the first to leave ends it for all.</summary>
+/// <summary>
+/// The people of a match on the game server: the first to leave ends it for all. A device can only leave: that a game is over or has
+/// broken, the server knows by itself.
+/// </summary>
 public sealed class ServerClientsQuit : IQuit
 {
     private readonly Signal someoneLeft = new();
@@ -83,7 +86,7 @@ public sealed class ServerClientsQuit : IQuit
 
     public ServerClientsQuit(SpecificDisconnectHandler disconnects) => disconnects.OnDisconnected += info =>
     {
-        first ??= info;
+        first ??= info.Reason is QuitReason.PressedQuit or QuitReason.AppClosed ? info : info with { Reason = QuitReason.Undefined };
         someoneLeft.Set();
     };
 

@@ -1,0 +1,39 @@
+using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Wardrobe;
+
+namespace Tavorin.Zorvik.Lobby.Gallery;
+
+/// <summary>The table on which people see what they play with, on its way and at rest.</summary>
+internal sealed class WardrobePages : IGalleryPages
+{
+    public IEnumerable<GalleryPage> Pages =>
+    [
+        new("inventory/deal", root => Show(0, enableTags: true)) { Seconds = 1 },
+        new("inventory/table", root => Show(0, enableTags: true)) { Seconds = 3 },
+        new("inventory/other-things", root => Show(3, enableTags: true)) { Seconds = 3 },
+        new("inventory/preview", root => Show(4, enableTags: false)) { Seconds = 3 },
+    ];
+
+    private static void Show(int number, bool enableTags)
+    {
+        new LobbyStage().Set();
+        var screens = ViewController.Create();
+        var header = new LandingView();
+        screens.Open(() => header, default).Forget();
+        header.UpdateProfilePicture(Samples.Me);
+        header.Collapse();
+        header.SetNewTitle("view.landing.label.inventory".Localise(), default).Forget();
+        header.SelectClose(default).Forget();
+        var table = new InventoryView(screens.OpenBackground());
+        screens.Open(() => table, default).Forget();
+        table.Begin(enableTags);
+        table.UpdateBacks(PackagedContent.Backs.Values.ElementAt(number));
+        table.UpdateFronts(PackagedContent.Fronts.Values.ElementAt(number % PackagedContent.Fronts.Count));
+        table.UpdateTable(PackagedContent.Tables.Values.ElementAt(number));
+        table.UpdateAvatar(PackagedContent.Avatars.Values.ElementAt(number));
+        table.Show(default).Forget();
+    }
+}

@@ -1,0 +1,192 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Security;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Lobby.Accounts;
+using Tavorin.Zorvik.Lobby.People;
+using static Tavorin.Zorvik.Lobby.Settings.ChangePasswordView;
+
+namespace Tavorin.Zorvik.Lobby.Settings;
+
+/// <summary>What users do with their accounts.</summary>
+/// <param name="hasTutorial">Whether there is a guided tour to be seen again.</param>
+internal sealed class AccountFlow(bool hasTutorial)
+{
+    private const string Texts = "view.settings.account.";
+
+    private readonly ViewController screens = DI.Get<ViewController>();
+    private readonly UserManager users = DI.Get<UserManager>();
+    private readonly AccountActions actions = new();
+
+    /// <summary>The password with which a user wants to close the account.</summary>
+    private readonly Choice<string> farewell = new();
+
+    public SettingsAccountView.Data Data => new(users.UserProfile!, users.UserPreferences, hasTutorial);
+
+    /// <summary>Ends with the next step. Whatever else is done here leaves the page open.</summary>
+    public async Task<Select<SettingState>> Execute(SettingsAccountView page, CancellationToken ct)
+    {
+        Select<SettingState> next = null!;
+        await AsyncFlow.Branch()
+            .AddBranch(farewell.Select, password => next = end => Deactivate(password, end))
+            .AddBranch(page.ResetTutorial.Select, async end => next = await ResetTutorial(end))
+            .On(page.DeactivateAccount.Select, AskToDeactivate)
+            .On(page.ResetPassword.Select, async end =>
+            {
+                if (await page.ResetPassword.DoAndTell(actions.ResetPassword))
+                    await Say("message.reset_email_sent", end, users.UserProfile?.Email);
+            })
+            .On(page.ChangePassword.Select, ChangePassword)
+            .On(page.PicturePicked.Select, async (picture, _) =>
+            {
+                using (picture)
+                    await Do(page.PickPicture, () => users.ChangeProfilePicture(picture));
+            })
+            .On(page.RemovePicture.Select, async end =>
+            {
+                if (await Ask("message.confirm_delete_picture", end))
+                    await Do(page.RemovePicture, users.DeleteProfilePicture);
+            })
+            .On(page.EditName.Select, end => ChangeName(page, end))
+            .On(page.ToggleNewsletter.Select, (wish, _) => Do(wish.Switch, () => users.SubscribeToNewsletter(wish.IsOn)))
+            .On(page.UserId.Select, end => UserIdVisualViewHelper.ShareSocial(page.UserId, end))
+            .Await(ct);
+        ct.ThrowIfCancellationRequested();
+        return next;
+
+        async Task Do(IScenePart part, Func<Task> work)
+        {
+            await part.DoAndTell(work);
+            Refresh(page);
+        }
+    }
+
+    /// <inheritdoc cref="Execute(SettingsAccountView, CancellationToken)"/>
+    public async Task<Select<SettingState>> Execute(SettingsGuestAccountView page, CancellationToken ct)
+    {
+        Select<SettingState> next = Register;
+        await AsyncFlow.Branch()
+            .AddBranch(page.CreateAccount.Select)
+            .AddBranch(page.ResetTour.Select, async end => next = await ResetTutorial(end))
+            .Await(ct);
+        ct.ThrowIfCancellationRequested();
+        return next;
+    }
+
+    private void Refresh(SettingsAccountView page)
+    {
+        if (page.IsAlive && users.LoggedIn)
+            page.SetData(Data);
+    }
+
+    private async Task ChangeName(SettingsAccountView page, CancellationToken ct)
+    {
+        string? name = null;
+        page.EditDisplayName();
+        try
+        {
+            await AsyncFlow.Branch()
+                .AddBranch(page.NameWritten.Select, text => name = text.Trim())
+                .AddBranch(BackHandler.SelectBack)
+                .Await(ct);
+            if (string.IsNullOrEmpty(name) || name == users.UserProfile?.DisplayName)
+                return;
+            if (!DisplayNameChecker.IsNameValid(name))
+            {
+                await Say(
+                    "message.display_name_error", ct,
+                    AppConstants.DISPLAY_NAME_MIN_CHARS, AppConstants.DISPLAY_NAME_MAX_CHARS, AppConstants.ALLOWED_SPECIAL_CHARACTERS);
+            }
+            else if (await Ask("message.confirm_change_displayname", ct))
+            {
+                await page.Name.DoAndTell(() => actions.ChangeName(name));
+            }
+        }
+        finally
+        {
+            if (page.IsAlive)
+                page.ResetDisplayNameText(users.UserProfile?.DisplayName);
+        }
+    }
+
+    private async Task ChangePassword(CancellationToken ct)
+    {
+        await using var dialog = await screens.Open(() => new ChangePasswordView(), ct);
+        await AsyncFlow.Branch()
+            .AddBranch(dialog.SelectGone)
+            .On(dialog.Change.Select, (typed, end) => ChangePassword(dialog, typed, end))
+            .Await(ct);
+    }
+
+    /// <summary>Once it has begun it is finished, whoever leaves meanwhile.</summary>
+    private async Task ChangePassword(ChangePasswordView dialog, ChangePasswordResult typed, CancellationToken ct)
+    {
+        const string Texts = "view.change_password.";
+        var isWrong = false;
+        var worked = await dialog.Form.DoAndTell(Change);
+        if (isWrong)
+        {
+            await Dialog.ShowMessage($"{Texts}password_incorrect.title".Localise(), $"{Texts}password_incorrect.body".Localise(), ct);
+            dialog.BeginAgain();
+        }
+        else if (worked)
+        {
+            Dialog.Toast($"{Texts}changed".Localise());
+            dialog.View.Close();
+        }
+
+        async Task<Exception?> Change()
+        {
+            var failure = await users.ChangePassword(
+                typed.CurrentPassword, typed.NewPassword, typed.NewPasswordRepeated, CancellationToken.None);
+            isWrong = failure is ApiException { ErrorContent: ServiceExceptionDTO { Error: "WRONG_CREDENTIALS" } };
+            return isWrong ? null : failure;
+        }
+    }
+
+    private async Task AskToDeactivate(CancellationToken ct)
+    {
+        if (!await Ask("message.confirm_deactivate_account", ct))
+            return;
+        string? password = null;
+        await using (var popup = await screens.Open(() => new DeactivateAccountView(), ct))
+            await AsyncFlow.Branch().AddBranch(popup.SelectGone).AddBranch(popup.SelectDeactivate, typed => password = typed).Await(ct);
+        if (password is not null)
+            farewell.Choose(password);
+    }
+
+    private async Task<SettingState> Deactivate(string password, CancellationToken ct)
+    {
+        var links = DeepLinkingCts.ControlType;
+        DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
+        if (await Busy.Cover(_ => actions.Deactivate(password), CancellationToken.None) is { } failure)
+        {
+            DeepLinkingCts.ControlType = links;
+            await Dialog.ShowException(failure, ct);
+            return SettingState.Status;
+        }
+        return SettingState.Deactivated;
+    }
+
+    private async Task<SettingState> Register(CancellationToken ct)
+    {
+        var result = await new RegisterFlow(screens, users).ExecuteRegular(ct);
+        return await RegisterFlow.HandleGuestConversion(result, "SettingsFlow", ct) ? SettingState.Registered : SettingState.Account;
+    }
+
+    private async Task<Select<SettingState>> ResetTutorial(CancellationToken ct)
+    {
+        var next = await Ask("dialog.reset_tutorial", ct, "body") ? SettingState.TutorialReset : SettingState.Status;
+        return _ => Task.FromResult(next);
+    }
+
+    private static async Task<bool> Ask(string question, CancellationToken ct, string body = "message") =>
+        (await Dialog.ShowYesNoMessage($"{Texts}{question}.title".Localise(), $"{Texts}{question}.{body}".Localise(), ct)).Yes;
+
+    private static Task Say(string news, CancellationToken ct, params object?[] arguments) =>
+        Dialog.ShowMessage($"{Texts}{news}.title".Localise(), $"{Texts}{news}.message".LocaliseAndFormat(arguments), ct);
+}

@@ -1,0 +1,39 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views.Dialogs;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Settings;
+
+/// <summary>The last question before an account is closed. What is written here goes with it.</summary>
+public sealed class DeactivateAccountView : ModalScreen
+{
+    private const string Texts = "view.settings.account.popup.";
+
+    private readonly TextInput password = TextInput.Make($"{Texts}field.password", ContentType.Password).GrowWidth();
+    private readonly Button cancel = Button("btn.cancel", ButtonStyle.Quiet);
+    private readonly Button deactivate = Button($"{Texts}button.deactivate", ButtonStyle.Warning);
+
+    protected override Button? WayOut => cancel;
+
+    /// <summary>The password exactly as it was written: the user wants to go through with it.</summary>
+    public async Task<string> SelectDeactivate(CancellationToken ct)
+    {
+        await deactivate.Select(ct);
+        return password.Text;
+    }
+
+    protected override SceneObject BuildPanel()
+    {
+        cancel.Clicked += View.Close;
+        deactivate.Interactable = false;
+        password.Field.Changed += text => deactivate.Interactable = text.Length > 0;
+        password.Field.Submitted += deactivate.Click;
+        View.OnVisualShow += () => password.GiveFocus(true);
+        return Window(480).With(
+            Label(TextStyle.Title, $"{Texts}title").GrowWidth(),
+            Label(TextStyle.Body with { Color = Theme.TextQuiet }, $"{Texts}body").GrowWidth(),
+            password,
+            Row(padding: new Insets(0, 8, 0, 0)).GrowWidth().With(cancel, Space(), deactivate));
+    }
+}

@@ -1,0 +1,129 @@
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Lobby.Gallery;
+using Tavorin.Zorvik.Lobby.People;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Settings;
+
+/// <summary>Who the user is to others, and how they sign in.</summary>
+public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccountView.Data>, ITestCases
+{
+    private const string Texts = "view.settings.account.";
+
+    /// <summary>So that the panels beside each other are equally high.</summary>
+    private const float TwoLines = (2 * LineHeight) + 9;
+
+    private readonly PrivateProfilePictureControl profilePicture = PrivateProfilePictureControl.Make(100, showAvatar: true);
+    private readonly Label email = Plain(TextStyle.Strong);
+    private readonly Toggle newsletter = Switch();
+    private readonly SceneObject tutorialPanel;
+
+    public SettingsAccountView()
+    {
+        Name.Field.ReadOnly = true;
+        PickPicture = PickImageControl.Make($"{Texts}button.pick_picture", ButtonStyle.Plain);
+        tutorialPanel = Lines(Line($"{Texts}label.tutorial", ResetTutorial)).GrowWidth();
+    }
+
+    public static IReadOnlyList<TestCase> TestCases =>
+    [
+        new TestCase<Data>("tour", new(Samples.Me, new([], [Marketing.Email]), HasTour: true)),
+        new TestCase<Data>("no-tour", new(Samples.Me, new([], []), HasTour: false)),
+    ];
+
+    public override string DisplayName => "SettingsAccount";
+
+    public PickImageControl PickPicture { get; }
+
+    public Choice<Picture> PicturePicked { get; } = new();
+
+    public Button RemovePicture { get; } = Button($"{Texts}button.remove_picture", ButtonStyle.Quiet);
+
+    /// <summary>The name can be written once this was pressed.</summary>
+    public Button EditName { get; } = Button($"{Texts}button.edit_name");
+
+    public TextInput Name { get; } = TextInput.Make("").Width(240);
+
+    /// <summary>What stands there once the user has finished writing.</summary>
+    public Choice<string> NameWritten { get; } = new();
+
+    public CopyUserIdVisual UserId { get; } = CopyUserIdVisual.Make();
+
+    public Choice<(IScenePart Switch, bool IsOn)> ToggleNewsletter { get; } = new();
+
+    public Button ChangePassword { get; } = Button($"{Texts}button.change_password");
+
+    public Button ResetPassword { get; } = Button($"{Texts}button.reset_password", ButtonStyle.Quiet);
+
+    public Button DeactivateAccount { get; } = Button($"{Texts}button.deactivate");
+
+    public Button ResetTutorial { get; } = Button($"{Texts}button.reset_tutorial");
+
+    /// <summary>A name that is just being written stays.</summary>
+    public void SetData(Data data)
+    {
+        profilePicture.SetData(data.Profile);
+        RemovePicture.ShownIf(data.Profile.ProfileImage is not null);
+        if (Name.Field.ReadOnly)
+            Name.Text = data.Profile.DisplayName ?? "";
+        UserId.SetText($"#{data.Profile.UserHash}");
+        email.SetPlain(data.Profile.Email ?? "");
+        newsletter.SetWithoutNotify(data.Preferences?.EnabledMarketing.Contains(Marketing.Email) == true);
+        newsletter.Interactable = data.Preferences is not null;
+        tutorialPanel.ShownIf(data.HasTour);
+    }
+
+    public void EditDisplayName()
+    {
+        Name.Field.ReadOnly = false;
+        EditName.Interactable = false;
+        GameLoop.Current.Keys.SetFocus(Name.Field, byKey: true);
+    }
+
+    public void ResetDisplayNameText(string? name)
+    {
+        Name.Text = name ?? "";
+        Name.Field.ReadOnly = true;
+        EditName.Interactable = true;
+        if (GameLoop.Current.Keys.Focus is null)
+            GameLoop.Current.Keys.SetFocus(EditName);
+    }
+
+    protected override SceneObject BuildPage()
+    {
+        Name.Field.EditEnded += text =>
+        {
+            // Escape takes back what was written.
+            if (!GameLoop.Current.Keys.IsHeld(Key.Escape))
+                NameWritten.Choose(text);
+        };
+        PickPicture.ImagePicked += PicturePicked.Choose;
+        newsletter.Changed += on => ToggleNewsletter.Choose((newsletter, on));
+        return Row(spacing: 24, align: Align.UpperLeft).With(
+            Lines(
+                Row(spacing: 20, padding: new Insets(-10, 0, 0, 0)).GrowWidth().Height(TwoLines).With(
+                    profilePicture, Column(spacing: 8).With(PickPicture, RemovePicture)),
+                Divider(),
+                Line($"{Texts}label.display_name", Name, EditName),
+                Divider(),
+                Line($"{Texts}label.user_id", UserId)).ShareWidth(),
+            Column(spacing: 20).ShareWidth().With(
+                Lines(
+                    Line($"{Texts}label.email", email),
+                    Divider(),
+                    Line($"{Texts}label.newsletter", newsletter),
+                    Divider(),
+                    Line($"{Texts}label.password", ResetPassword, ChangePassword),
+                    Divider(),
+                    Line($"{Texts}label.deactivate", DeactivateAccount)).GrowWidth(),
+                tutorialPanel));
+    }
+
+    /// <param name="Profile">Whose account it is.</param>
+    /// <param name="Preferences">Null if they couldn't be read.</param>
+    /// <param name="HasTour">Whether there is a tour to be seen again.</param>
+    public sealed record Data(UserProfileData Profile, UserPreferencesData? Preferences, bool HasTour);
+}

@@ -1,0 +1,41 @@
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Settings;
+
+/// <summary>How loud the app is.</summary>
+public sealed class SettingsAudioView : SettingsPage, IDataView<SoundManager>, ITestCases
+{
+    public static IReadOnlyList<TestCase> TestCases =>
+    [
+        new TestCase<SoundManager>("loud", new SoundManager(new Preferences())),
+        new TestCase<SoundManager>("muted", new SoundManager(new Preferences()) { IsGameVolumeMuted = true }),
+    ];
+
+    public override string DisplayName => "SettingsAudio";
+
+    public SoundSlider GameSound { get; } = SoundSlider.Make();
+
+    public SoundSlider UISound { get; } = SoundSlider.Make();
+
+    /// <summary>Shows how loud everything is now.</summary>
+    public void SetData(SoundManager sounds)
+    {
+        Show(GameSound, sounds.GameVolume);
+        Show(UISound, sounds.UIVolume);
+    }
+
+    protected override SceneObject BuildPage() => Column(align: Align.Upper).With(Lines(
+        Line("view.settings.sound.label.game", GameSound),
+        Divider(),
+        Line("view.settings.sound.label.ui", UISound)).Width(Narrow));
+
+    private static void Show(SoundSlider slider, float volume)
+    {
+        slider.SetSliderValue(volume);
+        slider.SetMuteToggle(volume <= 0);
+    }
+}

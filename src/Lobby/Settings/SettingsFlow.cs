@@ -1,0 +1,135 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Lobby.Accounts;
+
+namespace Tavorin.Zorvik.Lobby.Settings;
+
+/// <summary>
+/// A visit to the settings. A page is open until the user goes to another one, or until something there leads on. That next step is taken
+/// alone: nobody can leave in the middle of closing an account.
+/// </summary>
+public sealed class SettingsFlow
+{
+    /// <summary>So long after a page has come, a press on the menu may still be meant for the last one.</summary>
+    private const float Patience = 0.5f;
+
+    private readonly ViewController screens = DI.Get<ViewController>();
+    private readonly UserManager users = DI.Get<UserManager>();
+
+    /// <summary>What happens on each page until it ends with the next step.</summary>
+    private readonly OrderedDictionary<SettingState, Select<Select<SettingState>>> pages;
+
+    private SettingsPage? open;
+
+    /// <summary>How the next page comes in.</summary>
+    private UiAnimation entrance = SettingsPage.Still;
+
+    /// <param name="hasTutorial">Whether there is a guided tour to be seen again.</param>
+    /// <param name="withEmptyPages">Whether pages are shown on which there is nothing yet.</param>
+    public SettingsFlow(bool hasTutorial, bool withEmptyPages = false)
+    {
+        var account = new AccountFlow(hasTutorial);
+        pages = new()
+        {
+            [SettingState.Status] = LastingPage(() => new SettingsStatusView().Showing(Status), ShowStatus),
+            [SettingState.Account] = users.UserProfile is { IsGuest: true }
+                ? Page(() => new SettingsGuestAccountView().Showing(hasTutorial), account.Execute)
+                : Page(() => new SettingsAccountView().Showing(account.Data), account.Execute),
+            [SettingState.Legal] = LastingPage(() => new SettingsLegalView(), ShowLegal),
+            [SettingState.Sound] = LastingPage(() => new SettingsAudioView().Showing(SoundManager.Instance), SoundSettingsFlow.Execute),
+        };
+        if (!withEmptyPages)
+            return;
+        pages.Insert(2, SettingState.Appearance, LastingPage(() => new SettingsEmptyView(), (_, ct) => AsyncUtil.Infinite(ct)));
+        pages.Add(SettingState.Voice, LastingPage(() => new SettingsEmptyView(), (_, ct) => AsyncUtil.Infinite(ct)));
+    }
+
+    /// <summary>What is known before the backend was asked.</summary>
+    private static SettingsStatusView.Data Status => new(
+        GameLoop.Current.Machine.HasNetwork, null, AppInfo.CurrentVersion,
+        AppInfo.GetCurrentApiName(DI.Get<ApiClient>().Configuration.BasePath));
+
+    /// <summary>Answers how the visit has ended. It never fails: whatever goes wrong closes the settings.</summary>
+    /// <param name="startLink">Names the page to begin with.</param>
+    /// <param name="ct">Closes the settings.</param>
+    public async Task<SettingState> Execute(string? startLink, CancellationToken ct)
+    {
+        try
+        {
+            var end = await Visit(SettingsLink.Parse(startLink).Page, ct);
+            if (end == SettingState.Deactivated)
+                await AppManager.Try(() => new AccountDeactivatedController().Execute(ct));
+            return end;
+        }
+        catch (Exception error)
+        {
+            Log.Exception(error);
+            return SettingState.Closed;
+        }
+    }
+
+    private async Task<SettingState> Visit(SettingState state, CancellationToken ct)
+    {
+        await using var menu = await screens.Open(() => new MenuView().Showing(pages.Keys), ct, menu => menu.SelectItem(state));
+        while (pages.TryGetValue(state, out var page))
+        {
+            menu.SelectItem(state);
+            Select<SettingState> next = null!;
+            await AsyncFlow.Branch()
+                .AddBranch(page, step => next = step)
+                .AddBranch(end => Navigate(menu, state, end), other => next = _ => Task.FromResult(other))
+                .Await(ct);
+            ct.ThrowIfCancellationRequested();
+            state = await next(ct);
+        }
+        return state;
+    }
+
+    private async Task<SettingState> Navigate(MenuView menu, SettingState page, CancellationToken ct)
+    {
+        await Clock.FrameDelay(Patience, ct);
+        var next = SettingState.Closed;
+        await AsyncFlow.Branch()
+            .AddBranch(menu.Select, other => next = other)
+            .AddBranch(menu.SelectClose)
+            // The session has ended elsewhere.
+            .AddBranch(end => Clock.NextFrameWhen(() => !users.LoggedIn, end))
+            .Await(ct);
+        var (way, back) = next < page ? (SettingsPage.Left, SettingsPage.Right) : (SettingsPage.Right, SettingsPage.Left);
+        open?.SetAnimation(next == SettingState.Closed ? SettingsPage.Still : back);
+        entrance = way;
+        return next;
+    }
+
+    private Select<Select<SettingState>> Page<T>(Func<T> make, Func<T, CancellationToken, Task<Select<SettingState>>> visit)
+        where T : SettingsPage => async ct =>
+    {
+        await using var page = await screens.Open(make, ct, page => (open = page).SetAnimation(entrance));
+        return await visit(page, ct);
+    };
+
+    /// <summary>A page that leads nowhere.</summary>
+    private Select<Select<SettingState>> LastingPage<T>(Func<T> make, ExecuteAsync<T> visit)
+        where T : SettingsPage => Page(make, async (page, ct) =>
+    {
+        await visit(page, ct);
+        throw new OperationCanceledException(ct);
+    });
+
+    private async Task ShowStatus(SettingsStatusView page, CancellationToken ct)
+    {
+        var failure = await users.UpdateProfile(ct);
+        if (page.IsAlive)
+            page.SetData(Status with { HasServices = failure is null });
+        await AsyncUtil.Infinite(ct);
+    }
+
+    private static Task ShowLegal(SettingsLegalView page, CancellationToken ct) =>
+        AsyncFlow.Branch().On(page.ShowLegal.Select, end => LegalFlow.ExecuteShow(startLink: null, end)).Await(ct);
+}

@@ -1,0 +1,29 @@
+using Tavorin.Nimbrel.Views;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Settings;
+
+/// <summary>What a guest has in place of an account.</summary>
+public sealed class SettingsGuestAccountView : SettingsPage, IDataView<bool>, ITestCases
+{
+    private readonly SceneObject resetTourPanel;
+
+    public SettingsGuestAccountView() => resetTourPanel = Lines(Line("view.settings.account.label.tutorial", ResetTour)).Width(Narrow);
+
+    public static IReadOnlyList<TestCase> TestCases => [new TestCase<bool>("tour", true), new TestCase<bool>("no-tour", false)];
+
+    public override string DisplayName => "SettingsGuestAccountView";
+
+    public Button CreateAccount { get; } = Button("view.settings.account.guest.button.create", ButtonStyle.Primary);
+
+    public Button ResetTour { get; } = Button("view.settings.account.button.reset_tutorial");
+
+    /// <param name="data">Whether there is a tour to be seen again.</param>
+    public void SetData(bool data) => resetTourPanel.ShownIf(data);
+
+    protected override SceneObject BuildPage() => Column(spacing: 20, align: Align.Upper).With(
+        Lines(
+            Line("view.settings.account.guest.title", CreateAccount),
+            Note("view.settings.account.guest.body")).Width(Narrow),
+        resetTourPanel);
+}

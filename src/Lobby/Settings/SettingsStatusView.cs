@@ -1,0 +1,85 @@
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Settings;
+
+/// <summary>How the app is doing. Whoever helps somebody from afar has them press the version seven times, and tell the server's name.</summary>
+public sealed class SettingsStatusView : SettingsPage, IDataView<SettingsStatusView.Data>, ITestCases
+{
+    private const string Texts = "view.settings.status.label.";
+    private const int TapCountToOpen = 7;
+    private const int TapCountToClose = 1;
+
+    private readonly Label internetStatus = Label(TextStyle.Strong).OnOneLine();
+    private readonly Label servicesStatus = Label(TextStyle.Strong).OnOneLine();
+    private readonly SceneObject offline = Note($"{Texts}offline");
+    private readonly Label currentVersion = Label(TextStyle.Strong).OnOneLine();
+    private readonly Label currentEnvironment = Plain(TextStyle.Strong);
+    private readonly SceneObject environmentLine;
+    private int tapsRemaining = TapCountToOpen;
+
+    public SettingsStatusView() => environmentLine = Line($"{Texts}environment", currentEnvironment).Hidden();
+
+    public static IReadOnlyList<TestCase> TestCases =>
+    [
+        new TestCase<Data>("connected", new(true, true, "1.2.0 (318)", "LOCAL")),
+        new TestCase<Data>("checking", new(true, null, "1.2.0 (318)", "LOCAL")),
+        new TestCase<Data>("offline", new(false, false, "1.2.0 (318)", "LOCAL")),
+    ];
+
+    public override string DisplayName => "SettingsStatus";
+
+    public void SetData(Data data)
+    {
+        Show(internetStatus, data.HasInternet);
+        Show(servicesStatus, data.HasServices);
+        offline.ShownIf(data.HasServices == false);
+        currentVersion.Say($"{Texts}current_version", data.Version);
+        currentEnvironment.SetPlain(data.Environment);
+    }
+
+    protected override SceneObject BuildPage()
+    {
+        var version = Line($"{Texts}version", currentVersion);
+        version.Add(new ClickZone()).Clicked += OnPressEnvironment;
+        return Column(align: Align.Upper).With(Lines(
+            Line($"{Texts}internet", internetStatus),
+            Divider(),
+            Line($"{Texts}services", servicesStatus),
+            offline,
+            Divider(),
+            version,
+            environmentLine).Width(Narrow));
+    }
+
+    private static void Show(Label label, bool? isConnected)
+    {
+        label.Say(Texts + isConnected switch
+        {
+            true => "connected",
+            false => "not_connected",
+            null => "checking",
+        });
+        label.Color = isConnected switch
+        {
+            true => Theme.Agree,
+            false => Theme.Warn,
+            null => Theme.TextQuiet,
+        };
+    }
+
+    private void OnPressEnvironment()
+    {
+        if (--tapsRemaining > 0)
+            return;
+        environmentLine.ShownIf(!environmentLine.Active);
+        tapsRemaining = environmentLine.Active ? TapCountToClose : TapCountToOpen;
+    }
+
+    /// <param name="HasInternet">Whether this device has a network.</param>
+    /// <param name="HasServices">Whether the backend answers; null until that is known.</param>
+    /// <param name="Version">That of the app.</param>
+    /// <param name="Environment">Which backend it is.</param>
+    public sealed record Data(bool HasInternet, bool? HasServices, string Version, string Environment);
+}

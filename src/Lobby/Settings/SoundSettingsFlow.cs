@@ -1,0 +1,40 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.UI.Components;
+
+namespace Tavorin.Zorvik.Lobby.Settings;
+
+/// <summary>Sets the volumes as the user does. A slider may move twice in a frame, so nothing here waits for the next move.</summary>
+internal static class SoundSettingsFlow
+{
+    /// <summary>What was turned off comes back like this.</summary>
+    private const float Quiet = 0.1f;
+
+    public static async Task Execute(SettingsAudioView page, CancellationToken ct)
+    {
+        var sounds = SoundManager.Instance;
+        Follow(page.GameSound, () => sounds.GameVolume, volume => sounds.GameVolume = volume, muted => sounds.IsGameVolumeMuted = muted);
+        Follow(page.UISound, () => sounds.UIVolume, volume => sounds.UIVolume = volume, muted => sounds.IsUIVolumeMuted = muted);
+        await AsyncUtil.Infinite(ct);
+
+        void Follow(SoundSlider slider, Func<float> read, Action<float> write, Action<bool> mute)
+        {
+            slider.OnVolumeChanged += volume =>
+            {
+                if (volume > 0)
+                    mute(false);
+                write(volume);
+                page.SetData(sounds);
+            };
+            slider.OnVolumeMuted += isMuted =>
+            {
+                mute(isMuted);
+                if (isMuted)
+                    write(0);
+                else if (read() <= 0)
+                    write(Quiet);
+                page.SetData(sounds);
+            };
+        }
+    }
+}

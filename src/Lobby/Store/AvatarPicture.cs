@@ -1,0 +1,18 @@
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Store;
+
+/// <summary>A face that is sold, with a mark if the user has it already.</summary>
+internal static class AvatarPicture
+{
+    public static SceneObject Make(Artwork face, bool owned, float size)
+    {
+        var picture = new SceneObject("face") { Size = new(size) };
+        picture.Add(new Sprite { Artwork = face });
+        if (!owned)
+            return picture;
+        var mark = new SceneObject("owned") { Size = new(size * 0.3f) };
+        mark.Add(new Box { Fill = Theme.Agree, Radius = size });
+        return picture.With(mark.At(Align.LowerRight).With(Icon(Icons.Check, size: size * 0.2f).Centred()));
+    }
+}

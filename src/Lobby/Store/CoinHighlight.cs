@@ -1,0 +1,90 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Zorvik.Lobby.Landing;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Store;
+
+/// <summary>A pile of coins. Once they are taken they fly into the balance, which waits for them.</summary>
+internal sealed class CoinHighlight(Artwork pile, int amount) : Highlight
+{
+    private const int MostCoins = 60;
+    private const float CoinSize = 26;
+    private const float PopSeconds = 0.5f;
+    private const float GatherSeconds = 0.5f;
+    private const float CountSeconds = 1;
+
+    private readonly SceneObject coins = new SceneObject("pile") { Size = new(330) }.At(Align.Centre, 0, -30);
+    private readonly SceneObject large = Coins.Coin(120).Centred().Hidden();
+    private readonly Label number = Plain(TextStyle.Page with { Size = 44, Color = Theme.Accent }, $"+{amount}").Centred();
+    private readonly SparkleAnimation sparkles = SparkleAnimation.Make(
+        new(-170, 60), new(150, 110), new(190, -30), new(-120, 130), new(-200, -60), new(90, 150));
+
+    private StoreWalletComponent? wallet;
+
+    public override async Task Show(SceneObject from, CancellationToken ct)
+    {
+        await base.Show(from, ct);
+        if (!ct.IsCancellationRequested)
+            sparkles.Begin();
+    }
+
+    public override Task Hide(SceneObject to, CancellationToken ct)
+    {
+        sparkles.End();
+        return large.Active ? large.ScaleTo(0, PopSeconds).With(Ease.InBack).AwaitCompletion(ct) : base.Hide(to, ct);
+    }
+
+    /// <summary>The pile becomes one large coin, which bursts into small ones. These fly where the balance counts up to the new one.</summary>
+    public override async Task AnimatePurchase(CancellationToken ct)
+    {
+        number.FadeTo(0, PopSeconds);
+        await coins.ScaleTo(0, PopSeconds).With(Ease.InBack).AwaitCompletion(ct);
+        var burst = Enumerable.Range(0, Math.Min(amount, MostCoins)).Select(_ => Throw()).ToList();
+        await large.ScaleIn(duration: PopSeconds).AwaitCompletion(ct);
+        await Task.WhenAll(CountUp(ct), Gather(burst, ct));
+    }
+
+    protected override void Created()
+    {
+        Object.Size = new Vector2(300);
+        coins.Add(new Sprite { Artwork = pile });
+        Object.With(coins, large, number.At(Align.Upper, 0, 30).Size(300, 60), sparkles);
+    }
+
+    protected override void Activated()
+    {
+        wallet = StoreWalletComponent.Instance;
+        wallet?.FreezeAddition();
+    }
+
+    protected override void Deactivated() => wallet?.UnFreezeAddition();
+
+    private SceneObject Throw()
+    {
+        var (sin, cos) = MathF.SinCos(Random.Shared.NextSingle() * MathF.Tau);
+        var coin = Coins.Coin(CoinSize).Centred();
+        coin.Parent = Object;
+        coin.GlideTo(new Vector2(cos, sin) * (140 + (Random.Shared.NextSingle() * 120)), PopSeconds * 2).With(Ease.OutCubic);
+        return coin;
+    }
+
+    private async Task CountUp(CancellationToken ct)
+    {
+        await Clock.FrameDelay(PopSeconds, ct);
+        await (wallet?.PlayAddition(TimeSpan.FromSeconds(CountSeconds), ct) ?? Task.CompletedTask);
+    }
+
+    private async Task Gather(List<SceneObject> burst, CancellationToken ct)
+    {
+        await Clock.FrameDelay(CountSeconds, ct);
+        var target = wallet?.Position ?? Object.WorldPosition;
+        await Task.WhenAll(burst.Select(coin =>
+        {
+            coin.ScaleTo(0.2f, GatherSeconds).With(Ease.InSine);
+            return coin.FlyTo(target, GatherSeconds).With(Ease.InSine).AwaitCompletion(ct);
+        }));
+        burst.ForEach(coin => coin.Destroy());
+    }
+}

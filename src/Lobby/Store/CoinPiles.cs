@@ -1,0 +1,63 @@
+using SkiaSharp;
+
+namespace Tavorin.Zorvik.Lobby.Store;
+
+/// <summary>Coins in stacks, the more the better.</summary>
+internal static class CoinPiles
+{
+    /// <summary>Of the widest pile, with a margin.</summary>
+    private const float Width = 146;
+    private const float CoinWidth = 46;
+    private const float CoinHeight = 20;
+    private const float Thickness = 8;
+
+    private static readonly SKColor Light = new(0xFFFFD56B);
+    private static readonly SKColor Gold = new(0xFFF2B84B);
+    private static readonly SKColor Edge = new(0xFFC98A22);
+    private static readonly SKColor Line = new(0xFF9A6412);
+
+    /// <summary>For each tier the stacks, the farthest first: where, and how many coins.</summary>
+    private static readonly Dictionary<string, Artwork> Tiers = new()
+    {
+        ["standard"] = Draw((-14, 6, 1), (14, -4, 2)),
+        ["mid"] = Draw((-22, 8, 3), (24, 6, 2), (2, -8, 4)),
+        ["premium"] = Draw((0, 16, 6), (-34, 4, 4), (34, 4, 5), (0, -12, 3)),
+        ["top"] = Draw((-22, 20, 8), (24, 20, 7), (-48, 4, 4), (48, 4, 5), (0, 2, 6), (-24, -14, 2), (26, -14, 3)),
+    };
+
+    /// <summary>A tier that nobody knows has the smallest pile.</summary>
+    public static Artwork Of(string? tier) => Tiers.GetValueOrDefault(tier ?? "") ?? Tiers["standard"];
+
+    private static Artwork Draw(params (float X, float Y, int Coins)[] stacks) => new((canvas, box) =>
+    {
+        canvas.Translate(box.MidX, box.MidY);
+        canvas.Scale(box.Width / Width);
+        var top = stacks.Min(stack => -stack.Y - (stack.Coins * Thickness) - (CoinHeight / 2));
+        var bottom = stacks.Max(stack => -stack.Y + (CoinHeight / 2) + Thickness);
+        canvas.Translate(0, -(top + bottom) / 2);
+        foreach (var (x, y, coins) in stacks)
+        {
+            for (var coin = 0; coin < coins; coin++)
+                DrawCoin(canvas, x + (coin * 7 % 3) - 1, -y - (coin * Thickness));
+        }
+    });
+
+    private static void DrawCoin(SKCanvas canvas, float x, float y)
+    {
+        using var paint = new SKPaint { IsAntialias = true, Color = Edge };
+        var top = SKRect.Create(x - (CoinWidth / 2), y - (CoinHeight / 2), CoinWidth, CoinHeight);
+        var bottom = top;
+        bottom.Offset(0, Thickness);
+        canvas.DrawOval(bottom, paint);
+        canvas.DrawRect(top.Left, y, CoinWidth, Thickness, paint);
+        paint.Color = Gold;
+        canvas.DrawOval(top, paint);
+        paint.Color = Light;
+        canvas.DrawOval(SKRect.Inflate(top, -CoinWidth * 0.14f, -CoinHeight * 0.14f), paint);
+        paint.Style = SKPaintStyle.Stroke;
+        paint.StrokeWidth = 1;
+        paint.Color = Line.WithAlpha(110);
+        canvas.DrawOval(SKRect.Inflate(top, -CoinWidth * 0.14f, -CoinHeight * 0.14f), paint);
+        canvas.DrawArc(bottom, 0, 180, useCenter: false, paint);
+    }
+}

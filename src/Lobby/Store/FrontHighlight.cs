@@ -1,0 +1,99 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Cards.Art;
+using Tavorin.Zorvik.Cards.Content;
+
+namespace Tavorin.Zorvik.Lobby.Store;
+
+/// <summary>All faces of a deck as a fan, which can be drawn through the hand. What is beyond its edges lies there in two heaps.</summary>
+internal sealed class FrontHighlight(CardFronts deck) : Highlight
+{
+    /// <summary>So many places are between the edges.</summary>
+    private const int Displayed = 7;
+
+    /// <summary>Of the open fan, to each side, in degrees.</summary>
+    private const float WidestAngle = 48;
+    private const float Radius = 500;
+    private const float DragSpeed = 9 * 2;
+
+    private static readonly Vector2 CardSize = new(168, 235);
+
+    private readonly DragZone drag = new();
+    private readonly SceneObject cards = new("cards");
+
+    /// <summary>The first card lies so many places before the fan, or in it.</summary>
+    public float Progress { get; private set; }
+
+    private float EdgeAngle { get; set; }
+
+    /// <summary>The angle of a card, in degrees to the right.</summary>
+    /// <param name="place">The card's number and the progress.</param>
+    /// <param name="edgeAngle">How far the fan is open.</param>
+    public static float GetAngle(float place, float edgeAngle) => edgeAngle - (2 * edgeAngle * Math.Clamp(place / Displayed, 0, 1));
+
+    public override async Task Show(SceneObject from, CancellationToken ct)
+    {
+        await Task.WhenAll(base.Show(from, ct), Open(WidestAngle, ct));
+        if (ct.IsCancellationRequested)
+            return;
+        // There is more than one sees.
+        var more = -cards.Children.Count / 6f;
+        await new Sequence().Append(Scroll(more)).Append(Scroll(0)).AwaitCompletion(ct);
+
+        Tween Scroll(float to) => Tween.To(this, one => one.Progress, (one, value) => one.Lay(value, one.EdgeAngle), to, HighlightAnimations.Seconds);
+    }
+
+    public override async Task Hide(SceneObject to, CancellationToken ct)
+    {
+        this.StopTweens();
+        drag.Interactable = false;
+        await Open(0, ct);
+        Lay(0, 0);
+        await base.Hide(to, ct);
+    }
+
+    public override Task AnimatePurchase(CancellationToken ct) =>
+        Object.Punch(spread: width => Lay(Progress, WidestAngle * width)).AwaitCompletion(ct);
+
+    /// <summary>A step beyond the last card is no step.</summary>
+    public void SetProgress(float progress)
+    {
+        if (progress >= -cards.Children.Count && progress <= Displayed)
+            Lay(progress, EdgeAngle);
+    }
+
+    protected override void Created()
+    {
+        Object.Size = CardSize;
+        Object.With(new SceneObject("drag") { Size = new(920, 330) }.Centred().Add(drag).With(cards.Centred()));
+        foreach (var (suit, faces) in FrontDisplayData.WholeDeck.Order)
+        {
+            foreach (var face in faces)
+            {
+                new SceneObject("card", cards) { Size = CardSize, Order = -cards.Children.Count }
+                    .Add(new Sprite { Artwork = deck[suit, face]?.With(CardHalo.Shadow) });
+            }
+        }
+        drag.OnSideSwipe += part => SetProgress(Progress - (DragSpeed * part));
+        Lay(0, 0);
+    }
+
+    private Task Open(float angle, CancellationToken ct) =>
+        Tween.To(this, one => one.EdgeAngle, (one, value) => one.Lay(one.Progress, value), angle, HighlightAnimations.Seconds).AwaitCompletion(ct);
+
+    private void Lay(float progress, float edgeAngle)
+    {
+        (Progress, EdgeAngle) = (progress, edgeAngle);
+        for (var number = 0; number < cards.Children.Count; number++)
+        {
+            var (card, place) = (cards.Children[number], number + progress);
+            // Of each heap only the card on top can be seen.
+            card.Active = number == 0 || place is > 0 and < Displayed + 1;
+            var angle = GetAngle(place, edgeAngle);
+            var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
+            (card.Position, card.Rotation) = (new Vector2(sin, cos - 1) * Radius, -angle);
+        }
+    }
+}

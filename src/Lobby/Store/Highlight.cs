@@ -1,0 +1,80 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Lobby.Wardrobe;
+
+namespace Tavorin.Zorvik.Lobby.Store;
+
+/// <summary>An offer as people see it closely. It grows out of its card, opens, and shrinks back into it.</summary>
+internal abstract class Highlight : Component
+{
+    /// <summary>What to show on a table, by the id in the inventory.</summary>
+    public virtual long SelectedItemId { get; private set; }
+
+    /// <summary>What it shows in the middle, if it shows several things.</summary>
+    public virtual string? SelectedName => null;
+
+    /// <summary>Finds the pictures for an offer. Until it is shown, nothing is to be seen.</summary>
+    /// <param name="item">The offer.</param>
+    /// <param name="owned">The ids of all that the user owns.</param>
+    /// <param name="ct">Ends the search.</param>
+    public static async Task<Highlight> Create(StoreItem item, IReadOnlySet<long> owned, CancellationToken ct)
+    {
+        Highlight highlight = item.Type switch
+        {
+            ItemType.Back => new BackHighlight(await ItemPictures.LoadBack(item, ct)),
+            ItemType.Front => new FrontHighlight(await ItemPictures.LoadFronts(item, ct)),
+            ItemType.Table => new TableHighlight(await ItemPictures.LoadTable(item, ct)),
+            ItemType.HardCoin => new CoinHighlight(CoinPiles.Of(item.TierId), item.InventoryItems.Sum(entry => entry.Amount)),
+            _ => new PackHighlight(
+                [.. item.InventoryItems.Zip(await ItemPictures.Load(item, ct), (entry, face) => (entry.InventoryItem, face))], owned),
+        };
+        highlight.SelectedItemId = item.GetFirstValidInventoryItem()?.Id ?? 0;
+        return new SceneObject("highlight").Centred().Add(highlight);
+    }
+
+    /// <param name="from">What it grows out of.</param>
+    /// <param name="ct">Leaves it as it is then.</param>
+    public virtual Task Show(SceneObject from, CancellationToken ct) => Object.ScaleFrom(from).AwaitCompletion(ct);
+
+    public virtual Task Hide(SceneObject to, CancellationToken ct) => Object.ScaleTo(to).AwaitCompletion(ct);
+
+    public virtual Task AnimatePurchase(CancellationToken ct) => Object.Punch().AwaitCompletion(ct);
+}
+
+/// <summary>A few cards, to see the back well.</summary>
+internal sealed class BackHighlight(Artwork back) : Highlight
+{
+    private const float Spread = 14;
+
+    private readonly PileLayout pile = new() { Radius = 420, SpaceBetweenCards = 0 };
+
+    public override Task Show(SceneObject from, CancellationToken ct) => Task.WhenAll(base.Show(from, ct), Open(Spread, ct));
+
+    public override Task Hide(SceneObject to, CancellationToken ct) => Task.WhenAll(base.Hide(to, ct), Open(0, ct));
+
+    public override Task AnimatePurchase(CancellationToken ct) =>
+        Object.Punch(spread: width => pile.SpaceBetweenCards = Spread * width).AwaitCompletion(ct);
+
+    protected override void Created()
+    {
+        Object.Size = new Vector2(220, 308);
+        for (var card = 0; card < 3; card++)
+            new SceneObject("card", Object) { Size = Object.Size }.Add(new Sprite { Artwork = back });
+        Object.Add(pile);
+    }
+
+    private Task Open(float spread, CancellationToken ct) =>
+        Tween.To(pile, one => one.SpaceBetweenCards, (one, value) => one.SpaceBetweenCards = value, spread, HighlightAnimations.Seconds)
+            .AwaitCompletion(ct);
+}
+
+internal sealed class TableHighlight(Artwork table) : Highlight
+{
+    protected override void Created()
+    {
+        Object.Size = new Vector2(576, 360);
+        Object.Add(new Sprite { Artwork = table });
+    }
+}

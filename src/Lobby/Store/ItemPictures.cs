@@ -1,0 +1,45 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Cards.Art;
+using Tavorin.Zorvik.Cards.Content;
+
+namespace Tavorin.Zorvik.Lobby.Store;
+
+/// <summary>Finds what an offer looks like.</summary>
+internal static class ItemPictures
+{
+    private const float TableRadius = 10;
+
+    private static readonly (CardSuit Suit, CardFace Face)[] ShownFronts =
+        [(CardSuit.Clubs, CardFace.King), (CardSuit.Hearts, CardFace.Eight), (CardSuit.Spades, CardFace.Ace)];
+
+    /// <summary>The pictures on the offer's card: one for each thing in it, and three of a deck.</summary>
+    public static async Task<IReadOnlyList<Artwork>> Load(StoreItem item, CancellationToken ct) => item.Type switch
+    {
+        ItemType.HardCoin => [CoinPiles.Of(item.TierId)],
+        ItemType.Back => [await LoadBack(item, ct)],
+        ItemType.Front => await LoadSomeFronts(item, ct),
+        ItemType.Table => [await LoadTable(item, ct)],
+        _ => await Task.WhenAll(item.InventoryItems.Select(entry => LoadAvatar(entry.InventoryItem, ct))),
+    };
+
+    public static async Task<Artwork> LoadBack(StoreItem item, CancellationToken ct) =>
+        (await DI.Get<ICardLoader>().LoadBack(item.GetFirstRemoteContentId() ?? "", ct)).With(CardHalo.Shadow);
+
+    public static Task<CardFronts> LoadFronts(StoreItem item, CancellationToken ct) =>
+        DI.Get<ICardLoader>().LoadFronts(item.GetFirstRemoteContentId() ?? "", ct);
+
+    public static async Task<Artwork> LoadTable(StoreItem item, CancellationToken ct) =>
+        (await DI.Get<ITableLoader>().LoadTable(item.GetFirstRemoteContentId() ?? "", ct)).Rounded(TableRadius);
+
+    public static Task<Artwork> LoadAvatar(InventoryItemData thing, CancellationToken ct) =>
+        DI.Get<IAvatarLoader>().LoadAvatar(thing.RemoteContentId ?? "", ct);
+
+    private static async Task<IReadOnlyList<Artwork>> LoadSomeFronts(StoreItem item, CancellationToken ct)
+    {
+        var deck = await LoadFronts(item, ct);
+        return [.. ShownFronts.Select(card => deck[card.Suit, card.Face]?.With(CardHalo.Shadow)).OfType<Artwork>()];
+    }
+}

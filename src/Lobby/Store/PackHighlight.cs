@@ -1,0 +1,87 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.UI.Layouts;
+using Tavorin.Zorvik.Backend;
+
+namespace Tavorin.Zorvik.Lobby.Store;
+
+/// <summary>Faces that come together, as a ring with one in the middle. A single one stands alone.</summary>
+/// <param name="things">In the order of the pack.</param>
+/// <param name="owned">The ids of all that the user owns.</param>
+internal sealed class PackHighlight(IReadOnlyList<(InventoryItemData Thing, Artwork Face)> things, IReadOnlySet<long> owned) : Highlight
+{
+    private const float FaceSize = 200;
+    private const float RegularChildScale = 1;
+    private const float CenterChildScale = 1.5f;
+    private const float DragSpeed = 9;
+
+    private readonly DragZone drag = new() { Interactable = things.Count > 1 };
+    private CircularLayout<FaceInRing> ring = null!;
+
+    /// <summary>Raised when another one has come to the middle.</summary>
+    public event Action? OnSelected;
+
+    public override long SelectedItemId => Selected?.Id ?? 0;
+
+    public override string? SelectedName => Selected?.Name;
+
+    private InventoryItemData? Selected => things.Count == 0 ? null : ThingAt(ring.CurrentIndex).Thing;
+
+    /// <summary>They come from below the screen, wherever their card is.</summary>
+    public override Task Show(SceneObject from, CancellationToken ct) => ring.MoveIn(ct);
+
+    public override Task Hide(SceneObject to, CancellationToken ct) => ring.MoveOut(ct);
+
+    public override Task AnimatePurchase(CancellationToken ct) =>
+        Task.WhenAll(ring.Children.Select(face => face.UiRect.Punch(face.UiRect.Scale.X).AwaitCompletion(ct)));
+
+    protected override void Created()
+    {
+        Object.Size = new Vector2(1000, FaceSize * CenterChildScale);
+        Object.Add(drag);
+        ring = Object.Add(new CircularLayout<FaceInRing>(Make, face => face.UiRect.Destroy())
+        {
+            Amount = things.Count > 1 ? 2 : 1,
+            Spacing = 80,
+            RotateChildren = false,
+        });
+        drag.OnSideSwipe += part => SetProgress(ring.Progress - (DragSpeed * part));
+        SetProgress(0);
+    }
+
+    private (InventoryItemData Thing, Artwork Face) ThingAt(int index) => things[((index % things.Count) + things.Count) % things.Count];
+
+    private FaceInRing? Make(int index)
+    {
+        if (things.Count == 0)
+            return null;
+        var (thing, face) = ThingAt(index);
+        var picture = AvatarPicture.Make(face, owned.Contains(thing.Id), FaceSize);
+        picture.Parent = Object;
+        var made = new FaceInRing(picture);
+        picture.AsButton(BringToMiddle).TakesFocus = false;
+        return made;
+
+        void BringToMiddle()
+        {
+            ring.StopTweens();
+            Tween.To(ring, one => one.Progress, (_, to) => SetProgress(to), made.Index, HighlightAnimations.Seconds);
+        }
+    }
+
+    private void SetProgress(float progress)
+    {
+        var before = ring.CurrentIndex;
+        ring.SetProgress(progress);
+        foreach (var face in ring.Children)
+            CircularLayoutHelpers.SetScale(progress, face.Index, face.UiRect, CenterChildScale, RegularChildScale);
+        if (ring.CurrentIndex != before)
+            OnSelected?.Invoke();
+    }
+
+    private sealed record FaceInRing(SceneObject UiRect) : ICircularLayoutChild
+    {
+        public int Index { get; set; }
+    }
+}

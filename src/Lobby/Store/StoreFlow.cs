@@ -1,0 +1,144 @@
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Lobby.Landing;
+using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
+
+namespace Tavorin.Zorvik.Lobby.Store;
+
+/// <summary>A visit to the store: one thing after the other is bought or put on, until the user has seen enough.</summary>
+/// <param name="header">Stands above the page, and has the coins.</param>
+public sealed class StoreFlow(IHeader header)
+{
+    private readonly UserManager users = DI.Get<UserManager>();
+    private readonly Inventory inventory = DI.Get<Inventory>();
+    private readonly Checkout checkout = DI.Get<Checkout>();
+
+    /// <summary>Leads to the games, or to a new beginning for a guest who has an account now.</summary>
+    /// <param name="startLink">May lead to a category or an offer.</param>
+    /// <param name="ct">Ends the visit. What is being paid for is bought all the same.</param>
+    public async Task<LandingSubFlowResult> Execute(string startLink, CancellationToken ct)
+    {
+        header.ShowStoreWallet();
+        try
+        {
+            if (await FindStore(ct) is not { } store)
+                return LandingSubFlowResult.Create(GamesId);
+            await using var page = await DI.Get<ViewController>().Open(() => new StoreView(), ct);
+            return LandingSubFlowResult.Create(await Visit(store, new StoreViewWrapper(page, header), StoreStartData.Parse(startLink), ct));
+        }
+        finally
+        {
+            header.HideStoreWallet();
+        }
+    }
+
+    /// <summary>Null if nobody can tell what there is to be had. The user knows then why they are among the games again.</summary>
+    private async Task<StoreService?> FindStore(CancellationToken ct)
+    {
+        try
+        {
+            return await Busy.Cover(RefreshStore, ct);
+        }
+        catch (Exception error) when (!ct.IsCancellationRequested)
+        {
+            AppManager.LogException(error);
+            await Dialog.ShowException(error, ct);
+            return null;
+        }
+    }
+
+    /// <summary>What there is to be had now, without what the user has.</summary>
+    private async Task<StoreService> RefreshStore(CancellationToken ct)
+    {
+        var listing = DI.Get<StoreManager>();
+        await Task.WhenAll(listing.Refresh(ct), inventory.RefreshInventoryItems(ct));
+        var store = new StoreService(checkout.Mark(listing.StoreItems), DI.Get<SeenItemsPersistence<string>>());
+        store.ClearOwnedItems();
+        store.ClearExpiredItems();
+        return store;
+    }
+
+    private async Task<string> Visit(StoreService store, IStoreView view, StoreStartData start, CancellationToken ct)
+    {
+        view.OnItemHighlighted += NoteSeen;
+        try
+        {
+            while (true)
+            {
+                DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
+                ShowItems();
+                var choice = await view.SelectBuy(await GoTo(start), ct);
+                start = default;
+                if (choice.CloseStore)
+                    return choice.Exit ? CloseId : GamesId;
+                var item = store.GetItem(choice.PurchasedItemId!);
+                if (choice.EquipNow)
+                {
+                    await Equip(item, ct);
+                    continue;
+                }
+                var result = await Buy(item, ct);
+                // It goes back among the others as what it is now.
+                ShowItems();
+                await view.ProcessPurchaseResult(result, ct);
+            }
+        }
+        finally
+        {
+            view.OnItemHighlighted -= NoteSeen;
+        }
+
+        void ShowItems() => view.SetData(checkout.Mark(store.GetItems()));
+
+        void NoteSeen(string itemId)
+        {
+            ZORAnalytics.ItemHighlighted(store.GetItem(itemId), users.UserProfile!.IsGuest);
+            store.MarkAsSeen(itemId);
+            ShowItems();
+        }
+
+        // Answers with the offer to look at closely, if there is one. What can't be bought leads nowhere.
+        async Task<string?> GoTo(StoreStartData place)
+        {
+            if (place.ItemId is null)
+            {
+                await view.MoveToCategory(place.Type ?? ItemType.Unknown, ct);
+                return null;
+            }
+            var item = checkout.Mark(store.GetItems())
+                .FirstOrDefault(item => item.Id == $"{place.ItemId}" && item is { Owned: false, IsExpired: false });
+            if (place.OpenInDetail || item is null)
+                return item?.Id;
+            await view.MoveToItem(item.Id, ct);
+            return null;
+        }
+    }
+
+    /// <summary>What can't be put on now stays where it is, and can be put on later.</summary>
+    private async Task Equip(StoreItem item, CancellationToken ct)
+    {
+        // It is sent already when the user leaves.
+        var failure = await Busy.Cover(
+            token => AppManager.Try(() => inventory.EquipItem(item.GetFirstValidInventoryItem()!.Id, CancellationToken.None)).WaitAsync(token), ct);
+        if (failure is not null)
+            await Dialog.ShowException(failure, ct);
+    }
+
+    /// <summary>Whatever happens to the visit, the purchase is brought to its end.</summary>
+    private async Task<PurchaseResult> Buy(StoreItem item, CancellationToken ct)
+    {
+        DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
+        var purchase = checkout.Buy(item, CancellationToken.None);
+        var result = FeatureFlags.Enabled(FeatureFlagsConstants.PurchaseLoadingScreen)
+            ? await Busy.Cover(purchase.WaitAsync, ct)
+            : await purchase.WaitAsync(ct);
+        if (result.Succeeded)
+            ZORAnalytics.ItemPurchased(item, users.UserProfile!.IsGuest);
+        return result;
+    }
+}

@@ -1,0 +1,172 @@
+using System.Numerics;
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Zorvik.App.Store;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Store;
+
+/// <summary>One offer, large, with all that can be done about it.</summary>
+internal sealed class StoreHighlight : Component
+{
+    private const string Texts = "view.store.highlight.";
+    private const float WordsHeight = 164;
+    private const double PulseSeconds = 0.9;
+    private const float PulseScale = 0.925f;
+
+    private readonly SceneObject stage = Layer().Named("stage");
+    private readonly Label name = Plain(TextStyle.Title).Centred();
+    private readonly Label about = Plain(TextStyle.Small).Centred();
+    private readonly Label time = Plain(TextStyle.Strong with { Color = Theme.Accent }).Centred();
+    private readonly Button preview = Button($"{Texts}preview");
+    private readonly Button buy = Button($"{Texts}buy", ButtonStyle.Primary);
+    private readonly PriceTag price = PriceTag.Make();
+    private readonly ClickZone beside = new() { TakesFocus = false };
+    private readonly UiItem panel = new() { UiAnimation = UiAnimation.Fade(0.2f), BlockInteractable = true };
+    private readonly Label bought = Label(TextStyle.Page with { Color = Theme.Accent }, $"{Texts}bought").OnOneLine();
+    private readonly UiItem boughtPanel = new() { UiAnimation = UiAnimation.Scale() };
+    private readonly UiItemBase glow = Glow.Make(620);
+    private CancellationTokenSource showing = new();
+    private Highlight? current;
+    private StoreItem? item;
+
+    /// <summary>Fills the part of the page that it is given.</summary>
+    public static StoreHighlight Make() => Layer().Named("closely").Add(new StoreHighlight());
+
+    public Task SelectBuy(CancellationToken ct) => buy.Select(ct);
+
+    /// <summary>What to show on a table.</summary>
+    public async Task<long> SelectPreview(CancellationToken ct)
+    {
+        await preview.Select(ct);
+        return current!.SelectedItemId;
+    }
+
+    /// <summary>A press on anything else. It counts only while somebody waits for it.</summary>
+    public async Task SelectBackground(CancellationToken ct)
+    {
+        beside.Interactable = true;
+        try
+        {
+            await beside.Select(ct);
+        }
+        finally
+        {
+            beside.Interactable = false;
+        }
+    }
+
+    /// <summary>The offer grows out of its card, which is hidden meanwhile. Nobody has to wait for that to decide.</summary>
+    public async Task AnimateIn(StoreCard card, IReadOnlySet<long> owned, CancellationToken ct)
+    {
+        SetData(card.Item);
+        var highlight = await Highlight.Create(card.Item, owned, ct);
+        ct.ThrowIfCancellationRequested();
+        current = highlight;
+        stage.With(highlight);
+        if (highlight is PackHighlight pack)
+            pack.OnSelected += ShowSelected;
+        ShowSelected();
+        card.Object.Opacity = 0;
+        panel.SetVisibility(true);
+        GameLoop.Current.Keys.SetFocus(buy, GameLoop.Current.Keys.FocusCameByKey);
+        showing = new CancellationTokenSource();
+        highlight.Show(card.Picture, showing.Token).Forget();
+    }
+
+    /// <summary>The offer goes back into its card.</summary>
+    public async Task AnimateOut(StoreCard card, CancellationToken ct)
+    {
+        SetVisibility(false);
+        boughtPanel.SetVisibility(false);
+        glow.SetVisibility(false);
+        if (current is not { } highlight)
+            return;
+        current = null;
+        showing.Cancel();
+        try
+        {
+            await highlight.Hide(card.Picture, ct);
+        }
+        finally
+        {
+            card.Object.Opacity = 1;
+            highlight.Object.Destroy();
+        }
+    }
+
+    public async Task CompletePurchaseAnimation(CancellationToken ct)
+    {
+        boughtPanel.SetVisibility(true);
+        glow.SetVisibility(true);
+        await (current?.AnimatePurchase(ct) ?? Task.CompletedTask);
+    }
+
+    /// <summary>Shows and hides the words and the buttons. Without them, time stands still.</summary>
+    public void SetVisibility(bool visible)
+    {
+        panel.SetVisibility(visible);
+        if (!visible)
+            item = null;
+    }
+
+    protected override void Created()
+    {
+        beside.Interactable = false;
+        var words = Column(spacing: 4, align: Align.Lower).At(Align.Lower);
+        words.Add(new FocusScope());
+        words.Add(panel).SetInstantVisibility(false);
+        bought.Object.Add(boughtPanel).SetInstantVisibility(false);
+        (stage.Offset, stage.SizeDelta) = (new(0, WordsHeight / 2), new(0, -WordsHeight));
+        Object.With(
+            Layer().Add(beside),
+            stage.With(glow),
+            Row().At(Align.Lower, 0, 56).With(bought),
+            words.With(name, about, time, new SceneObject("gap") { Size = new(1, 8) }, Row(spacing: 12).With(preview, buy.Object.With(price))));
+        Every(1, ShowTime);
+    }
+
+    private void SetData(StoreItem shown)
+    {
+        item = shown;
+        name.SetPlain(shown.Name);
+        about.SetPlain(shown.InventoryItems is [var only] ? only.InventoryItem.Description : "");
+        preview.ShownIf(shown.Type != ItemType.HardCoin);
+        buy.SetKey(Texts + (shown.IsPresent ? "take" : shown.Type == ItemType.Pack || shown.InventoryItems.Count > 1 ? "buy_pack" : "buy"));
+        ShowTime();
+    }
+
+    private void ShowSelected()
+    {
+        if (current?.SelectedName is { } selected && item?.InventoryItems.Count > 1)
+            about.SetPlain(selected);
+    }
+
+    /// <summary>What is left of an offer's time, and whether it can still be bought.</summary>
+    private void ShowTime()
+    {
+        if (item is null)
+            return;
+        var canBeBought = !item.IsExpired && !item.Owned;
+        buy.Interactable = canBeBought;
+        // Coins that were taken are no offer that somebody has missed.
+        buy.ShownIf(canBeBought || !item.IsPresent);
+        buy.Object.Find<Label>()!.ShownIf(canBeBought);
+        price.SetData(item.Cost);
+        time.ShownIf(item.IsLimitedOffer && !item.Owned);
+        if (!item.IsLimitedOffer)
+            return;
+        var left = (item is { IsExpired: true, IsPresent: true } ? item.NextPresent : item.End) - Clock.UtcNow.UtcDateTime;
+        var limit = $"{Texts}limited_offer";
+        time.SetPlain(
+            OfferTime.Long(left) is not { } words ? $"{limit}.expired".Localise()
+            : (item.IsExpired ? $"{limit}.again" : limit).LocaliseAndFormat(words));
+        if (canBeBought && left.TotalHours <= 1)
+            time.ScaleTo(PulseScale, PulseSeconds).From(Vector2.One).With(Ease.OutCubic);
+        else
+            time.Object.Scale = Vector2.One;
+    }
+}

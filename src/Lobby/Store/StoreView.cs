@@ -1,0 +1,286 @@
+using System.Numerics;
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.UI.Layouts;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Store;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Store;
+
+/// <summary>
+/// All offers as a ring that can be turned, one of them in the middle, and the categories above. One offer can be looked at closely: then
+/// the others make room.
+/// </summary>
+public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
+{
+    private const int MostCards = 7;
+    private const float DragSpeed = 9;
+    private const float MoveSeconds = 1;
+    private const float RegularChildScale = 1;
+    private const float CenterChildScale = 1.4f;
+    private const float SecondsBetweenTicks = 5;
+    private const float Radius = 3000;
+    private const float Gap = 20;
+    private const float NavigationHeight = 48;
+
+    private static readonly Property<StoreView, float> Progress = new(store => store.ring.Progress, (store, to) => store.UpdateProgress(to));
+
+    private readonly TabStrip<ItemType> navigation = Row(spacing: 4).Add(new TabStrip<ItemType> { SelectsByItself = false });
+    private readonly UiItem navigationPanel = new() { UiAnimation = UiAnimation.Fade(0.2f) };
+    private readonly SceneObject cards = new SceneObject("ring").At(Align.Lower, 0, 48);
+    private readonly CircularLayout<StoreCard> ring;
+    private readonly Pool<StoreCard> pool;
+    private readonly DragZone drag = new();
+    private readonly StoreHighlight highlight = StoreHighlight.Make();
+    private readonly Choice<StoreCard> tapped = new();
+    private readonly Label empty = Label(TextStyle.Subtitle, "view.store.empty").Centred();
+    private State state;
+    private Data data = new([], new HashSet<long>());
+    private StoreCard? highlighted;
+
+    public StoreView()
+    {
+        pool = new(MakeCard, card => card.Shown().Object.Scale = new Vector2(RegularChildScale), card => card.Hidden().Clear());
+        ring = new(TakeCard, pool.Release) { Radius = Radius, Spacing = Gap, Curve = MakeRoomForMiddle };
+        ring.OnFocus += card => OnItemGainedFocus?.Invoke(card.Item.Id);
+        drag.OnSideSwipe += part => UpdateProgress(ring.Progress - (DragSpeed * part));
+    }
+
+    /// <summary>Raised with the id of an offer that has come into sight.</summary>
+    public event Action<string>? OnItemGainedFocus;
+
+    private enum State
+    {
+        Empty,
+        Spread,
+        Highlight,
+        Purchased,
+    }
+
+    public override string DisplayName => "Store";
+
+    private IReadOnlyList<StoreItem> Items => data.Items;
+
+    /// <summary>What is shown already stays where it is, and only looks as the offers do now.</summary>
+    public void SetData(Data newData)
+    {
+        data = newData;
+        empty.ShownIf(Items.Count == 0);
+        foreach (var category in Items.GroupBy(ItemTypeHelper.GetReoccurringType))
+        {
+            if (!navigation.Values.Contains(category.Key))
+                navigation.Add(category.Key, $"view.store.navigation.{NameOf(category.Key)}", IconOf(category.Key));
+            navigation.SetBadge(category.Key, category.Count(item => item.IsNew));
+        }
+        if (Items.Count == 0)
+            return;
+        foreach (var card in ring.Children)
+            card.SetData(new(ItemAt(card.Index), data.Owned));
+        if (state != State.Empty)
+            return;
+        state = State.Spread;
+        ring.Amount = Math.Min(MostCards, Items.Count);
+        UpdateProgress(ring.Progress);
+        navigationPanel.SetVisibility(true);
+        MoveWithoutDrag(() => ring.MoveIn(Lifetime)).Forget();
+    }
+
+    /// <summary>The next press on an offer that can be bought, or used at once. Meanwhile a category can be chosen.</summary>
+    public async Task<StoreItem> BrowseForCard(CancellationToken ct)
+    {
+        StoreItem? chosen = null;
+        await AsyncFlow.Branch()
+            .AddBranch(Choose, item => chosen = item)
+            .On(navigation.Picked.Select, MoveToCategory)
+            .Await(ct);
+        ct.ThrowIfCancellationRequested();
+        return chosen!;
+
+        async Task<StoreItem> Choose(CancellationToken token)
+        {
+            while (true)
+            {
+                if ((await tapped.Select(token)).Item is { } item && (!item.Owned || item.CanBeEquipped))
+                    return item;
+            }
+        }
+    }
+
+    /// <summary>To the first offer of a category. One without offers leads nowhere.</summary>
+    public Task MoveToCategory(ItemType type, CancellationToken ct) =>
+        MoveToFirst(item => ItemTypeHelper.GetReoccurringType(item) == type, ct);
+
+    public Task MoveTo(string itemId, CancellationToken ct) => MoveToFirst(item => item.Id == itemId, ct);
+
+    /// <summary>Brings an offer to the middle, and shows it closely.</summary>
+    public async Task HighlightCard(StoreItem item, CancellationToken ct)
+    {
+        this.StopTweens(Progress);
+        if (!ring.Children.Any(card => card.Item.Id == item.Id))
+            await MoveTo(item.Id, ct);
+        var card = ring.Children.MinBy(card => (card.Item.Id == item.Id ? 0 : 1000) + MathF.Abs(card.Index - ring.Progress))!;
+        (highlighted, state, drag.Interactable) = (card, State.Highlight, false);
+        navigationPanel.SetVisibility(false);
+        var move = ring.HighlightCard(card, ct);
+        card.ScaleTo(CenterChildScale, HighlightAnimations.Seconds);
+        await move;
+        await highlight.AnimateIn(card, data.Owned, ct);
+    }
+
+    /// <summary>Puts the offer back among the others.</summary>
+    public async Task CloseHighlight(CancellationToken ct)
+    {
+        if (highlighted is not { } card)
+            return;
+        highlighted = null;
+        await highlight.AnimateOut(card, ct);
+        navigationPanel.SetVisibility(true);
+        navigation.Select(ItemTypeHelper.GetReoccurringType(card.Item));
+        state = State.Spread;
+        UpdateScales();
+        await MoveWithoutDrag(() => ring.ReturnToNormal(ct));
+    }
+
+    public Task SelectBuy(CancellationToken ct) => highlight.SelectBuy(ct);
+
+    /// <summary>The id of what to show on a table.</summary>
+    public Task<long> SelectPreview(CancellationToken ct) => highlight.SelectPreview(ct);
+
+    public Task SelectBackground(CancellationToken ct) => highlight.SelectBackground(ct);
+
+    /// <summary>It is being paid: there is nothing to decide any more.</summary>
+    public void SetPendingPurchase() => highlight.SetVisibility(false);
+
+    /// <summary>Celebrates, or tells why there is nothing to celebrate. Then the offer is among the others again.</summary>
+    /// <exception cref="InvalidOperationException">No offer is being looked at.</exception>
+    public async Task ProcessPurchaseResult(PurchaseResult result, CancellationToken ct)
+    {
+        if (state != State.Highlight)
+            throw new InvalidOperationException($"view is in invalid state : {state}");
+        if (result.Succeeded)
+        {
+            state = State.Purchased;
+            await highlight.CompletePurchaseAnimation(ct);
+        }
+        else if (!result.Cancelled)
+        {
+            const string Failed = "view.store.purchase_failed.";
+            await Dialog.ShowMessage(
+                $"{Failed}title".Localise(), (result.Error.Length > 0 ? result.Error : $"{Failed}body").Localise(), ct);
+        }
+        await CloseHighlight(ct);
+    }
+
+    protected override SceneObject BuildPage()
+    {
+        navigation.Object.Add(navigationPanel).SetInstantVisibility(false);
+        cards.Add(ring);
+        var place = Layer().With(cards);
+        place.Add(drag);
+        (place.Offset, place.SizeDelta) = (new(0, -NavigationHeight / 2), new(0, -NavigationHeight));
+        var page = Layer().With(
+            navigation.At(Align.Upper),
+            place,
+            highlight,
+            empty.Hidden().Filling());
+        drag.Every(SecondsBetweenTicks, () =>
+        {
+            foreach (var card in ring.Children)
+                card.Tick();
+        });
+        return page;
+    }
+
+    /// <summary>The larger card in the middle pushes the others away.</summary>
+    private static float MakeRoomForMiddle(float part)
+    {
+        const float EdgeAngle = 0.79f;
+        var steps = ((2 * part) - 1) * EdgeAngle * Radius / (StoreCard.Size.X + Gap);
+        return part + (Math.Clamp(steps, -1, 1) * (CenterChildScale - 1) * StoreCard.Size.X / 2 / Radius / (2 * EdgeAngle));
+    }
+
+    private static string NameOf(ItemType type) => type == ItemType.HardCoin ? "currency" : $"{type}".ToLowerInvariant();
+
+    private static IconShape IconOf(ItemType type) => type switch
+    {
+        ItemType.Back => Icons.CardBack,
+        ItemType.Front => Icons.CardFront,
+        ItemType.Table => Icons.Table,
+        ItemType.Avatar => Icons.Person,
+        ItemType.HardCoin => Icons.Coin,
+        _ => Icons.Pack,
+    };
+
+    private StoreCard MakeCard()
+    {
+        var card = StoreCard.Make();
+        card.Object.Parent = cards;
+        (card.Object.AnchorMin, card.Object.AnchorMax, card.Object.Pivot) = (Align.Centre, Align.Centre, Align.Lower);
+        card.Clicked += tapped.Choose;
+        return card;
+    }
+
+    private StoreCard TakeCard(int index)
+    {
+        var card = pool.Get();
+        card.SetData(new(ItemAt(index), data.Owned));
+        // The keys go from the left to the right.
+        card.Object.MoveToFront();
+        if (ring.Children.Where(other => other.Index > index).MinBy(other => other.Index) is { } next)
+            card.Object.SiblingIndex = next.Object.SiblingIndex;
+        return card;
+    }
+
+    /// <summary>The row repeats itself without end, in both directions.</summary>
+    private StoreItem ItemAt(int index) => Items[((index % Items.Count) + Items.Count) % Items.Count];
+
+    /// <summary>Turns the ring. Item k is in the middle at k.</summary>
+    public void UpdateProgress(float progress)
+    {
+        if (Items.Count == 0)
+            return;
+        ring.SetProgress(progress);
+        UpdateScales();
+        navigation.Select(ItemTypeHelper.GetReoccurringType(ItemAt(ring.CurrentIndex)));
+    }
+
+    private void UpdateScales()
+    {
+        foreach (var card in ring.Children)
+            CircularLayoutHelpers.SetScale(ring.Progress, card.Index, card, CenterChildScale, RegularChildScale);
+    }
+
+    /// <summary>Turns the ring the shorter way round.</summary>
+    private async Task MoveToFirst(Predicate<StoreItem> wanted, CancellationToken ct)
+    {
+        var target = Items.ToList().FindIndex(wanted);
+        if (target < 0)
+            return;
+        var rounds = MathF.Ceiling(((ring.Progress - target) / Items.Count) - 0.5f);
+        this.StopTweens(Progress);
+        // Whoever waits no longer leaves the ring to turn by itself.
+        await MoveWithoutDrag(() =>
+            Tween.To(this, Progress, target + (rounds * Items.Count), MoveSeconds).With(Ease.OutSine).Ended(ct));
+    }
+
+    private async Task MoveWithoutDrag(Func<Task> move)
+    {
+        drag.Interactable = false;
+        try
+        {
+            await move();
+        }
+        finally
+        {
+            drag.Interactable = state == State.Spread;
+        }
+    }
+
+    /// <param name="Items">In the order in which they stand.</param>
+    /// <param name="Owned">The ids of all that the user owns.</param>
+    public sealed record Data(IReadOnlyList<StoreItem> Items, IReadOnlySet<long> Owned);
+}

@@ -1,0 +1,51 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards.Content;
+
+namespace Tavorin.Zorvik.Lobby.Wardrobe;
+
+/// <summary>Lays a table with things that can be put on, and leaves alone what lies there already.</summary>
+internal sealed class Dresser(InventoryView table)
+{
+    private static readonly InventoryItemType[] Kinds =
+        [InventoryItemType.CardBack, InventoryItemType.CardFront, InventoryItemType.Table, InventoryItemType.Avatar];
+
+    /// <summary>The art of what lies there, or is on its way.</summary>
+    private readonly Dictionary<InventoryItemType, string> shown = [];
+
+    /// <param name="find">What to show of a kind; of nothing it shows what everybody has.</param>
+    /// <param name="ct">Nobody looks at the table any more.</param>
+    public Task Dress(Func<InventoryItemType, UserInventoryItemData?> find, CancellationToken ct) =>
+        Task.WhenAll(Kinds.Select(kind => Put(kind, find(kind)?.InventoryItem, ct)));
+
+    private async Task Put(InventoryItemType kind, InventoryItemData? item, CancellationToken ct)
+    {
+        var id = item?.RemoteContentId ?? "";
+        if (shown.GetValueOrDefault(kind) == id)
+            return;
+        shown[kind] = id;
+        table.ShowWhetherEquiped(kind, item is not null);
+        Action show;
+        switch (kind)
+        {
+            case InventoryItemType.CardBack:
+                var back = await DI.Get<ICardLoader>().LoadBack(id, ct);
+                show = () => table.UpdateBacks(back);
+                break;
+            case InventoryItemType.CardFront:
+                var fronts = await DI.Get<ICardLoader>().LoadFronts(id, ct);
+                show = () => table.UpdateFronts(fronts);
+                break;
+            case InventoryItemType.Table:
+                var cloth = await DI.Get<ITableLoader>().LoadTable(id, ct);
+                show = () => table.UpdateTable(cloth);
+                break;
+            default:
+                var face = await DI.Get<IAvatarLoader>().LoadAvatar(id, ct);
+                show = () => table.UpdateAvatar(face);
+                break;
+        }
+        if (shown[kind] == id && !ct.IsCancellationRequested)
+            show();
+    }
+}

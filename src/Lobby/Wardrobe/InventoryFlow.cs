@@ -1,0 +1,180 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Collections;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Cards.Art;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Store;
+using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
+
+namespace Tavorin.Zorvik.Lobby.Wardrobe;
+
+/// <summary>A visit at a table with all that the user plays with, to change any of it.</summary>
+/// <param name="header">Stands above the table, and ends the visit.</param>
+public sealed class InventoryFlow(IHeader header)
+{
+    private const string Texts = "view.inventory.select.";
+
+    /// <summary>So many fronts are shown at least, if the store has a deck that the user doesn't own.</summary>
+    private const int LeastFronts = 3;
+
+    private readonly ViewController screens = DI.Get<ViewController>();
+    private readonly UserManager users = DI.Get<UserManager>();
+    private readonly Inventory inventory = DI.Get<Inventory>();
+    private readonly StoreManager store = DI.Get<StoreManager>();
+    private readonly ICardLoader cards = DI.Get<ICardLoader>();
+
+    /// <summary>Leads to the games, or to that part of the store of which the user wants to see more.</summary>
+    public async Task<LandingSubFlowResult> Execute(CancellationToken ct)
+    {
+        // Whoever has no way to the store just now sees what they own all the same.
+        AppManager.Try(() => store.Initialize(ct)).Forget();
+        await using var table = await screens.Open(
+            () => new InventoryView(screens.OpenBackground()), ct, page => page.Begin(enableTags: true));
+        var dresser = new Dresser(table);
+        var next = GamesId;
+        inventory.OnUpdated += ShowChanges;
+        try
+        {
+            await AsyncFlow.Branch()
+                .AddBranch(header.SelectClose)
+                .AddBranch(token => Change(table, token), heading => next = $"{new StoreStartData(heading)}")
+                .AddBranch(LayTable)
+                .Await(ct);
+        }
+        finally
+        {
+            inventory.OnUpdated -= ShowChanges;
+        }
+        await table.Hide(ct);
+        return LandingSubFlowResult.Create(next);
+
+        async Task LayTable(CancellationToken token)
+        {
+            await Busy.Cover(end => dresser.Dress(inventory.GetEquiped, end), token);
+            await table.Show(token);
+            await AsyncUtil.Infinite(token);
+        }
+
+        void ShowChanges()
+        {
+            if (users.LoggedIn)
+                dresser.Dress(inventory.GetEquiped, ct).Forget();
+        }
+    }
+
+    /// <summary>Finds a picture for each item, all at once. They come in the order of the items.</summary>
+    public static Task<IReadOnlyList<InventoryItemUi.Data>> GetItems(
+        IReadOnlyList<UserInventoryItemData> items, Func<string, CancellationToken, Task<Artwork>> loadAssets, CancellationToken ct) =>
+        GetItems(items, async Task<IReadOnlyList<Artwork>> (id, token) => [await loadAssets(id, token)], ct);
+
+    /// <inheritdoc cref="GetItems(IReadOnlyList{UserInventoryItemData}, Func{string, CancellationToken, Task{Artwork}}, CancellationToken)"/>
+    public static async Task<IReadOnlyList<InventoryItemUi.Data>> GetItems(
+        IReadOnlyList<UserInventoryItemData> items, Func<string, CancellationToken, Task<IReadOnlyList<Artwork>>> loadAssets,
+        CancellationToken ct)
+    {
+        return await Task.WhenAll(items.Select(item => item.InventoryItem!).Select(Load));
+
+        async Task<InventoryItemUi.Data> Load(InventoryItemData item) =>
+            new(item.Id, item.Name ?? "", await loadAssets(item.RemoteContentId ?? "", ct), item.Type);
+    }
+
+    /// <summary>One picture of each item, picked by chance; if that is too few, more of the same items.</summary>
+    public static async Task<IReadOnlyList<Artwork>> GetItemSprites(
+        int minUniqueSpriteCount, IReadOnlyList<string> itemAssetIds, Func<string, CancellationToken, Task<IReadOnlyList<Artwork>>> loadAssets,
+        CancellationToken ct)
+    {
+        var found = await Task.WhenAll(itemAssetIds.Select(id => loadAssets(id, ct)));
+        var mixed = found.Select(sprites => sprites.ToList().Shuffle()).ToList();
+        var firsts = mixed.SelectMany(sprites => sprites.Take(1)).ToList();
+        var others = mixed.SelectMany(sprites => sprites.Skip(1)).ToList().Shuffle();
+        return [.. firsts, .. others.Take(minUniqueSpriteCount - firsts.Count)];
+    }
+
+    /// <summary>What a deck is known by.</summary>
+    public static IReadOnlyList<Artwork> GetSpecificFronts(CardFronts fronts) =>
+    [
+        .. new[] { fronts[CardSuit.Clubs, CardFace.King], fronts[CardSuit.Hearts, CardFace.Eight], fronts[CardSuit.Spades, CardFace.Ace] }
+            .OfType<CardSide>().Select(front => front.With(CardHalo.Shadow)),
+    ];
+
+    /// <summary>The art of what the store has of one kind and the user doesn't. Names tell: offers have numbers of their own.</summary>
+    public static IReadOnlyList<string> GetUnownedItemsOfType(
+        IEnumerable<StoreItem> offers, ItemType type, IReadOnlyCollection<UserInventoryItemData> ownedItemsOfType) =>
+    [
+        .. offers.Where(offer => offer.Type == type && ownedItemsOfType.All(own => own.InventoryItem?.Name != offer.Name))
+            .Select(offer => offer.GetFirstRemoteContentId()).OfType<string>(),
+    ];
+
+    /// <summary>Changes one thing after the other, until the user wants to see what the store has.</summary>
+    private async Task<ItemType> Change(InventoryView table, CancellationToken ct)
+    {
+        while (true)
+        {
+            var type = await table.Selected.Select(ct);
+            if (await Choose(type, ct))
+                return ItemTypeHelper.ToItemType(type);
+        }
+    }
+
+    /// <summary>Lets the user choose among what they own. Answers whether they want to see what they don't.</summary>
+    private async Task<bool> Choose(InventoryItemType type, CancellationToken ct)
+    {
+        var data = await Busy.Cover(token => Describe(type, token), ct);
+        await using var picker = await screens.Open(() => new InventoryItemSelectView(), ct, page => page.SetData(data));
+        var wantsMore = false;
+        await AsyncFlow.Branch()
+            .AddBranch(picker.SelectGone)
+            .AddBranch(picker.SelectCallToAction, () => wantsMore = true)
+            .AddBranch(token => Equip(picker, type, token))
+            .Await(ct);
+        return wantsMore;
+    }
+
+    /// <summary>Ends when something else was put on. What has been chosen is put on even if nobody waits for it any more.</summary>
+    private async Task Equip(InventoryItemSelectView picker, InventoryItemType type, CancellationToken ct)
+    {
+        var isDone = false;
+        while (!isDone && !ct.IsCancellationRequested)
+        {
+            var id = await picker.Selected.Select(ct);
+            picker.SetSelectedItem(id);
+            isDone = await picker.Items.DoAndTell(() => inventory.EquipItem(id, CancellationToken.None));
+            if (!isDone && !ct.IsCancellationRequested)
+                picker.SetSelectedItem(IdOfEquiped(type));
+        }
+    }
+
+    private async Task<InventoryItemSelectView.Data> Describe(InventoryItemType type, CancellationToken ct)
+    {
+        var (heading, owned) = (ItemTypeHelper.ToItemType(type), inventory.GetItemsOfType(type));
+        var items = (await GetItems(owned, (id, token) => LoadPictures(type, id, wholeDeck: false, token), ct)).Reverse().ToList();
+        if (type == InventoryItemType.Avatar)
+            return new("", items, IdOfEquiped(type));
+        var texts = $"{Texts}{heading}.".ToLowerInvariant();
+        var locked = await GetItemSprites(
+            type == InventoryItemType.CardFront ? LeastFronts : 0,
+            GetUnownedItemsOfType(store.StoreItems, heading, owned),
+            (id, token) => LoadPictures(type, id, wholeDeck: true, token),
+            ct);
+        return new($"{texts}title".Localise(), items, IdOfEquiped(type), locked.Count == 0
+            ? null
+            : new($"{texts}call_to_action.title".Localise(), $"{texts}call_to_action.button", locked, type));
+    }
+
+    private async Task<IReadOnlyList<Artwork>> LoadPictures(InventoryItemType type, string id, bool wholeDeck, CancellationToken ct) => type switch
+    {
+        InventoryItemType.CardBack => [(await cards.LoadBack(id, ct)).With(CardHalo.Shadow)],
+        InventoryItemType.Table => [await DI.Get<ITableLoader>().LoadTable(id, ct)],
+        InventoryItemType.Avatar => [await DI.Get<IAvatarLoader>().LoadAvatar(id, ct)],
+        _ when wholeDeck => [.. (await cards.LoadFronts(id, ct)).Items.Select(front => front.Value.With(CardHalo.Shadow))],
+        _ => GetSpecificFronts(await cards.LoadFronts(id, ct)),
+    };
+
+    private long IdOfEquiped(InventoryItemType type) => inventory.GetEquiped(type)?.InventoryItem?.Id ?? -1;
+}

@@ -1,0 +1,71 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Collections;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Lobby.Landing;
+
+namespace Tavorin.Zorvik.Lobby.Wardrobe;
+
+/// <summary>Shows an offer of the store on a table, among what the user plays with.</summary>
+/// <param name="header">Stays above the table, and has the way back.</param>
+public sealed class PreviewFlow(IHeader header)
+{
+    private readonly ViewController screens = DI.Get<ViewController>();
+    private readonly UserManager users = DI.Get<UserManager>();
+    private readonly Inventory inventory = DI.Get<Inventory>();
+
+    /// <summary>Ends when the user has seen enough. Then the store is as it was.</summary>
+    /// <param name="item">The offer.</param>
+    /// <param name="inventoryItemsToDisplay">Which things of a pack to show, by their ids. Of any other kind, chance picks one.</param>
+    /// <param name="ct">Ends the visit.</param>
+    /// <exception cref="InvalidDataException">There is nothing to see, as with coins.</exception>
+    public async Task Execute(StoreItem item, IEnumerable<long>? inventoryItemsToDisplay, CancellationToken ct)
+    {
+        var shown = Choose(item, [.. inventoryItemsToDisplay ?? []]);
+        var covered = PagesBelowHeader();
+        try
+        {
+            await using var table = await screens.Open(
+                () => new InventoryView(screens.OpenBackground()), ct, page => page.Begin(enableTags: false));
+            foreach (var page in covered)
+                page.Object.Active = false;
+            await AsyncFlow.Branch().AddBranch(header.SelectBack).AddBranch(LayTable).Await(ct);
+            await table.Hide(ct);
+
+            async Task LayTable(CancellationToken token)
+            {
+                await Busy.Cover(end => new Dresser(table).Dress(shown, end), token);
+                await table.Show(token);
+                await AsyncUtil.Infinite(token);
+            }
+        }
+        finally
+        {
+            foreach (var page in covered.Where(page => page.IsAlive))
+                page.Object.Active = true;
+            ZORAnalytics.ItemPreviewed(item, users.UserProfile?.IsGuest == true);
+        }
+    }
+
+    /// <summary>What lies on the table: of each kind what the offer has, else what the user has put on.</summary>
+    private Func<InventoryItemType, UserInventoryItemData?> Choose(StoreItem item, IReadOnlyCollection<long> wanted)
+    {
+        if (item.Type is ItemType.HardCoin or ItemType.Unknown)
+            throw new InvalidDataException($"No preview possible for type {item.Type}");
+        var chosen = item.InventoryItems.Select(entry => entry.InventoryItem)
+            .Where(thing => item.Type == ItemType.Pack || item.Type == ItemTypeHelper.ToItemType(thing.Type))
+            .GroupBy(thing => thing.Type)
+            .ToDictionary(things => things.Key, things => things.FirstOrDefault(thing => wanted.Contains(thing.Id)) ?? things.GetRandom());
+        return type => chosen.TryGetValue(type, out var thing)
+            ? new(thing, IsEquiped: true, Amount: 1, IsNew: true)
+            : inventory.GetEquiped(type);
+    }
+
+    /// <summary>They would stand in front of the cloth.</summary>
+    private List<View> PagesBelowHeader() =>
+        [.. screens.ViewStack.Reverse().TakeWhile(view => !view.DisableViewsUnderneath).Where(view => view.Object.Active)];
+}

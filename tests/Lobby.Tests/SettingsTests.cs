@@ -1,0 +1,342 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Lobby.Settings;
+
+namespace Tavorin.Zorvik.Lobby.Tests;
+
+public sealed class SettingsTests : LobbyTest
+{
+    private const string Address = "rowan@site.org";
+
+    private readonly CancellationTokenSource pass = new();
+    private readonly Preferences preferences = new();
+
+    [Theory]
+    [InlineData(null, SettingState.Status)]
+    [InlineData("games", SettingState.Status)]
+    [InlineData("settings", SettingState.Status)]
+    [InlineData("settings/sound", SettingState.Sound)]
+    [InlineData("Settings/sound", SettingState.Sound)]
+    [InlineData("settings/Sound", SettingState.Status)]
+    [InlineData("settings/sound/", SettingState.Status)]
+    [InlineData("settings/voice", SettingState.Status)]
+    [InlineData("guest_settings/account", SettingState.Account)]
+    [InlineData("Guest_Settings/account", SettingState.Status)]
+    [InlineData("full_access_settings/legal", SettingState.Legal)]
+    public void A_link_names_a_page(string? link, SettingState page)
+    {
+        Assert.Equal(page, SettingsLink.Parse(link).Page);
+        Assert.Equal(page, SettingsLink.Parse(new SettingsLink(page).ToString()).Page);
+    }
+
+    [Theory]
+    [InlineData("http://localhost:8080/service", "LOCAL")]
+    [InlineData("http://127.0.0.1/service", "LOCAL")]
+    [InlineData("https://dev.example.org/service/v1.2", "dev")]
+    [InlineData("http://dev.example.org/service", "dev")]
+    [InlineData("https://games/service/v1.2", "games")]
+    public void A_backend_is_known_by_its_host(string address, string name) => Assert.Equal(name, AppInfo.GetCurrentApiName(address));
+
+    [Fact]
+    public void The_menu_leads_from_page_to_page_and_out_but_not_before_a_page_was_seen()
+    {
+        Start("Rowan");
+        DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
+        var visit = Visit("settings/sound");
+        Assert.Single(Seen<SettingsAudioView>());
+        Press("Legal");
+        Loop.Step(0.1);
+        Press("Account");
+        Loop.Step(1);
+        Assert.Single(Seen<SettingsLegalView>());
+        Assert.Single(Seen<SettingsPage>());
+
+        for (var i = 0; i < 2; i++)
+        {
+            Press("Read them");
+            Loop.Step(1);
+            Escape();
+        }
+        Assert.Single(Seen<SettingsLegalView>());
+        Escape();
+        Assert.Equal(SettingState.Closed, visit.Result);
+        Assert.Empty(Seen<MenuView>());
+        Assert.Empty(Seen<SettingsPage>());
+    }
+
+    [Fact]
+    public void Whoever_leads_the_user_elsewhere_closes_all_of_it()
+    {
+        BecomeMember();
+        var visit = Visit("settings/account");
+        Press(ChangePassword);
+        Loop.Step(0.5);
+        Assert.Single(Seen<ChangePasswordView>());
+        pass.Cancel();
+        Loop.Step(1);
+        Assert.Equal(SettingState.Closed, visit.Result);
+        Assert.Empty(Seen<ModalScreen>());
+        Assert.Empty(Seen<MenuView>());
+    }
+
+    [Fact]
+    public void A_sound_that_was_turned_off_comes_back_quietly_or_as_its_slider_says()
+    {
+        Visit("settings/sound");
+        foreach (var (volume, mute, slider) in new[] { "GameVolume", "UIVolume" }.Zip(Seen<ExtendedToggle>().ToList(), Seen<Slider>().ToList()))
+        {
+            Loop.Pointer.Tap(mute.Toggle);
+            Assert.Equal((0, 0), (preferences.Get(volume, 1f), slider.Value));
+            Loop.Pointer.Tap(mute.Toggle);
+            Assert.Equal((0.1f, 0.1f), (preferences.Get(volume, 1f), slider.Value));
+            Loop.Pointer.Tap(mute.Toggle);
+            slider.Value = 0.6f;
+            Assert.False(mute.Toggle.IsOn);
+            Assert.Equal(0.6f, volume == "UIVolume" ? SoundManager.Instance.UIVolume : SoundManager.Instance.GameVolume);
+            slider.Value = 0;
+            Assert.True(mute.Toggle.IsOn);
+        }
+    }
+
+    [Fact]
+    public void The_status_tells_what_can_be_reached_and_whom_after_seven_presses()
+    {
+        Start("Rowan");
+        ((ManualMachine)Loop.Machine).HasNetwork = false;
+        Network.Held = "/user/me";
+        Visit(null);
+        Assert.Contains("Not connected", Texts);
+        Assert.Contains("Just a moment …", Texts);
+        var version = Seen<ClickZone>().Single(zone => zone.Object.Find<Label>()?.Text == "This app");
+        List<int> shown = [];
+        for (var press = 1; press <= 16; press++)
+        {
+            Loop.Pointer.Tap(version);
+            if (Texts.Contains("LOCAL"))
+                shown.Add(press);
+        }
+        Assert.Equal([7, 15], shown);
+
+        // The answer comes when the page has gone, and the next page gets one of its own.
+        Press("Legal");
+        Loop.Step(1);
+        Network.LetGo();
+        Network.Lost = "/user/me";
+        Press("Status");
+        Loop.Step(1);
+        Assert.Equal(2, Texts.Count(text => text == "Not connected"));
+    }
+
+    [Theory]
+    [InlineData(" abc ", "This name doesn’t work")]
+    [InlineData("a b c d", "This name doesn’t work")]
+    [InlineData("  ", null)]
+    [InlineData(" Rowan ", null)]
+    [InlineData("ROWAN", "Change your name?")]
+    [InlineData("a.b-c_d.e.f.14", "Change your name?")]
+    public void A_name_is_checked_before_it_is_changed(string typed, string? question)
+    {
+        BecomeMember();
+        Visit("settings/account");
+        Write(typed);
+        Assert.Equal(question is null ? [] : [question], Texts.Intersect(["This name doesn’t work", "Change your name?"]));
+        if (question is not null)
+            Escape();
+        Assert.Equal("Rowan", Seen<TextField>().Single().Text);
+        Assert.True(Seen<TextField>().Single().ReadOnly);
+        if (question != "Change your name?")
+            return;
+
+        Write(typed);
+        Press("Yes");
+        Loop.Step(1);
+        Assert.Equal(typed, Users.UserProfile!.DisplayName);
+        Assert.Equal(typed, Seen<TextField>().Single().Text);
+
+        void Write(string name)
+        {
+            Press("view.settings.account.button.edit_name");
+            Loop.Step(0.1);
+            Seen<TextField>().Single().Text = name;
+            Loop.Keys.Press(Key.Enter);
+            Loop.Keys.Release(Key.Enter);
+            Loop.Step(0.5);
+        }
+    }
+
+    [Fact]
+    public void Escape_takes_a_new_name_back_and_leaves_the_page_open()
+    {
+        BecomeMember();
+        Visit("settings/account");
+        Press("view.settings.account.button.edit_name");
+        Loop.Step(0.1);
+        Seen<TextField>().Single().Text = "Somebody";
+        Escape();
+        Assert.Equal("Rowan", Seen<TextField>().Single().Text);
+        Assert.Empty(Seen<ModalScreen>());
+    }
+
+    [Fact]
+    public void A_password_is_changed_even_if_nobody_waits_for_it()
+    {
+        BecomeMember();
+        Visit("settings/account");
+        // The first dialog is closed again, and the second one works all the same.
+        Press(ChangePassword);
+        Loop.Step(0.5);
+        Write("old", "new");
+        Escape();
+        Press(ChangePassword);
+        Loop.Step(0.5);
+        Assert.All(Fields, field => Assert.Empty(field.Text));
+        Write("", "new");
+        Assert.False(Confirm.Interactable);
+        Write("new", "new");
+        Assert.Contains("This is the password that you have now.", Texts);
+        Assert.False(Confirm.Interactable);
+        Write("wrong", "new");
+        Confirm.Click();
+        Loop.Step(1);
+        Assert.Contains("That’s not your password", Texts);
+        Assert.Equal(2, Seen<ModalScreen>().Count());
+        Press("OK");
+        Loop.Step(0.5);
+
+        Write(" old ", "new");
+        Network.Held = "password";
+        Confirm.Click();
+        Loop.Step(0.5);
+        Assert.False(Confirm.CanBePressed);
+        pass.Cancel();
+        Loop.Step(1);
+        Network.LetGo();
+        Loop.Step(1);
+        Run(Users.Logout());
+        Run(Users.Login(new(Address, "new"), default));
+        Assert.True(Users.LoggedIn);
+
+        void Write(string current, string next)
+        {
+            foreach (var (field, text) in Fields.Zip([current, next, next]))
+                field.Text = text;
+        }
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_closes_their_account_is_signed_out_even_if_the_answer_gets_lost(bool isLost)
+    {
+        BecomeMember();
+        var visit = Visit("settings/account");
+        Deactivate("wrong");
+        Assert.DoesNotContain(Network.Requests, line => line.Contains("account-disable"));
+        Press("Continue");
+        Loop.Step(1);
+        Assert.Single(Seen<SettingsStatusView>());
+        Assert.Equal(DeepLinkingCts.Control.Force, DeepLinkingCts.ControlType);
+
+        Press("Account");
+        Loop.Step(1);
+        if (isLost)
+            Network.Unanswered = "account-disable";
+        else
+            Network.Held = "account-disable";
+        Deactivate("old");
+        Assert.Equal(DeepLinkingCts.Control.None, DeepLinkingCts.ControlType);
+        if (!isLost)
+        {
+            // Nobody gets away while it is under way.
+            Press("close");
+            Escape();
+            Assert.False(visit.IsCompleted);
+            Assert.True(Users.LoggedIn);
+            Network.LetGo();
+            Loop.Step(1);
+        }
+        Assert.False(Users.LoggedIn);
+        Press("Goodbye");
+        Loop.Step(1);
+        Assert.Equal(SettingState.Deactivated, visit.Result);
+        Run(Users.Login(new(Address, "old"), default));
+        Assert.False(Users.LoggedIn);
+
+        void Deactivate(string password)
+        {
+            Press("view.settings.account.button.deactivate");
+            Loop.Step(0.5);
+            Press("Yes");
+            Loop.Step(0.5);
+            Seen<TextField>().Last().Text = password;
+            Press("view.settings.account.popup.button.deactivate");
+            Loop.Step(1);
+        }
+    }
+
+    [Fact]
+    public void A_guest_can_get_an_account_or_turn_back_and_see_the_tour_again()
+    {
+        var visit = Visit("settings/account", asGuestOfDevice: true);
+        Press("Create an account");
+        Loop.Step(1);
+        Press("Back");
+        Loop.Step(1.5);
+        Assert.Single(Seen<SettingsGuestAccountView>());
+        Press("See it again");
+        Loop.Step(0.5);
+        Press("No");
+        Loop.Step(1);
+        Assert.Single(Seen<SettingsStatusView>());
+        Press("Account");
+        Loop.Step(1);
+        Press("See it again");
+        Loop.Step(0.5);
+        Press("Yes");
+        Loop.Step(1);
+        Assert.Equal(SettingState.TutorialReset, visit.Result);
+    }
+
+    private const string ChangePassword = "view.settings.account.button.change_password";
+
+    /// <summary>Those of the dialog, not of the page behind it.</summary>
+    private IEnumerable<TextField> Fields => Seen<ChangePasswordView>().Single().Object.FindAll<TextField>();
+
+    private Button Confirm => FindButton("view.change_password.button.confirm")!;
+
+    private void BecomeMember()
+    {
+        Start("Rowan");
+        Run(Users.Register(new(Address, "old", null, null, null, null, MarketingMails: false, Referral: null), default));
+        Run(DI.Get<ApiClient>().Call(UserApi.SetUserDisplayName.With(Users.UserProfile!.UserId, new() { DisplayName = "Rowan" })));
+        Run(Users.UpdateProfile());
+    }
+
+    private Task<SettingState> Visit(string? link, bool asGuestOfDevice = false)
+    {
+        if (Header is null)
+            Start("Rowan");
+        if (asGuestOfDevice)
+            Run(Users.GuestRegister(default));
+        SoundManager.Create(preferences);
+        DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
+        var visit = new SettingsFlow(hasTutorial: true).Execute(link, pass.Token);
+        Loop.Step(1);
+        return visit;
+    }
+
+    private void Escape()
+    {
+        Loop.Keys.Press(Key.Escape);
+        Loop.Keys.Release(Key.Escape);
+        Loop.Step(1);
+    }
+}

@@ -1,0 +1,298 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Lobby.Accounts;
+using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Store;
+
+namespace Tavorin.Zorvik.Lobby.Tests;
+
+public sealed class StoreTests : LobbyTest
+{
+    private const string Buying = "PUT /store/buy_store_item";
+
+    private int Coins => DI.Get<Wallet>().HardCurrency;
+
+    private StoreCard Middle => Seen<StoreCard>().MaxBy(card => card.Object.Scale.X)!;
+
+    [Theory]
+    [InlineData("store", null, null, false)]
+    [InlineData("STORE", null, null, false)]
+    [InlineData("stores", null, null, false)]
+    [InlineData("social/5", null, null, false)]
+    [InlineData("Store/5", null, 5L, false)]
+    [InlineData("store:12", null, 12L, false)]
+    [InlineData("store/1,000", null, 1000L, false)]
+    [InlineData("store/BACK", ItemType.Back, null, false)]
+    [InlineData("store/Back,Front", null, null, false)]
+    [InlineData("store/1e1/DETAIL", null, 10L, true)]
+    [InlineData("store/detail", null, null, false)]
+    [InlineData("store/Back/detail", null, null, false)]
+    [InlineData(null, null, null, false)]
+    public void A_link_leads_to_a_category_or_an_offer(string? link, ItemType? type, long? item, bool isClose)
+    {
+        var place = new StoreStartData(type, item, isClose);
+        Assert.Equal(place, StoreStartData.Parse(link));
+        Assert.Equal(place, StoreStartData.Parse(place.ToString()));
+    }
+
+    [Theory]
+    [InlineData(2, 0, 0, 0, "2 d", "2 d 1 h")]
+    [InlineData(0, 5, 10, 0, "5 h", "5 h 10 min")]
+    [InlineData(0, 0, 30, 0, "30 min", "30 min 1 s")]
+    [InlineData(0, 0, 0, 20, "1 min", "20 s")]
+    [InlineData(0, 0, 0, -20, "1 min", null)]
+    public void Nobody_is_told_of_no_time_at_all(int days, int hours, int minutes, int seconds, string expectedShort, string? expectedLong)
+    {
+        LobbyContent.Register();
+        var left = new TimeSpan(days, hours, minutes, seconds);
+        Assert.Equal((expectedShort, expectedLong), (OfferTime.Short(left), OfferTime.Long(left)));
+    }
+
+    /// <summary>What stands where on the ring, and how large.</summary>
+    [Theory]
+    [InlineData(2.25f, "1:1 2:1.3 3:1.1")]
+    [InlineData(-1f, "8:1 9:1.4 0:1")]
+    [InlineData(9.6f, "9:1.16 0:1.24 1:1")]
+    public void The_ring_has_no_end_and_its_middle_is_the_largest(float progress, string expected)
+    {
+        var store = OpenRing();
+        store.UpdateProgress(progress);
+        var middle = (int)MathF.Round(progress);
+        Assert.Equal(expected, string.Join(' ', Seen<StoreCard>().Where(card => Math.Abs(card.Index - middle) <= 1).OrderBy(card => card.Index)
+            .Select(card => $"{card.Item.Id}:{MathF.Round(card.Object.Scale.X, 2)}")));
+    }
+
+    [Theory]
+    [InlineData(9.6f, "1", 11)]
+    [InlineData(0f, "9", -1)]
+    [InlineData(5f, "0", 0)]
+    [InlineData(23f, "2", 22)]
+    public void The_ring_turns_the_shorter_way(float from, string item, int to)
+    {
+        var store = OpenRing();
+        store.UpdateProgress(from);
+        Run(store.MoveTo(item, default));
+        Assert.Equal(to, Middle.Index);
+    }
+
+    [Fact]
+    public void An_offer_that_is_pressed_while_the_ring_turns_is_the_one_that_opens()
+    {
+        Visit("store");
+        Press("Coins");
+        Loop.Step(0.4);
+        var pressed = Middle.Item.Name;
+        Loop.Pointer.Tap(Middle.Picture);
+        Loop.Step(3);
+        Assert.NotEqual("Small Change", pressed);
+        Assert.Equal(pressed, Middle.Item.Name);
+        Press("back");
+        Loop.Step(2);
+        Assert.Equal(pressed, Middle.Item.Name);
+    }
+
+    [Fact]
+    public void Offers_stand_by_category_and_only_faces_come_in_packs()
+    {
+        Assert.Equal("front back1 back2 face1 pack face2 coins", string.Join(' ', StoreViewWrapper.Arrange(
+        [
+            Offer("coins", ItemType.HardCoin, 0), Offer("face2", ItemType.Avatar, 9), Offer("pack", ItemType.Pack, 8, InventoryItemType.Avatar),
+            Offer("face1", ItemType.Avatar, 7), Offer("mixed", ItemType.Pack, 0, InventoryItemType.Avatar, InventoryItemType.Table),
+            Offer("decks", ItemType.Pack, 0, InventoryItemType.CardFront), Offer("back2", ItemType.Back, 2), Offer("back1", ItemType.Back, 1),
+            Offer("other", ItemType.Unknown, 0), Offer("front", ItemType.Front, 5),
+        ]).Select(item => item.Id)));
+    }
+
+    [Fact]
+    public void What_was_bought_can_be_put_on_at_once()
+    {
+        Visit("store/8/detail");
+        Press("Buy");
+        Loop.Step(0.5);
+        Press("Not now");
+        Loop.Step(0.5);
+        Assert.DoesNotContain(Buying, Network.Requests);
+        Buy();
+        Assert.Contains("It’s yours!", Texts);
+        Loop.Step(3);
+        Assert.Equal(("Ruby", 170), (Middle.Item.Name, Coins));
+        Assert.Contains("Store", Texts);
+
+        Press("Use it now");
+        Loop.Step(1);
+        Assert.Equal("Back_Ruby", DI.Get<Inventory>().GetEquipedCardBackAssetId());
+        Assert.Equal("In use", Middle.Item.Cost.Display);
+        Assert.Single(Network.Requests, Buying);
+    }
+
+    [Fact]
+    public void Whoever_has_an_account_is_asked_about_the_price_and_a_guest_about_an_account()
+    {
+        var visit = Visit("store/14/detail");
+        Press("Buy");
+        Loop.Step(0.5);
+        Press("Create an account");
+        Loop.Step(1);
+        Assert.Single(Seen<RegisterView>());
+        BackHandler.KeyReleased();
+        Loop.Step(3);
+        Assert.False(visit.IsCompleted);
+        Assert.Contains("Store", Texts);
+
+        Run(Users.UpgradeGuestUser(new("rowan@example.org", "secret", false, null), default));
+        Loop.Pointer.Tap(Middle.Picture);
+        Loop.Step(3);
+        Press("Buy");
+        Loop.Step(0.5);
+        Assert.Contains("It costs 150 coins, and is yours for good.", Texts);
+        Press("Yes");
+        Loop.Step(1);
+        Assert.Equal(100, Coins);
+    }
+
+    [Fact]
+    public void Whoever_has_too_few_coins_is_led_to_some_and_back()
+    {
+        Visit("store/21/detail");
+        Buy();
+        Assert.Contains("You need more coins for this. Some are free, every day.", Texts);
+        Loop.Step(3);
+        Assert.Equal("Small Change", Middle.Item.Name);
+
+        // The welcome brings 50.
+        Run(DI.Get<EventManager>().ClaimReward(
+            Loop.RunUntilEnd(DI.Get<EventManager>().GetAchievements(Users.UserProfile!.UserId, default)).First().Reward, default));
+        Loop.Pointer.Tap(Middle.Picture);
+        Loop.Step(2);
+        Press("Take them");
+        Loop.Step(8);
+        Assert.Equal(303, Coins);
+        Assert.Contains("Walnut", Texts);
+        Buy();
+        Loop.Step(4);
+        Assert.Equal(3, Coins);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_purchase_is_made_once_whatever_happens_to_the_answer(bool isLost)
+    {
+        Visit("store/8/detail");
+        Network.Unanswered = isLost ? Buying : null;
+        Network.Held = isLost ? null : Buying;
+        Buy();
+        Loop.Step(isLost ? 4 : 20);
+        if (!isLost)
+        {
+            Assert.Single(Seen<LoaderView>());
+            Network.LetGo();
+            Loop.Step(4);
+        }
+        Assert.Empty(Seen<ModalScreen>());
+        Assert.True(Middle.Item.Owned);
+        Assert.Equal(170, Coins);
+        Assert.Single(Network.Requests, Buying);
+    }
+
+    [Fact]
+    public void A_purchase_that_came_to_nothing_says_so_and_can_be_tried_again()
+    {
+        Visit("store/8/detail");
+        Network.Lost = Buying;
+        Buy();
+        Assert.Contains("Nothing was bought", Texts);
+        Press("OK");
+        Loop.Step(3);
+        Network.Lost = null;
+        Loop.Pointer.Tap(Middle.Picture);
+        Loop.Step(2);
+        Buy();
+        Loop.Step(3);
+        Assert.Equal(170, Coins);
+    }
+
+    [Fact]
+    public void A_store_that_cannot_be_reached_says_so_and_leads_back()
+    {
+        Network.Lost = "/list_store_items";
+        var visit = Visit("store");
+        Press("Continue");
+        Loop.Step(1);
+        Assert.Equal("games", visit.Result.FlowDestinationLink);
+    }
+
+    [Fact]
+    public void Whoever_leaves_while_paying_has_what_was_bought()
+    {
+        using var tab = new CancellationTokenSource();
+        var visit = Visit("store/8/detail", tab.Token);
+        Network.Held = Buying;
+        Buy();
+        tab.Cancel();
+        Loop.Step(1);
+        Assert.True(visit.IsCanceled);
+        Assert.Empty(Seen<StoreView>());
+        Assert.Empty(Seen<LoaderView>());
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Contains(DI.Get<Inventory>().Items, item => item.InventoryItem!.Name == "Ruby");
+        Assert.Equal(170, Coins);
+    }
+
+    [Fact]
+    public void An_offer_that_ends_while_it_is_looked_at_can_no_longer_be_bought()
+    {
+        Visit("store/14/detail", flags: FeatureFlagsConstants.StoreFakeLimitedOfferDeals);
+        Assert.Contains(Texts, text => text.StartsWith("Only "));
+        Loop.Step(31);
+        Assert.Contains("This offer has ended", Texts);
+        Assert.False(Seen<Button>().Single(button => button.Object.Name == "view.store.highlight.buy").Interactable);
+        Press("back");
+        Loop.Step(2);
+        Assert.True(Middle.Item.IsExpired);
+        Press("close");
+        Loop.Step(1);
+        Assert.Empty(Seen<StoreView>());
+    }
+
+    private static StoreItem Offer(string id, ItemType type, int index, params InventoryItemType[] things) => new(
+        id, null, id, type, CostGenerator.CreateHardCoin(1, 80),
+        [.. things.Select(kind => new StoreInventoryItemData(new(1, "", "", null, kind), 1))], index);
+
+    /// <summary>Ten coins, one beside the other.</summary>
+    private StoreView OpenRing()
+    {
+        Start("Rowan");
+        var store = Loop.RunUntilEnd(DI.Get<ViewController>().Open(() => new StoreView(), default));
+        store.SetData(new([.. Enumerable.Range(0, 10).Select(i => Offer($"{i}", ItemType.HardCoin, i))], new HashSet<long>()));
+        Loop.Step(1);
+        return store;
+    }
+
+    private Task<LandingSubFlowResult> Visit(string link, CancellationToken ct = default, params string[] flags)
+    {
+        Start("Rowan");
+        FeatureFlags.SetEnabledFlags([.. FeatureFlagsConstants.DefaultFeatureFlags, .. flags]);
+        Header.BindWallet(DI.Get<Wallet>());
+        Header.Collapse();
+        var visit = new StoreFlow(Header).Execute(link, ct);
+        Loop.Step(4);
+        return visit;
+    }
+
+    /// <summary>As a guest.</summary>
+    private void Buy()
+    {
+        Press("Buy");
+        Loop.Step(0.5);
+        Press("Buy as a guest");
+        Loop.Step(0.8);
+    }
+}

@@ -1,0 +1,200 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Wardrobe;
+
+namespace Tavorin.Zorvik.Lobby.Tests;
+
+public sealed class WardrobeTests : LobbyTest
+{
+    private static readonly Artwork Night = new((_, _) => { });
+
+    private Inventory Inventory => DI.Get<Inventory>();
+
+    private Artwork? Background => DI.Get<ViewController>().OpenBackground().Artwork;
+
+    [Theory]
+    [InlineData(3, false, "15 0 -15")]
+    [InlineData(4, false, "22.5 7.5 -7.5 -22.5")]
+    [InlineData(3, true, "-15 15 0")]
+    [InlineData(4, true, "22.5 -22.5 7.5 -7.5")]
+    [InlineData(5, true, "-30 30 -15 15 0")]
+    [InlineData(6, true, "37.5 -37.5 22.5 -22.5 7.5 -7.5")]
+    public void A_pile_fans_out_evenly_with_the_last_card_or_the_middle_one_on_top(int count, bool startFromCenter, string turns)
+    {
+        var pile = new SceneObject("pile", Loop.Scene.Root);
+        for (var number = 0; number < count; number++)
+            _ = new SceneObject("card", pile);
+        pile.Add(new PileLayout { Radius = 100, StartFromCenter = startFromCenter });
+        Assert.Equal(turns, string.Join(' ', pile.Children.Select(card => MathF.Round(card.Rotation, 2))));
+        Assert.All(pile.Children, card => Assert.Equal(100, (card.Position + new System.Numerics.Vector2(0, 100)).Length(), 0.01));
+    }
+
+    [Theory]
+    [InlineData(13, -396)]
+    [InlineData(4, -232)]
+    public void A_row_begins_to_the_left_of_its_middle(int count, float first) =>
+        Assert.Equal(first, CardDisplay.FirstPlace(count, step: 66, width: 100));
+
+    [Theory]
+    [InlineData(1, 52, 3)]
+    [InlineData(4, 52, 4)]
+    [InlineData(1, 2, 2)]
+    [InlineData(0, 0, 0)]
+    public void Decks_that_are_not_owned_show_a_card_each_and_three_at_least(int decks, int cards, int shown)
+    {
+        var pictures = Loop.RunUntilEnd(InventoryFlow.GetItemSprites(
+            3,
+            [.. Enumerable.Range(0, decks).Select(deck => $"{deck}")],
+            (_, _) => Task.FromResult<IReadOnlyList<Artwork>>([.. Enumerable.Range(0, cards).Select(_ => new Artwork((_, _) => { }))]),
+            default));
+        Assert.Equal(shown, pictures.Distinct().Count());
+    }
+
+    [Fact]
+    public void What_is_chosen_lies_on_the_table_at_once_and_the_night_comes_back_at_the_end()
+    {
+        var visit = Visit("Blue Felt");
+        Assert.Same(PackagedContent.Tables.Values.First(), Background);
+        Press("Table");
+        Loop.Step(1);
+        PressItem("Green Felt");
+        Loop.Step(1);
+        Assert.Single(Seen<ModalScreen>());
+        PressItem("Blue Felt");
+        Loop.Step(1);
+        Assert.Empty(Seen<ModalScreen>());
+        Assert.Same(PackagedContent.Tables["Table_Blue"], Background);
+
+        Press("close");
+        Loop.Step(2);
+        Assert.Equal("games", visit.Result.FlowDestinationLink);
+        Assert.Same(Night, Background);
+    }
+
+    [Fact]
+    public void A_choice_that_is_lost_is_told_and_can_be_made_again()
+    {
+        Visit("Blue Felt");
+        Press("Table");
+        Loop.Step(1);
+        Network.Lost = "activate";
+        PressItem("Blue Felt");
+        Loop.Step(1);
+        Assert.Equal(2, Seen<ModalScreen>().Count());
+        Press("Continue");
+        Loop.Step(1);
+        Assert.True(Item("Blue Felt").Object.Find<ClickZone>()!.CanBePressed);
+
+        Network.Lost = null;
+        PressItem("Blue Felt");
+        Loop.Step(1);
+        Assert.Same(PackagedContent.Tables["Table_Blue"], Background);
+    }
+
+    [Fact]
+    public void Whoever_leaves_before_the_answer_finds_their_choice_on_the_table()
+    {
+        Visit("Blue Felt");
+        Press("Table");
+        Loop.Step(1);
+        Network.Held = "activate";
+        PressItem("Blue Felt");
+        Loop.Step(0.5);
+        PressItem("Green Felt");
+        Loop.Keys.Press(Key.Escape);
+        Loop.Keys.Release(Key.Escape);
+        Loop.Step(1);
+        Assert.Empty(Seen<ModalScreen>());
+        Assert.Same(PackagedContent.Tables.Values.First(), Background);
+
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Same(PackagedContent.Tables["Table_Blue"], Background);
+    }
+
+    [Theory]
+    [InlineData("Card backs", "store/Back")]
+    [InlineData("Card faces", "store/Front")]
+    [InlineData("Table", "store/Table")]
+    public void The_store_is_a_step_away_from_what_it_has(string tag, string link)
+    {
+        var visit = Visit();
+        Press(tag);
+        Loop.Step(1);
+        Press("Have a look");
+        Loop.Step(2);
+        Assert.Equal(link, visit.Result.FlowDestinationLink);
+    }
+
+    [Fact]
+    public void Who_owns_all_of_a_kind_is_not_sent_to_the_store_for_it()
+    {
+        Start("Rowan");
+        var backs = Inventory.GetCardBacks();
+        StoreItem[] offers = [Offer(ItemType.Back, 99, backs[0].InventoryItem!.Name), Offer(ItemType.Front, 98, "Others")];
+        Assert.Empty(InventoryFlow.GetUnownedItemsOfType(offers, ItemType.Back, backs));
+        Assert.Equal(["art 98"], InventoryFlow.GetUnownedItemsOfType(offers, ItemType.Front, Inventory.GetCardFronts()));
+    }
+
+    [Fact]
+    public void An_offer_is_seen_on_a_table_and_the_page_behind_it_comes_back()
+    {
+        Start("Rowan");
+        var screens = DI.Get<ViewController>();
+        screens.OpenBackground().SetSprite(Night);
+        var page = Loop.RunUntilEnd(screens.Open(() => new StorePage(), default));
+        var preview = new PreviewFlow(Header);
+        Assert.Throws<InvalidDataException>(() => Loop.RunUntilEnd(preview.Execute(Offer(ItemType.HardCoin, 1, "Coins"), null, default)));
+
+        var pack = new StoreItem("1", null, "Two tables", ItemType.Pack, CostGenerator.CreateHardCoin(1, 10),
+            [new(new(17, "Blue", "", "Table_Blue", InventoryItemType.Table), 1), new(new(18, "Red", "", "Table_Burgundy", InventoryItemType.Table), 1)]);
+        var visit = preview.Execute(pack, [18], default);
+        Loop.Step(3);
+        Assert.Same(PackagedContent.Tables["Table_Burgundy"], Background);
+        Assert.False(page.IsActive);
+        Assert.Null(FindButton("Table"));
+
+        Press("back");
+        Loop.Step(2);
+        Assert.True(visit.IsCompletedSuccessfully);
+        Assert.True(page.IsActive);
+        Assert.Same(Night, Background);
+    }
+
+    private static StoreItem Offer(ItemType type, long id, string name) => new(
+        $"{id}", null, name, type, CostGenerator.CreateHardCoin(id, 10), [new(new(id, name, "", $"art {id}", InventoryItemType.CardBack), 1)]);
+
+    /// <summary>At the table, when all lies still.</summary>
+    /// <param name="bought">What the user has from the store.</param>
+    private Task<LandingSubFlowResult> Visit(string? bought = null)
+    {
+        Start("Rowan");
+        DI.Get<ViewController>().OpenBackground().SetSprite(Night);
+        if (bought is not null)
+        {
+            Run(DI.Get<StoreManager>().Initialize(default));
+            Run(DI.Get<Checkout>().Buy(DI.Get<StoreManager>().StoreItems.First(item => item.Name == bought), default));
+        }
+        var visit = new InventoryFlow(Header).Execute(default);
+        Loop.Step(4);
+        return visit;
+    }
+
+    private InventoryItemUi Item(string name) => Seen<InventoryItemUi>().First(item => item.Object.Find<Label>()!.Text == name);
+
+    private void PressItem(string name) => Loop.Pointer.Tap(Item(name));
+
+    private sealed class StorePage : LobbyPage
+    {
+        protected override SceneObject BuildPage() => new("page");
+    }
+}

@@ -1,0 +1,98 @@
+using System.Net;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Tests;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Binary;
+using Tavorin.Zorvik.Net.Play;
+using Tavorin.Zorvik.Trial;
+
+namespace Tavorin.Zorvik.Net.Tests.Rooms;
+
+/// <summary>Two people play, and leave one after the other. The backend hears who has ended the game.</summary>
+public sealed class LeavingTests : RoomsTest
+{
+    private const string LostBy = "\"endMethod\":\"player_disconnected\",\"disconnectedUserId\":";
+
+    private readonly Recorder backend = new()
+    {
+        Reply = request => (HttpStatusCode.OK, request.StartsWith("GET") ? """{"access_token":"new"}""" : ""),
+    };
+    private readonly Device server;
+    private readonly Device ann;
+    private readonly Device bob;
+
+    public LeavingTests()
+    {
+        server = new Device(this, "reporting server", Server.Transport.Port, backend.Client(settings => settings.Username = "gameserver"));
+        new ServerGameController(server.Network).ShowView();
+        (ann, bob) = (Play("11", isHost: true), Play("12", isHost: false));
+        WaitFor("start-game");
+        Loop.Step(5);
+        Hear(bob);
+    }
+
+    [Theory]
+    [InlineData("ann drops; bob quits", 11)]
+    [InlineData("ann drops; bob drops", 11)]
+    [InlineData("bob quits; ann drops", 12)]
+    [InlineData("ann says that the game has ended", 11)]
+    [InlineData("ann says that the game is broken", 11)]
+    [InlineData("ann closes the app", 11)]
+    public void The_first_to_leave_has_ended_the_game_whatever_his_device_says(string story, int leaver)
+    {
+        foreach (var step in story.Split("; "))
+        {
+            var (device, player) = step.StartsWith("ann") ? (ann, 1u) : (bob, 2u);
+            if (step.EndsWith("drops"))
+                device.Transport.DisconnectClientImmediate();
+            else if (step.EndsWith("app"))
+                device.CloseApp();
+            else
+            {
+                device.Network.DisconnectClient(new QuitSerializer().Serialize(new QuitInfo(player, step.Split(' ')[^1] switch
+                {
+                    "ended" => QuitReason.GameEnded,
+                    "broken" => QuitReason.FatalMessage,
+                    _ => QuitReason.PressedQuit,
+                })));
+            }
+            Loop.Step(3);
+        }
+        Assert.EndsWith($"{LostBy}{leaver}}}", WaitFor("end-game"));
+    }
+
+    [Fact]
+    public void Whoever_closes_the_app_is_gone_at_once_for_the_others()
+    {
+        ann.CloseApp();
+        Loop.Step(0.1);
+        Assert.Equal(["1 quits 010100000004", "1 is gone"], Hear(bob));
+    }
+
+    [Fact]
+    public void Nobody_has_lost_a_game_that_broke_on_the_server()
+    {
+        server.Network.SendErrorToClients(Match, NetworkErrorType.Undefined);
+        ann.Transport.DisconnectClientImmediate();
+        Loop.Step(6);
+        Assert.EndsWith("\"endMethod\":\"room_error\",\"disconnectedUserId\":0}", WaitFor("end-game"));
+    }
+
+    private Device Play(string userId, bool isHost)
+    {
+        var device = new Device(this, userId, Server.Transport.Port);
+        new ComputerDevice(device.Network, Wish(userId, isHost, GameMode.GinRummy), new EngineDelay(), seat => new Random(seat)).Play(default).Forget();
+        return device;
+    }
+
+    /// <summary>Requests go by way of other threads.</summary>
+    private string WaitFor(string request)
+    {
+        for (var i = 0; i < 20_000 && !backend.Requests.Any(sent => sent.Contains(request)); i++)
+        {
+            Loop.Step();
+            Thread.Sleep(0);
+        }
+        return Assert.Single(backend.Requests, sent => sent.Contains(request));
+    }
+}

@@ -1,0 +1,97 @@
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Net.Rooms;
+
+namespace Tavorin.Zorvik.Net.Tests.Rooms;
+
+/// <summary>A game server with a backend, and devices that know a room and want more of it than their seat.</summary>
+public sealed class SeatTests : RoomsTest
+{
+    private const string Password = "secret";
+
+    private RoomRecord record;
+
+    public SeatTests()
+    {
+        record = new RoomRecord(
+            Match, GameMode.Euchre, IsPrivate: true, "1",
+            new Dictionary<string, string> { ["1"] = "north", ["2"] = "east", ["3"] = "north" }, [new("-7", "east")]);
+        Server.Network.StartAsServer();
+        Server.Network.SeatPassword = Password;
+        Server.Network.FindRecord = _ => Task.FromResult(record);
+    }
+
+    [Fact]
+    public void Nobody_gets_in_without_a_proof_that_it_is_his_seat()
+    {
+        var proofs = new[]
+        {
+            "",
+            SeatToken.Create(Password, Match, "2"),
+            SeatToken.Create(Password, Guid.NewGuid(), "1"),
+            SeatToken.Create("guessed", Match, "1"),
+            VoiceToken.Create(Password, $"{Match}", 1, Clock.UtcNow.AddHours(1)),
+        };
+        Assert.All(proofs, proof => Assert.Equal(["Unexpected"], Hear(Join(Wish("1", isHost: true) with { SeatProof = proof }))));
+        // Who was thrown out still has his, but no seat.
+        Assert.Equal(["Unexpected"], Hear(Join(Seat("4"))));
+        Assert.Equal(0, Server.Network.Rooms.Count);
+
+        Assert.False(VoiceToken.IsValid(SeatToken.Create(Password, Match, "1"), Password, "seat", 1, Clock.UtcNow));
+        Assert.Empty(Hear(Join(Seat("1"))));
+        Assert.Equal(1, Server.Network.Rooms.Count);
+    }
+
+    [Fact]
+    public void Whoever_comes_back_while_the_table_fills_has_the_same_seat_and_the_others_do_not_notice()
+    {
+        var crashed = Join(Seat("1", isHost: true));
+        var bob = Join(Seat("2"));
+        crashed.IsCutOff = true;
+        Loop.Step(1);
+        var back = Join(Seat("1", isHost: true));
+        Loop.Step(1);
+        var again = Join(Seat("1", isHost: true));
+        Assert.Equal("AlreadyInRoom", Hear(back)[0]);
+        Assert.DoesNotContain(bob.Heard, line => line.Contains("gone") || line.Contains("quits"));
+
+        var cid = Join(Seat("3"));
+        Loop.Step(1.1);
+        foreach (var device in new[] { again, bob, cid, Server })
+            Assert.Contains(device.Heard, line => line.StartsWith("all there: 1=1 2=-7 3=2 ") && line.EndsWith("=3"));
+
+        // A game that has begun is nobody's to come back to.
+        Assert.Equal(["AlreadyInRoom"], Hear(Join(Seat("2"))));
+        Assert.DoesNotContain(bob.Heard, line => line == "Unexpected");
+    }
+
+    [Theory]
+    [InlineData(true, "always_tie")]
+    [InlineData(false, "")]
+    public void The_record_of_the_room_decides_who_plays_with_whom_and_among_strangers_by_which_rules(bool isPrivate, string rules)
+    {
+        record = record with { IsPrivate = isPrivate };
+        var lie = Seat("2", isHost: true);
+        Join(lie with
+        {
+            RoomData = lie.RoomData with { GameMode = GameMode.Hearts, IsPrivateRoom = !isPrivate },
+            UserData = lie.UserData with { TeamID = "north" },
+            BotsData = [new("1", "east"), new("3", "east")],
+            GameRuleSettings = [new("guests_rule", "True")],
+        });
+        Join(Seat("3"));
+        Join(Seat("1", isHost: true) with { BotsData = [new("3", "east")], GameRuleSettings = [new("always_tie", "True")] });
+
+        var match = Server.Match!;
+        Assert.Equal((GameMode.Euchre, isPrivate, "1"), (match.RoomData.GameMode, match.RoomData.IsPrivateRoom, match.UserData.UserID));
+        Assert.Equal(rules, string.Join(' ', match.GameRuleSettings.Select(rule => rule.SettingKey)));
+        Assert.Equal([new("-7", "east")], match.BotsData);
+        Assert.Equal(
+            ["east: -7 2", "north: 1 3"],
+            match.ClientsConnectedData.Teams.Select(team =>
+                $"{team.Key}: {string.Join(' ', team.Value.Select(player => match.ClientsConnectedData.UserIds[player]).Order())}").Order());
+    }
+
+    /// <summary>The wish of somebody whom the backend has seated, now or before.</summary>
+    private ClientData Seat(string userId, bool isHost = false) =>
+        Wish(userId, isHost, GameMode.Euchre) with { SeatProof = SeatToken.Create(Password, Match, userId) };
+}
