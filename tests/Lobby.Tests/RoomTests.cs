@@ -87,7 +87,6 @@ public sealed class RoomTests : TableTest
         Wait("GIN_RUMMY");
         var other = Join("GIN_RUMMY", 1)[0];
         Loop.Step(6);
-        Console.WriteLine($"DEBUG {string.Join("/", Texts)} {string.Join("/", Network.Requests.TakeLast(9))} {Users.UserProfile!.UserId} {string.Join(",", DI.Get<RoomManager>().RoomDto!.Players.Joined.Select(p => $"{p.UserId} {p.IsReadyToPlay}"))}");
         Assert.True(AmIReady());
         Run(other.Call(RoomApi.LeaveRoom.With(-1, new())));
         Loop.Step(5.5);
@@ -117,7 +116,11 @@ public sealed class RoomTests : TableTest
         Assert.False(AmIReady());
 
         if (answer == "end")
-            DI.Get<IMatchNetworkManager>().RequestCloseGameRoom(Guid.Parse(Logged.Last(line => line.StartsWith("For matchID")).Split(' ')[2]));
+        {
+            var table = DI.Get<IMatchNetworkManager>();
+            table.RequestCloseGameRoom(Guid.Parse(Logged.Last(line => line.StartsWith("For matchID")).Split(' ')[2]));
+            table.DisconnectClient();
+        }
         else if (answer.Length > 0)
             Press(answer);
         Loop.Step(answer.Length > 0 ? 3 : 16);

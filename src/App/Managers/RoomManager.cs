@@ -375,8 +375,8 @@ public sealed partial class RoomManager
         if (!readings.IsNews(question))
             return;
         OnRoomUpdated?.Invoke(read);
-        // Whoever heard of it may have left.
-        if (here.IsCancellationRequested)
+        // Whoever heard of it may have left, or changed something and read the room anew.
+        if (here.IsCancellationRequested || !readings.IsNews(question))
             return;
         RoomDto = read;
         if (read.MatchMatchId != talksIn && voice.ServerAllowedVoice && read.Players.Joined.Any(player => player.UserId == users.UserProfile?.UserId))
