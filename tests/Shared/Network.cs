@@ -28,7 +28,7 @@ internal sealed class Network : HttpMessageHandler
     public ZorvikService Service { get; }
 
     /// <summary>Each request that was sent, such as "GET /user/me".</summary>
-    public List<string> Requests { get; } = [];
+    public List<string> Requests { get; private set; } = [];
 
     /// <summary>What came with the last one.</summary>
     public string LastBody { get; private set; } = "";
@@ -78,7 +78,9 @@ internal sealed class Network : HttpMessageHandler
     protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
     {
         var line = $"{request.Method} {request.RequestUri!.AbsolutePath[ZorvikRemoteConfig.ServicePath.Length..]}";
-        Requests.Add(line);
+        // Pictures are fetched on other threads, while a test may look through the list.
+        lock (held)
+            Requests = [.. Requests, line];
         LastBody = request.Content is { } body ? await body.ReadAsStringAsync(cancellationToken) : "";
         if (Is(Refused))
             return new(HttpStatusCode.Unauthorized) { Content = new StringContent("""{"error":"NO"}""", Encoding.UTF8, "application/json") };
