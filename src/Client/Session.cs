@@ -87,15 +87,12 @@ internal sealed class Session
     public async Task SelectOffline(CancellationToken ct)
     {
         await AsyncUtil.WaitUntil(ct, () => !IsReachable);
-        while (!IsReachable)
+        while (await app.AskToTryAgain(ct))
         {
-            if (!await app.AskToTryAgain(ct))
-            {
-                connected = new Signal();
-                return;
-            }
             await app.Gatekeeper.Ask().WaitAsync(ct);
+            await AsyncUtil.WaitUntil(ct, () => !IsReachable);
         }
+        connected = new Signal();
     }
 
     /// <summary>Opens all that belongs to whoever is signed in, until the scope ends.</summary>
