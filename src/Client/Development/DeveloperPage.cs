@@ -28,13 +28,13 @@ internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
         new("Progress", ProgressPage.Show),
     ];
 
-    /// <summary>Also with the pages on which there is nothing yet. Where nobody is signed in, it is for this device's guest.</summary>
+    /// <summary>Those of this device's guest if nobody is signed in, and also with the pages on which there is nothing yet.</summary>
     private static async Task ShowSettings(CancellationToken ct)
     {
         var users = DI.Get<UserManager>();
         if (!users.LoggedIn)
             await users.LoginGuest(ct);
-        Log.Info($"Settings left: {await new SettingsFlow(hasTutorial: true, withEmptyPages: true).Execute(null, ct)}");
+        Log.Info($"Settings left: {await new SettingsFlow(hasTutorial: true, withEmptyPages: true).Execute(startLink: null, ct)}");
     }
 
     private static async Task ShowFriends(CancellationToken ct)
