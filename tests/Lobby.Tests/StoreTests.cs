@@ -208,7 +208,7 @@ public sealed class StoreTests : LobbyTest
         Visit("store/8/detail");
         Network.Lost = Buying;
         Buy();
-        Assert.Contains("Nothing was bought", Texts);
+        Assert.Contains("The store didn’t answer. You can safely try again: nothing is ever paid twice.", Texts);
         Press("OK");
         Loop.Step(3);
         Network.Lost = null;
@@ -245,6 +245,29 @@ public sealed class StoreTests : LobbyTest
         Loop.Step(1);
         Assert.Contains(DI.Get<Inventory>().Items, item => item.InventoryItem!.Name == "Ruby");
         Assert.Equal(170, Coins);
+    }
+
+    [Fact]
+    public void The_back_key_stays_in_the_store_while_an_offer_opens()
+    {
+        Start("Rowan");
+        var beyond = BackHandler.SelectBack(default);
+        Header.Collapse();
+        var visit = new StoreFlow(Header).Execute("store", default);
+        Loop.Step(4);
+        Loop.Pointer.Tap(Middle.Picture);
+        foreach (var seconds in new[] { 0.2, 3, 3 })
+        {
+            Loop.Step(seconds);
+            Assert.False(visit.IsCompleted);
+            BackHandler.KeyReleased();
+        }
+        Loop.Step(3);
+        Assert.Equal("games", visit.Result.FlowDestinationLink);
+        Assert.False(beyond.IsCompleted);
+        BackHandler.KeyReleased();
+        Loop.Step(0.1);
+        Assert.True(beyond.IsCompleted);
     }
 
     [Fact]
