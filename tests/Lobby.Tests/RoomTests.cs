@@ -257,10 +257,14 @@ public sealed class RoomTests : TableTest
         if (told is not null)
             (isOver ? (Action)EventController.InvokeHostLeftRoom : EventController.InvokeKickedFromRoom)();
         Loop.Step(6);
-        Assert.Equal((true, true), (room.IsCompleted, room.Result.Cancel));
-        Assert.Equal(told is null ? 0 : 1, Seen<ModalScreen>().Count());
+        Assert.False(rooms.IsInRoom && told is not null);
         if (told is not null)
+        {
             Assert.Contains(told, Texts);
+            Press("OK");
+        }
+        Assert.True(Loop.RunUntilEnd(room).Cancel);
+        Assert.Empty(Seen<DynamicRoomView>());
     }
 
     private static RoomData Room(string players, bool isPublic)

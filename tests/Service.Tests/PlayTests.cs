@@ -92,6 +92,38 @@ public class PlayTests
         Assert.Equal(after, string.Join(' ', ratings));
     }
 
+    /// <summary>All sit at the table already, and the backend has yet to hear that the game begins.</summary>
+    [Theory]
+    [InlineData("3", false)]
+    [InlineData("3", true)]
+    [InlineData("0 1 2 3", false)]
+    public async Task To_leave_the_room_before_the_game_saves_nobody_from_losing_it(string leaving, bool isReplaced)
+    {
+        await using var service = await Start(Door.InProcess);
+        var people = new List<Person>();
+        for (var i = 0; i < 4; i++)
+        {
+            people.Add(await service.Person());
+            await people[i].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        }
+        var room = (await people[0].App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        foreach (var i in leaving.Split(' '))
+            await people[int.Parse(i)].App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        if (isReplaced)
+            await (await service.Person()).App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+
+        var server = service.GameServer();
+        await server.Call(GameserverApi.EventStartedGame.With(room));
+        var result = await server.Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
+        {
+            EndMethod = RoomEndMethodEnumDTO.Playerdisconnected,
+            PlayerPositions = people.ToDictionary(person => $"{person.Id}", _ => 1),
+            DisconnectedUserId = people[3].Id,
+        }));
+        var (user, score) = Assert.Single(result.UserNewHighScoreMap!);
+        Assert.Equal(($"{people[3].Id}", 390), (user, score.NewRating));
+    }
+
     [Fact]
     public async Task A_game_counts_though_nobody_has_heard_of_its_beginning()
     {

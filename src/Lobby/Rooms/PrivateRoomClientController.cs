@@ -1,6 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Events;
-using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
@@ -29,10 +28,11 @@ public sealed class PrivateRoomClientController(RoomData room) : RoomController(
 
     private void TellHostLeft() => EndWith("view.room.host_left");
 
-    /// <summary>The words stay when the room has gone.</summary>
+    /// <summary>The user has no part in the room any more, however long they read the words.</summary>
     private void EndWith(string text)
     {
-        MessageDialogController.ShowMessage($"{text}.title".Localise(), $"{text}.message".Localise());
+        Farewell = text;
+        Rooms.CleanUp().Forget();
         End();
     }
 }

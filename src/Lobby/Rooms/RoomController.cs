@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Net.LiveChat;
@@ -36,6 +37,9 @@ public abstract class RoomController : IGameRoom
 
     protected long MyId => users.UserProfile?.UserId ?? 0;
 
+    /// <summary>The key of what the user is told about the end of the room, if it wasn't their own doing.</summary>
+    protected string? Farewell { get; set; }
+
     protected double SecondsInRoom => (Clock.UtcNow - joinTime).TotalSeconds;
 
     /// <summary>Whether the countdown has begun. Whoever leaves now is missed at the table.</summary>
@@ -67,6 +71,8 @@ public abstract class RoomController : IGameRoom
             ct.ThrowIfCancellationRequested();
             if (failure is not null)
                 ExceptionDispatchInfo.Throw(failure);
+            if (Farewell is { } words)
+                await Dialog.ShowMessage($"{words}.title".Localise(), $"{words}.message".Localise(), ct);
             return result;
         }
         finally

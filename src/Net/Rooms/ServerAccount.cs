@@ -46,7 +46,7 @@ public sealed class ServerAccount(ApiClient backend)
     /// <summary>The request can't be the reason.</summary>
     private static bool IsAway(Exception error) => error is HttpRequestException failure
         ? failure.StatusCode is null or HttpStatusCode.BadGateway or HttpStatusCode.ServiceUnavailable or HttpStatusCode.GatewayTimeout
-        : ErrorOf(error) is "NOT_SAVED" or "Unauthorized" or "WRONG_CREDENTIALS";
+        : ErrorOf(error) is "NOT_SAVED" or "Unauthorized" or "WRONG_CREDENTIALS" or "TOO_MANY_TRIES";
 
     private static string? ErrorOf(Exception error) => ((error as ApiException)?.ErrorContent as ServiceExceptionDTO)?.Error;
 }

@@ -53,7 +53,7 @@ internal static class Reports
     private static Dictionary<string, UserNewHighScoreDTO> Rate(Call call, Room room, RoomEndDTO end)
     {
         if (end.EndMethod == RoomEndMethodEnumDTO.Playerdisconnected)
-            return RateLeaver(call, room, end.DisconnectedUserId);
+            return RateLeaver(call, room, end);
         var positions = end.PlayerPositions ?? [];
         // Somebody who has played may have left the room before the backend heard of the game.
         var people = call.Data.Query<long>("SELECT user_id FROM player WHERE room_id = @Id AND user_id IS NOT NULL ORDER BY id", new { room.Id })
@@ -67,14 +67,34 @@ internal static class Reports
     }
 
     /// <summary>Whoever leaves has lost, as if his side had come last, however the game stood. For all others it was none.</summary>
-    private static Dictionary<string, UserNewHighScoreDTO> RateLeaver(Call call, Room room, long userId)
+    private static Dictionary<string, UserNewHighScoreDTO> RateLeaver(Call call, Room room, RoomEndDTO end)
     {
-        var people = Rooms.Players(call, room).Where(player => player.UserId is not null).ToList();
-        if (people.Find(player => player.UserId == userId) is not { } leaver)
+        var people = PeopleAtTable(call, room, end);
+        if (people.Find(player => player.UserId == end.DisconnectedUserId) is not { } leaver)
             return [];
         var sides = people.ToDictionary(
             player => player.UserId!.Value, player => room.SideOf(player) == room.SideOf(leaver) ? int.MaxValue : room.SideOf(player));
-        return Ratings.Update(call, room.Game, sides, only: userId);
+        return Ratings.Update(call, room.Game, sides, only: leaver.UserId);
+    }
+
+    /// <summary>
+    /// Whoever has left the room on the way to the game, and plays all the same, is back in a seat that is free. Nobody else counts who has
+    /// taken one since.
+    /// </summary>
+    private static List<Player> PeopleAtTable(Call call, Room room, RoomEndDTO end)
+    {
+        var positions = end.PlayerPositions ?? [];
+        var seated = Rooms.Players(call, room)
+            .Where(player => player.UserId is not { } userId || positions.Count == 0 || positions.ContainsKey(Key(userId))).ToList();
+        var standing = call.Data.Query<long>(
+            "SELECT user_id FROM player WHERE room_id = @Id AND user_id IS NOT NULL AND position IS NULL ORDER BY id", new { room.Id })
+            .Where(userId => userId == end.DisconnectedUserId || positions.ContainsKey(Key(userId)));
+        var free = Enumerable.Range(1, room.Seats).Except(seated.Select(player => player.Position));
+        return
+        [
+            .. seated.Where(player => player.UserId is not null),
+            .. standing.Zip(free, (userId, seat) => new Player { UserId = userId, Position = seat }),
+        ];
     }
 
     /// <summary>The lowest position is the best; on a draw all have the same. Who plays alone wins with 0.</summary>

@@ -134,6 +134,23 @@ public sealed class GameServerTests : RoomsTest
         Assert.Equal([Token, Start, Start, End, Token, End], backend.Requests.Select(Short));
     }
 
+    /// <summary>Which it does where many have tried wrong passwords from the same address, or this server itself has.</summary>
+    [Fact]
+    public void A_backend_that_lets_nobody_sign_in_for_a_while_hears_of_the_game_later()
+    {
+        var refusals = 10;
+        var backend = new Recorder
+        {
+            Reply = request => request.StartsWith(Token) && refusals-- > 0
+                ? (HttpStatusCode.Conflict, """{"error":"TOO_MANY_TRIES"}""")
+                : Answer(request),
+        };
+        var network = StartServer(backend);
+        network.BeginGameScore(Match, default);
+        Wait(network.ReportsSent);
+        Assert.Equal(Start, Short(backend.Requests[^1]));
+    }
+
     [Fact]
     public void A_backend_that_refuses_or_is_gone_stops_no_game_and_a_room_may_close_meanwhile()
     {
