@@ -248,29 +248,6 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
-    public void The_back_key_stays_in_the_store_while_an_offer_opens()
-    {
-        Start("Rowan");
-        var beyond = BackHandler.SelectBack(default);
-        Header.Collapse();
-        var visit = new StoreFlow(Header).Execute("store", default);
-        Loop.Step(4);
-        Loop.Pointer.Tap(Middle.Picture);
-        foreach (var seconds in new[] { 0.2, 3, 3 })
-        {
-            Loop.Step(seconds);
-            Assert.False(visit.IsCompleted);
-            BackHandler.KeyReleased();
-        }
-        Loop.Step(3);
-        Assert.Equal("games", visit.Result.FlowDestinationLink);
-        Assert.False(beyond.IsCompleted);
-        BackHandler.KeyReleased();
-        Loop.Step(0.1);
-        Assert.True(beyond.IsCompleted);
-    }
-
-    [Fact]
     public void An_offer_that_ends_while_it_is_looked_at_can_no_longer_be_bought()
     {
         Visit("store/14/detail", flags: FeatureFlagsConstants.StoreFakeLimitedOfferDeals);

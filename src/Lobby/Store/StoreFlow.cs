@@ -1,4 +1,3 @@
-using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
@@ -25,8 +24,6 @@ public sealed class StoreFlow(IHeader header)
     public async Task<LandingSubFlowResult> Execute(string startLink, CancellationToken ct)
     {
         header.ShowStoreWallet();
-        using var visit = CancellationTokenSource.CreateLinkedTokenSource(ct);
-        HoldBackKey(visit.Token).Forget();
         try
         {
             if (await FindStore(ct) is not { } store)
@@ -36,16 +33,8 @@ public sealed class StoreFlow(IHeader header)
         }
         finally
         {
-            visit.Cancel();
             header.HideStoreWallet();
         }
-    }
-
-    /// <summary>While something moves or is being paid, the back key leads nowhere. Else it would ask whether to close the app.</summary>
-    private static async Task HoldBackKey(CancellationToken ct)
-    {
-        while (true)
-            await BackHandler.SelectBack(ct);
     }
 
     /// <summary>Null if nobody can tell what there is to be had. The user knows then why they are among the games again.</summary>
