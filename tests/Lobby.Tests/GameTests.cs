@@ -1,26 +1,20 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
-using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.People;
-using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
-using Tavorin.Zorvik.Table.Chat;
 using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
-public sealed class GameTests : LobbyTest, IInAppReview
+public sealed class GameTests : TableTest
 {
-    private readonly Preferences preferences = new();
-
     [Theory]
     [InlineData(4, 4, "4")]
     [InlineData(2, 4, "2-4")]
@@ -149,7 +143,7 @@ public sealed class GameTests : LobbyTest, IInAppReview
         Show();
         Assert.Equal([true, false], page.Cards.Select(card => card.FavoriteButton.Toggle.Toggle.IsOn));
         Assert.Equal([true, false], page.Cards.Select(card => card.PlayButton.CanBePressed));
-        Assert.True(new Favorite(preferences, games: null).GetFavorite(me, Find("SPADES").GameId));
+        Assert.True(new Favorite(Preferences, games: null).GetFavorite(me, Find("SPADES").GameId));
 
         void Show() => page.SetData(new(me, [Find("SPADES"), new GamesData(whist)]));
     }
@@ -177,30 +171,7 @@ public sealed class GameTests : LobbyTest, IInAppReview
             Loop.Machine.Clipboard);
     }
 
-    void IInAppReview.IncreaseGamesPlayedCount(bool isWin)
-    {
-    }
-
     private bool IsWaiting => Seen<InlineLoader>().Any();
-
-    private void Enter(params string[] flags)
-    {
-        Start("Rowan");
-        FeatureFlags.SetEnabledFlags(flags);
-        var chat = new PackagedChatContent();
-        DI.Register<IEmoteLoader>(chat);
-        DI.Register<IPhraseLoader>(chat);
-        DI.Register(new Favorite(preferences, DI.Get<GameCatalogManager>()));
-        DI.Register<FindUser>(_ => Task.FromResult(Users.LoggedIn));
-        DI.Register(new BotDataGenerator(_ => Task.FromResult(DI.Get<Inventory>().GetLocalPlayer())));
-        DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
-        DI.Register<IInAppReview>(this);
-        var network = new SceneObject("network", Loop.Scene.Root).Add(new MatchNetworkManager());
-        DI.Register<IMatchNetworkManager>(network);
-        DI.Register<INetworkManager>(network);
-    }
-
-    private GamesData Find(string code) => DI.Get<GameCatalogManager>().GameList.Single(game => game.GameCode == code);
 
     /// <summary>Solitaire, up to its house rules.</summary>
     private Task Play(GameRoomType type, CancellationToken ct = default)

@@ -37,11 +37,12 @@ public sealed partial class RoomManager
 
     public Task RemoveBot(RoomBotData bot) => Change(room => RoomApi.RoomRemoveBot.With(room, new() { FakeUserId = bot.FakeUserId }));
 
-    private Task SetReady(bool ready) => Act(room => RoomApi.UserIsReadyToStartGame.With(room, new() { Flag = ready }));
+    private Task SetReady(bool ready) => Act(room => RoomApi.UserIsReadyToStartGame.With(room, new() { Flag = ready }), Update);
 
     private Task Act(Func<long, IRequest<Nothing>> action, Func<Task>? then = null) => Try(stay.Token, async () =>
     {
         await backend.Call(action(RoomDto?.RoomId ?? throw new InvalidOperationException(NoRoom)));
+        readings.Change();
         await (then?.Invoke() ?? Task.CompletedTask);
     });
 

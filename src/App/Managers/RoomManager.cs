@@ -18,6 +18,9 @@ public sealed partial class RoomManager
     /// <summary>Stands for whichever room the user is in.</summary>
     private const long AnyRoom = -1;
 
+    /// <summary>A connection that is back by then hasn't cost anybody their seat.</summary>
+    private const int MissesToEnd = 3;
+
     private readonly ApiClient backend;
     private readonly UserManager users;
     private readonly RoomInviteManager invitations;
@@ -37,6 +40,9 @@ public sealed partial class RoomManager
 
     /// <summary>Whether the backend may still have the user in a room that was left here.</summary>
     private bool mustLeave;
+
+    /// <summary>How often in a row the room couldn't be read for want of a connection.</summary>
+    private int misses;
 
     /// <summary>The match in whose channel the user talks. A room that throws somebody out has a new one.</summary>
     private Guid? talksIn;
@@ -121,8 +127,9 @@ public sealed partial class RoomManager
     /// <summary>Reads the room, and goes on with that.</summary>
     public void StartUpdatingRoom()
     {
+        misses = 0;
         if (IsInRoom)
-            Poll(AppConstants.UPDATE_ROOM_DELAY, Refresh);
+            Poll(AppConstants.UPDATE_ROOM_DELAY, RefreshPatiently);
     }
 
     public void StopUpdatingRoom() => polling?.Stop();
@@ -334,7 +341,22 @@ public sealed partial class RoomManager
         StartUpdatingRoom();
     }
 
-    private Task<Exception?> Refresh(CancellationToken ct) => Try(ct, () => ReadRoom(ct));
+    /// <summary>An event says that there is news. Without a connection they come with the next turn.</summary>
+    private async Task Refresh(CancellationToken ct)
+    {
+        if (await AppManager.Try(() => ReadRoom(ct)) is { } error and not HttpRequestException && !ct.IsCancellationRequested)
+            OnError?.Invoke(error);
+    }
+
+    private async Task<Exception?> RefreshPatiently(CancellationToken ct)
+    {
+        var error = await AppManager.Try(() => ReadRoom(ct));
+        misses = error is HttpRequestException ? misses + 1 : 0;
+        if (error is null || misses is > 0 and < MissesToEnd || ct.IsCancellationRequested)
+            return null;
+        OnError?.Invoke(error);
+        return error;
+    }
 
     private async Task ReadRoom(CancellationToken ct)
     {
@@ -353,8 +375,8 @@ public sealed partial class RoomManager
         if (!readings.IsNews(question))
             return;
         OnRoomUpdated?.Invoke(read);
-        // Whoever heard of it may have left.
-        if (here.IsCancellationRequested)
+        // Whoever heard of it may have left, or changed something and read the room anew.
+        if (here.IsCancellationRequested || !readings.IsNews(question))
             return;
         RoomDto = read;
         if (read.MatchMatchId != talksIn && voice.ServerAllowedVoice && read.Players.Joined.Any(player => player.UserId == users.UserProfile?.UserId))

@@ -21,7 +21,6 @@ internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
         new("Account", AccountView.Show),
         new("Settings", ShowSettings),
         new("Ways in", DevelopmentPage.Show<OnboardingPage>),
-        new("Rooms and friends", CompanyView.Show),
         new("Friends", ShowFriends),
         new("Services", ServicesView.Show),
         new("Progress", ProgressPage.Show),

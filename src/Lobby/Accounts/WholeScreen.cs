@@ -10,8 +10,11 @@ public abstract class WholeScreen : Screen
     /// <summary>What Escape presses, if it can be pressed.</summary>
     protected virtual Button? WayBack => null;
 
-    /// <summary>What has the keys when the screen comes in, or comes back: the field to fill in next, or the button that goes on.</summary>
-    protected abstract IKeyTarget First { get; }
+    /// <summary>
+    /// What has the keys when the screen comes in, or comes back: the field to fill in next, or the button that goes on. Null where people
+    /// only wait.
+    /// </summary>
+    protected abstract IKeyTarget? First { get; }
 
     protected override void Created()
     {

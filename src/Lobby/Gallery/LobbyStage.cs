@@ -41,6 +41,8 @@ public sealed class LobbyStage : IGalleryStage
         public Task<FoundPicture> FindAvatar(string? contentId, CancellationToken ct) =>
             Task.FromResult(new FoundPicture(PackagedContent.Avatars[contentId ?? AvatarContentConstants.DefaultId]));
 
-        public Task<FoundPicture?> FindPhoto(AssetData? photo) => Task.FromResult<FoundPicture?>(null);
+        /// <summary>The face of a computer player, by its content id.</summary>
+        public Task<FoundPicture?> FindPhoto(AssetData? photo) => Task.FromResult(
+            PackagedContent.Avatars.TryGetValue(photo?.Url ?? "", out var face) ? new FoundPicture(face) : null);
     }
 }

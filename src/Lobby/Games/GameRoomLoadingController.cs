@@ -77,10 +77,12 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
             .Add(async end => Fail(await NextEvent.Value<Exception>(told => rooms.OnError += told, told => rooms.OnError -= told, end)))
             .Add(end => Enter(rooms, end))
             .AwaitAny(ct);
+        var isHost = chosen.GameRoomType == GameRoomType.PrivateHost;
         // There is nobody to wait for.
-        return room is null or { NumberOfPlayers: 1 }
-            ? new SoloGameController(end => rooms.GetClientData(isHost: chosen.GameRoomType == GameRoomType.PrivateHost, end))
-            : RoomLobbies.Open(chosen.GameRoomType, room);
+        return room is null or { NumberOfPlayers: 1 } ? new SoloGameController(end => rooms.GetClientData(isHost, end))
+            : isHost ? new PrivateRoomHostController(room)
+            : chosen.GameRoomType == GameRoomType.PrivateClient ? new PrivateRoomClientController(room)
+            : new PublicRoomController(room);
     }
 
     /// <summary>Asks for the room. Where the manager only tells later whether there is one, this never ends by itself.</summary>

@@ -5,6 +5,7 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.People;
 
@@ -35,7 +36,11 @@ public sealed class GamesFlow
             .AddBranch(async end =>
             {
                 while (chosen is null)
-                    chosen = await SelectGame(await page.PlayGame.Select(end), end);
+                {
+                    var game = await page.PlayGame.Select(end);
+                    await UpdateFlow.WarnOfPlannedUpdate(end);
+                    chosen = await SelectGame(game, end);
+                }
             })
             .AddBranch(end => Refresh(page, end))
             .On(page.ShowGameInfo.Select, ShowGameInfoView)

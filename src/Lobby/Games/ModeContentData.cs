@@ -1,5 +1,3 @@
-using Tavorin.Zorvik.Lobby.Rooms;
-
 namespace Tavorin.Zorvik.Lobby.Games;
 
 /// <summary>A way to play a game, as it is offered. Texts are keys.</summary>
@@ -19,10 +17,10 @@ public sealed record ModeContentData(
     [
         new(
             GameRoomType.PrivateHost, Icons.Friends, Texts + "label.play_with_friends", Texts + "button.private_game",
-            isGuest ? Texts + "label.guest" : "", !isGuest && RoomLobbies.Has(GameRoomType.PrivateHost)),
+            isGuest ? Texts + "label.guest" : "", !isGuest),
         new(
             GameRoomType.Public, Icons.Trophy, Texts + "label.play_online", Texts + "button.public_game",
-            Texts + "label.safety_reasons", RoomLobbies.Has(GameRoomType.Public)),
+            Texts + "label.safety_reasons"),
         new(GameRoomType.Bots, Icons.Person, Texts + "label.play_bots", Texts + "button.bots_game"),
     ];
 

@@ -2,6 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
@@ -11,6 +12,7 @@ using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Rankings;
@@ -112,6 +114,7 @@ public sealed class LandingController
                 .AddBranch(SelectPlace, other => link = other)
                 .AddBranch(away.Select, other => link = other)
                 .AddBranch(CheckVersion)
+                .AddBranch(SelectSessionEnd, () => link = CloseId)
                 .On(view.SelectSideMenu, OpenSideMenu)
                 .Await(ct);
             if (link is PlayId or CloseId)
@@ -124,6 +127,15 @@ public sealed class LandingController
     {
         await UpdateFlow.ExecuteUpdateNeeded(ct);
         await AsyncUtil.Infinite(ct);
+    }
+
+    /// <summary>Somebody has signed the user out elsewhere, or has changed the password there.</summary>
+    private async Task SelectSessionEnd(CancellationToken ct)
+    {
+        var backend = DI.Get<ApiClient>();
+        do
+            await NextEvent.Raised(handler => backend.OnSessionEnded += handler, handler => backend.OnSessionEnded -= handler, ct);
+        while (users.LoggedIn);
     }
 
     /// <summary>Another tab, or the place where coins are to be had.</summary>

@@ -190,6 +190,22 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
+    public void A_connection_that_comes_back_in_time_costs_nobody_the_seat()
+    {
+        Start();
+        ann.Voice.JoinChannel(new());
+        for (var drop = 0; drop < 2; drop++)
+        {
+            backend.Lost = "GET /room/";
+            EventController.InvokeRoomOccupancyChanged();
+            Loop.Step(9);
+            backend.Lost = null;
+            Loop.Step(5);
+        }
+        Assert.Equal((0, true), (ann.Errors.Count, ann.Voice.IsOpen));
+    }
+
+    [Fact]
     public void Whoever_hears_of_a_room_may_stop_reading_it_and_still_has_the_news()
     {
         Start();

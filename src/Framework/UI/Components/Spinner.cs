@@ -10,11 +10,14 @@ public sealed class Spinner : Graphic, IUpdated
     /// <summary>In degrees a second; below 0 is clockwise.</summary>
     public float Speed { get; init; } = -180;
 
+    /// <summary>Of the ring, as a part of its diameter.</summary>
+    public float Thickness { get; init; } = 1 / 8f;
+
     public void Update() => Object.Rotation = (Object.Rotation + (Speed * Clock.DeltaTime)) % 360;
 
     protected override void Draw(Painter painter, SKRect box)
     {
-        var width = box.Width / 8;
+        var width = box.Width * Thickness;
         box.Inflate(-width / 2, -width / 2);
         var line = painter.Stroke(Color, width);
         line.StrokeCap = SKStrokeCap.Round;

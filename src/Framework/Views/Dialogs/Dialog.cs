@@ -41,6 +41,9 @@ public static class Dialog
     public static Task<Result> ShowYesNoMessage(string title, string body, string yesButton, string noButton, CancellationToken ct) =>
         YesOrNo(MessageDialogController.YesNo(title, body, yesButton, noButton), ct);
 
+    public static Task<DialogResult> ShowOkCancelMessage(string title, string body, CancellationToken ct) =>
+        Show(MessageDialogController.OkCancel(title, body), ct);
+
     public static Task ShowException(Exception exception, CancellationToken ct) =>
         Shown(MessageDialogController.ShowException(exception, isFatal: false).WaitAsync(ct));
 

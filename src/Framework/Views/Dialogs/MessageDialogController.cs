@@ -72,9 +72,7 @@ public static partial class MessageDialogController
         ShowWithData(YesNo(title, message, yesButton, noButton), callback);
 
     public static void ShowOkCancelMessage(string title, string message, Action<DialogResult>? callback = null) =>
-        ShowWithData(DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(
-            new(DialogView.BtnCancel.Localise(), DialogResult.Cancel),
-            new(DialogView.BtnOk.Localise())), callback);
+        ShowWithData(OkCancel(title, message), callback);
 
     /// <summary>A message that only a newer dialog or <see cref="CloseAllDialogs"/> takes away.</summary>
     public static void ShowBlockingMessage(string title, string message) =>
@@ -102,6 +100,11 @@ public static partial class MessageDialogController
         Message(title, message, button).AndCloseButton(DialogResult.Cancel).AndOrientation(orientation);
 
     /// <summary>Whoever asks yes or no puts "no" first.</summary>
+    internal static DialogData OkCancel(string title, string message) =>
+        DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(
+            new(DialogView.BtnCancel.Localise(), DialogResult.Cancel),
+            new(DialogView.BtnOk.Localise()));
+
     internal static DialogData YesNo(string title, string message, string? yesButton = null, string? noButton = null) =>
         DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(
             new(noButton ?? DialogView.BtnNo.Localise(), DialogResult.No),

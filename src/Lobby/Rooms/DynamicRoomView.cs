@@ -1,0 +1,210 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Lobby.Accounts;
+using Tavorin.Zorvik.Lobby.Games;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Rooms;
+
+/// <summary>Where people wait for each other before a game: everybody's seat, and below them what to do next.</summary>
+public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoomView.Data>, ITestCases
+{
+    private const int CountdownFrom = 5;
+    private const float Margin = 40;
+    private const float SeatGap = 16;
+
+    private readonly Label title = Label(TextStyle.Page).OnOneLine();
+    private readonly Label playersInQueue = Label(TextStyle.Strong).OnOneLine();
+    private readonly SceneObject queueSpinner = new SceneObject("waiting") { Size = new(18) };
+    private readonly IconPicture queueCheckMark = Icon(Icons.Check, Theme.Agree, size: 20);
+    private readonly SceneObject seatRow = Row(spacing: SeatGap, align: Align.Centre);
+    private readonly Label message = Label(TextStyle.Title).OnOneLine().Centred();
+    private readonly InlineLoader footerSpinner = InlineLoader.Make();
+    private List<RoomPlayerControl> seats = [];
+    private Data? shown;
+    private bool isCounting;
+
+    public override string DisplayName => "RoomView";
+
+    /// <summary>Leaves the room.</summary>
+    public Button UserClose { get; } = Button(Icons.Close);
+
+    public Choice<RoomPlayerData> RemovePlayer { get; } = new();
+
+    public Choice<UserProfilePublicData> CancelInvite { get; } = new();
+
+    public Choice<RoomSeat> AddBot { get; } = new();
+
+    public Choice<RoomBotData> RemoveBot { get; } = new();
+
+    public Choice<RoomPlayerData> PlayerSetReady { get; } = new();
+
+    public Choice<RoomSeat> InviteFriendClicked { get; } = new();
+
+    /// <summary>Lets strangers in.</summary>
+    public Button MakePublic { get; } = Button("view.room.button.make_public", ButtonStyle.Plain);
+
+    public Button HostStartGame { get; } = Button("view.room.button.start", ButtonStyle.Primary, Icons.Play).Width(240);
+
+    /// <summary>Passes the time against the computer.</summary>
+    public Button Offline { get; } = Button("view.room.button.offline", ButtonStyle.Accent, Icons.Play).Hidden();
+
+    protected override Button WayBack => UserClose;
+
+    /// <summary>Whoever only waits has nothing to press.</summary>
+    protected override IKeyTarget? First => null;
+
+    public void SetData(Data data)
+    {
+        var room = data.Room;
+        shown = data;
+        if (seats.Count == 0)
+            Init(data);
+        title.Say("view.play_game.label.title", room.Game.GetName());
+        playersInQueue.Say("view.public_room.label.in_queue", room.CountTaken(), room.Game.PlayersMax);
+        queueSpinner.ShownIf(!room.IsFull());
+        queueCheckMark.ShownIf(room.IsFull());
+        foreach (var (control, seat) in seats.Zip(RoomSeat.Of(
+            room, data.MyId, data.IsHost && !isCounting, room.FindInvited(data.Outbox), data.HasUnlimitedBots)))
+            control.SetData(seat);
+        if (!isCounting)
+            UpdateFooter(data);
+    }
+
+    /// <summary>Counts down on the screen, for six seconds. Cancelled, it ends at once and quietly; the screen counts on.</summary>
+    public async Task Countdown(CancellationToken ct)
+    {
+        var isOver = false;
+        StartCountdown(() => isOver = true).Forget();
+        await AsyncUtil.WaitUntil(CancellationToken.None, () => isOver || ct.IsCancellationRequested || !IsAlive);
+    }
+
+    /// <summary>Offers a game against the computer, and ends when the user wants that, or quietly when it is cancelled.</summary>
+    public async Task SelectOfflineGame(CancellationToken ct)
+    {
+        Offline.Shown();
+        try
+        {
+            await Offline.Select(ct);
+        }
+        catch (OperationCanceledException)
+        {
+            // It isn't offered any more.
+        }
+        finally
+        {
+            if (Offline.IsAlive)
+                Offline.Hidden();
+        }
+    }
+
+    /// <summary>A second press would mean the same seat, until the first has been answered.</summary>
+    internal void ChooseBot(RoomSeat seat)
+    {
+        seats.ForEach(other => other.EnableBotsButton(false));
+        AddBot.Choose(seat);
+    }
+
+    protected override SceneObject Build()
+    {
+        queueSpinner.Add(new Spinner { Color = Theme.Accent });
+        HostStartGame.Clicked += () =>
+        {
+            MakePublic.Hidden();
+            HostStartGame.Interactable = false;
+            footerSpinner.Shown();
+        };
+        return Column(spacing: 24, padding: Margin).Filling().With(
+            Row(spacing: 16).GrowWidth().With(
+                title, Bar(padding: new Insets(16, 8), spacing: 8).With(playersInQueue, queueSpinner, queueCheckMark), Space(), UserClose),
+            Row(align: Align.Centre).GrowWidth().GrowHeight().With(seatRow),
+            Column(spacing: 20, align: Align.Upper).GrowWidth().Height(108).With(
+                message,
+                Row().Height(ButtonHeight).With(MakePublic, HostStartGame, Offline, footerSpinner)));
+    }
+
+    private void Init(Data data)
+    {
+        seats = [.. Enumerable.Range(0, data.Room.Game.PlayersMax).Select(_ => RoomPlayerControl.Make(this, data.FindRating))];
+        if (data.Room.Players.Teams.TeamPlayersMap is not { Count: > 0 })
+        {
+            seatRow.With(seats.Select(seat =>
+            {
+                var ground = Panel(padding: 0);
+                return ground.With(seat);
+            }));
+            return;
+        }
+        foreach (var team in seats.Chunk(seats.Count / 2))
+        {
+            var ground = TeamGamePlayerBackground.Make();
+            seatRow.With(ground);
+            foreach (var seat in team)
+                ground.AddPlayer(seat);
+        }
+    }
+
+    private void UpdateFooter(Data data)
+    {
+        var room = data.Room;
+        var hostsPrivateRoom = data.IsHost && room.IsPrivateGame;
+        footerSpinner.Hidden();
+        message.Say(GetMessage(data));
+        MakePublic.ShownIf(hostsPrivateRoom && room.Players.Bots.Count == 0);
+        MakePublic.Interactable = !room.IsFull();
+        HostStartGame.ShownIf(hostsPrivateRoom);
+        HostStartGame.Interactable = room.AreOthersReady(data.MyId);
+    }
+
+    /// <summary>What everybody waits for, or what the user can do about it.</summary>
+    private static string GetMessage(Data data)
+    {
+        const string Texts = "view.room.label.";
+        var room = data.Room;
+        return Texts + (room, data.IsHost) switch
+        {
+            ({ IsPrivateGame: false }, _) => room.Players.Joined.Count >= room.Game.PlayersMax ? "waiting_on_players" : "looking_for_players",
+            (_, true) => room.CountTaken() + room.FindInvited(data.Outbox).Count < room.Game.PlayersMax ? "host_fills_seats"
+                : !room.IsFull() ? "host_waits"
+                : room.AreOthersReady(data.MyId) ? "host_starts" : "waiting_on_players",
+            _ => room.Find(data.MyId)?.IsReadyToPlay == true ? "guest_waits" : "guest_gets_ready",
+        };
+    }
+
+    private async Task StartCountdown(Action onComplete)
+    {
+        isCounting = true;
+        // From now on nobody can be sent away.
+        SetData(shown!);
+        foreach (var part in new[] { UserClose, MakePublic, HostStartGame, Offline })
+            part.Hidden();
+        footerSpinner.Hidden();
+        for (var left = CountdownFrom; left > 0; left--)
+            await Say("view.public_room.label.game_starts_in_x", left);
+        await Say("view.public_room.label.lets_go");
+        onComplete();
+
+        Task Say(string key, params object?[] arguments)
+        {
+            message.Say(key, arguments);
+            message.Object.Scale = new(0);
+            message.ScaleTo(1, 0.5).With(Ease.OutBack);
+            return Clock.FrameDelay(1, Lifetime);
+        }
+    }
+
+    /// <param name="Room">As the backend has told it last.</param>
+    /// <param name="MyId">Who looks at it.</param>
+    /// <param name="IsHost">Whether they decide who plays.</param>
+    /// <param name="Outbox">Their invitations.</param>
+    /// <param name="HasUnlimitedBots">Whether there may be more computer players than people.</param>
+    /// <param name="FindRating">Tells how good somebody is at the game.</param>
+    public sealed record Data(
+        RoomData Room, long MyId, bool IsHost, IReadOnlyList<RoomInviteData> Outbox, bool HasUnlimitedBots,
+        Func<long, Task<GameRatingDTO?>> FindRating);
+}

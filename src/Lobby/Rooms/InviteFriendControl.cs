@@ -1,0 +1,52 @@
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Lobby.People;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Rooms;
+
+/// <summary>A friend who could be invited into a room.</summary>
+public sealed class InviteFriendControl : Component, IDataView<InviteFriendControl.Data>
+{
+    private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make();
+    private readonly Label name = Plain(TextStyle.Strong).GrowWidth();
+    private readonly Label stats = Label(TextStyle.Note).OnOneLine().GrowWidth();
+    private readonly Label invited = Label(TextStyle.Strong with { Color = Theme.Agree }, "view.room.label.invited").OnOneLine();
+    private readonly Toggle invite = Switch();
+
+    /// <summary>The user has chosen this friend, or thought better of it.</summary>
+    public event Action? SelectionChanged;
+
+    public UserProfilePublicData Friend { get; private set; } = null!;
+
+    public bool IsSelected => invite.IsOn;
+
+    public bool Interactable { set => invite.Interactable = value; }
+
+    public static InviteFriendControl Make() => Bar(padding: new Insets(12, 8)).GrowWidth().Add(new InviteFriendControl());
+
+    public void SetData(Data data)
+    {
+        Friend = data.Friend;
+        picture.SetData(data.Friend);
+        name.SetPlain(data.Friend.DisplayName ?? "");
+        stats.Text = RoomRating.TextOf(data.Rating);
+        stats.ShownIf(data.HasRatings);
+        invite.ShownIf(!data.IsInvited);
+        invited.ShownIf(data.IsInvited);
+    }
+
+    protected override void Created()
+    {
+        picture.ShowUserStatus = true;
+        Object.With(picture, Column(spacing: 0).GrowWidth().With(name, stats), invited, invite);
+        invite.Changed += _ => SelectionChanged?.Invoke();
+    }
+
+    /// <param name="Friend">Who.</param>
+    /// <param name="IsInvited">Whether that has happened, or they are there already.</param>
+    /// <param name="HasRatings">Whether the user plays this game and could compare.</param>
+    /// <param name="Rating">Null if the friend plays it for the first time.</param>
+    public sealed record Data(UserProfilePublicData Friend, bool IsInvited, bool HasRatings = false, GameRatingDTO? Rating = null);
+}

@@ -1,0 +1,157 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.Lobby.Rooms;
+
+/// <summary>A stay in the user's own room, who decides there who plays, and when.</summary>
+public sealed class PrivateRoomHostController(RoomData room) : RoomController(room)
+{
+    private const double Unknown = -1;
+
+    private readonly FriendManager friends = DI.Get<FriendManager>();
+
+    /// <summary>When the user has invited whom, since the room was opened.</summary>
+    private readonly Dictionary<long, DateTimeOffset> inviteTimestamps = [];
+
+    protected override bool IsHost => true;
+
+    private string GameCode => RoomDto.Game.GameCode;
+
+    protected override void Subscribe()
+    {
+        base.Subscribe();
+        Invitations.CheckOutbox = true;
+        Invitations.OnInviteOutboxUpdated += Show;
+    }
+
+    protected override void Unsubscribe()
+    {
+        base.Unsubscribe();
+        Invitations.CheckOutbox = false;
+        Invitations.OnInviteOutboxUpdated -= Show;
+    }
+
+    protected override BranchGroup AddChoices(BranchGroup choices) => choices
+        .On(RoomView.InviteFriendClicked.Select, (_, ct) => InviteFriends(ct))
+        .On(RoomView.CancelInvite.Select, CancelInvite)
+        .On(RoomView.RemovePlayer.Select, Kick)
+        .On(RoomView.AddBot.Select, (_, _) => Rooms.AddBot())
+        .On(RoomView.RemoveBot.Select, (bot, _) => Rooms.RemoveBot(bot))
+        .On(RoomView.MakePublic.Select, MakePublic)
+        .On(RoomView.HostStartGame.Select, StartGame);
+
+    private async Task StartGame(CancellationToken ct)
+    {
+        if (RoomDto.Players.Joined.Count > 1)
+        {
+            await Rooms.PlayerSetReady();
+            return;
+        }
+        const string Text = "view.private_room.solo_against_bots_not_allowed.";
+        Show();
+        await Dialog.ShowMessage($"{Text}title".Localise(), $"{Text}message".Localise(), ct);
+    }
+
+    private async Task MakePublic(CancellationToken ct)
+    {
+        const string Text = "view.room.make_public_confirmation.";
+        var answer = await Dialog.ShowOkCancelMessage($"{Text}title".Localise(), $"{Text}message".Localise(), ct);
+        if (answer != DialogResult.Ok)
+            return;
+        ZORAnalytics.MakeRoomPublic(GameCode, RoomDto.Players.Joined.Count, SecondsInRoom);
+        await Rooms.MakeRoomPublic();
+    }
+
+    private async Task CancelInvite(UserProfilePublicData friend, CancellationToken ct)
+    {
+        if (!await ConfirmRemoval(ct))
+            return;
+        ZORAnalytics.CancelGameInvite(GameCode, SecondsSinceInvited(friend.UserId));
+        await Rooms.CancelInvite(friend);
+    }
+
+    private async Task Kick(RoomPlayerData player, CancellationToken ct)
+    {
+        // Whoever leaves by themselves while the question is open needs nobody to see them out.
+        if (!await ConfirmRemoval(ct) || RoomDto.Find(player.UserId) is null)
+            return;
+        ZORAnalytics.KickPlayer(GameCode, SecondsSinceInvited(player.UserId));
+        await Rooms.KickPlayer(player);
+        // Without events nobody has told yet that this guest had come, and can be invited anew.
+        await Invitations.UpdateRoomInviteOutbox();
+    }
+
+    private static async Task<bool> ConfirmRemoval(CancellationToken ct) => (await Dialog.ShowYesNoMessage(
+        "view.room.kick_player.title".Localise(), "view.room.kick_player.message".Localise(), ct)).Yes;
+
+    private double SecondsSinceInvited(long userId) =>
+        inviteTimestamps.TryGetValue(userId, out var time) ? (Clock.UtcNow - time).TotalSeconds : Unknown;
+
+    private async Task InviteFriends(CancellationToken ct)
+    {
+        IReadOnlyList<UserProfilePublicData> chosen = [];
+        var limit = RoomDto.Game.PlayersMax - RoomDto.CountTaken() - RoomDto.FindInvited(Invitations.RoomInviteOutbox).Count;
+        await using (var list = await DI.Get<ViewController>().Open(() => new InviteFriendsView(), ct, list => list.ShowLoading(limit)))
+        {
+            await AsyncFlow.Branch()
+                .AddBranch(list.InviteFriends.Select, friends => chosen = friends)
+                .AddBranch(list.SelectGone)
+                .AddBranch(end => ShowFriends(list, end))
+                .Await(ct);
+        }
+        await Invite(chosen, ct);
+    }
+
+    /// <summary>Never ends by itself.</summary>
+    private async Task ShowFriends(InviteFriendsView list, CancellationToken ct)
+    {
+        // Those who were friends a moment ago will do, too.
+        await friends.UpdateAll(ct);
+        var rankings = DI.Get<LeaderboardRankingHelper>();
+        if (await AppManager.Try(rankings.RefreshMyLeaderboards) is { } error)
+            Dialog.ShowException(error, ct).Forget();
+        var hasRatings = false;
+        try
+        {
+            hasRatings = await rankings.HasUserPlayedGame(GameCode);
+        }
+        catch (Exception failure)
+        {
+            Log.Warning($"HasMyUserPlayedGame failed: {failure}");
+        }
+        var rows = new List<InviteFriendControl.Data>();
+        foreach (var friend in friends.FriendList)
+        {
+            var isInvited = Invitations.GetFromRoomInviteOutbox(friend.UserId, RoomDto.RoomId) is not null || RoomDto.Find(friend.UserId) is not null;
+            GameRatingDTO? rating = hasRatings ? await rankings.GetFriendLeaderboard(friend.UserId, GameCode) : null;
+            rows.Add(new(friend, isInvited, hasRatings, rating));
+        }
+        ct.ThrowIfCancellationRequested();
+        await list.Show(rows, ct);
+        await AsyncUtil.Infinite(ct);
+    }
+
+    /// <summary>One after the other, until one can't be invited.</summary>
+    private async Task Invite(IReadOnlyList<UserProfilePublicData> chosen, CancellationToken ct)
+    {
+        if (chosen.Count == 0)
+            return;
+        Exception? error = null;
+        foreach (var friend in chosen)
+        {
+            if (ct.IsCancellationRequested || (error = await Rooms.InviteFriend(friend)) is not null)
+                break;
+            inviteTimestamps[friend.UserId] = Clock.UtcNow;
+            ZORAnalytics.GameInvitePlayer(GameCode, SecondsInRoom);
+        }
+        Invitations.UpdateRoomInviteOutbox().Forget();
+        if (error is not null)
+            await Dialog.ShowException(error, ct);
+    }
+}

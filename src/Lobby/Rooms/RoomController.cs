@@ -1,0 +1,131 @@
+using System.Runtime.ExceptionServices;
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Net.LiveChat;
+using Tavorin.Zorvik.Net.Rooms;
+
+namespace Tavorin.Zorvik.Lobby.Rooms;
+
+/// <summary>
+/// A stay in a room, from the first look at who is there to the game, or to the way out. Whatever ends it first counts: the user leaves, is
+/// no longer among the players, the room can't be read any more, or everybody has come. Then a countdown begins, once.
+/// </summary>
+public abstract class RoomController : IGameRoom
+{
+    private readonly UserManager users = DI.Get<UserManager>();
+    private readonly DateTimeOffset joinTime = Clock.UtcNow;
+    private readonly Signal ended = new(), complete = new();
+    private Exception? failure;
+
+    /// <param name="room">As the backend has just told it.</param>
+    protected RoomController(RoomData room) => RoomDto = room;
+
+    protected RoomManager Rooms { get; } = DI.Get<RoomManager>();
+
+    protected RoomInviteManager Invitations { get; } = DI.Get<RoomInviteManager>();
+
+    protected DynamicRoomView RoomView { get; } = new();
+
+    /// <summary>The latest record.</summary>
+    protected RoomData RoomDto { get; private set; }
+
+    protected long MyId => users.UserProfile?.UserId ?? 0;
+
+    protected double SecondsInRoom => (Clock.UtcNow - joinTime).TotalSeconds;
+
+    /// <summary>Whether the countdown has begun. Whoever leaves now is missed at the table.</summary>
+    protected bool IsStarting => complete.IsSet;
+
+    /// <summary>Whether the room is the user's own.</summary>
+    protected virtual bool IsHost => false;
+
+    /// <summary>Whether there is nobody left to wait for.</summary>
+    protected virtual bool IsComplete => RoomDto.IsFull() && (!RoomDto.IsPrivateGame || RoomDto.Players.Joined.All(player => player.IsReadyToPlay));
+
+    public async Task<GameRoomResult> WaitForReady(CancellationToken ct)
+    {
+        Subscribe();
+        try
+        {
+            await using var page = await DI.Get<ViewController>().Open(() => RoomView, ct, _ => Update(RoomDto));
+            await AddChoices(AsyncFlow.Branch()
+                .AddBranch(ended.Wait)
+                .AddBranch(complete.Wait)
+                .AddBranch(RoomView.UserClose.Select, () =>
+                {
+                    ZORAnalytics.LeaveRoom(RoomDto.Game.GameCode, IsHost, RoomDto.Players.Joined.Count, SecondsInRoom);
+                    End();
+                })).Await(ct);
+            var result = GameRoomResult.Left;
+            if (complete.IsSet && !ended.IsSet)
+                await AsyncFlow.Branch().AddBranch(ended.Wait).AddBranch(StartGame, match => result = match).Await(ct);
+            ct.ThrowIfCancellationRequested();
+            if (failure is not null)
+                ExceptionDispatchInfo.Throw(failure);
+            return result;
+        }
+        finally
+        {
+            Unsubscribe();
+        }
+    }
+
+    /// <summary>Hears what happens to the room.</summary>
+    protected virtual void Subscribe()
+    {
+        Rooms.OnRoomUpdated += Update;
+        Rooms.OnError += End;
+        users.OnUserChanged += End;
+    }
+
+    protected virtual void Unsubscribe()
+    {
+        Rooms.OnRoomUpdated -= Update;
+        Rooms.OnError -= End;
+        users.OnUserChanged -= End;
+    }
+
+    /// <summary>What the user can do until the game begins. Whatever ends, ends the stay.</summary>
+    protected abstract BranchGroup AddChoices(BranchGroup choices);
+
+    protected virtual void Update(RoomData room)
+    {
+        RoomDto = room;
+        Show();
+        // Only friends talk to each other.
+        if (!room.IsPrivateGame)
+            DI.Get<ILiveChat>().LeaveChannel();
+        if (room.Find(MyId) is null)
+            End();
+        else if (IsComplete)
+            complete.Set();
+    }
+
+    protected void Show() => RoomView.SetData(new(
+        RoomDto, MyId, IsHost, Invitations.RoomInviteOutbox, FeatureFlags.Enabled(FeatureFlagsConstants.UnlimitedBotsInPrivate), FindRating));
+
+    protected void End() => End(null);
+
+    /// <param name="reason">What went wrong, if anything did.</param>
+    protected virtual void End(Exception? reason)
+    {
+        if (!ended.IsSet)
+            failure = reason;
+        ended.Set();
+    }
+
+    private async Task<GameRoomResult> StartGame(CancellationToken ct)
+    {
+        Rooms.StopUpdatingRoom();
+        await RoomView.Countdown(ct);
+        return new GameRoomResult(await Rooms.GetClientData(IsHost, ct), IsOffline: false);
+    }
+
+    private Task<Backend.Model.GameRatingDTO?> FindRating(long userId) =>
+        DI.Get<LeaderboardRankingHelper>().GetOtherUserLeaderboard(userId, RoomDto.Game.GameId);
+}

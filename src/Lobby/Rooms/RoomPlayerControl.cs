@@ -1,0 +1,117 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Lobby.People;
+using Tavorin.Zorvik.Net.LiveChat;
+using Tavorin.Zorvik.Table.Seats;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Rooms;
+
+/// <summary>A seat of a room: who sits there, or what can be done to fill it. Nothing moves when somebody comes or goes.</summary>
+/// <param name="page">Is told what the user chooses.</param>
+/// <param name="findRating">Tells how good somebody is.</param>
+public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<GameRatingDTO?>> findRating) : Component, IDataView<RoomSeat>
+{
+    public const float Width = 236;
+
+    private const float FaceSize = 104;
+    private const float RingWidth = 4;
+    private const float BelowFace = 120;
+
+    private readonly Label number = Label(TextStyle.Strong).OnOneLine().GrowWidth();
+    private readonly Button remove = Button(Icons.Close);
+    private readonly Box ring = new() { Fill = Color.Clear, Radius = (FaceSize / 2) + RingWidth, BorderWidth = RingWidth / 2 };
+    private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make(FaceSize);
+    private readonly IconPicture nobody = Icon(Icons.Person, Theme.TextQuiet.Fade(0.5f), FaceSize / 2).Centred();
+    private readonly SceneObject spinner = new SceneObject("spinner") { Size = new(FaceSize + (2 * RingWidth)) }.Centred();
+    private readonly SceneObject taken = Column(spacing: 2, padding: new Insets(0, 12, 0, 0));
+    private readonly SceneObject free = Column(spacing: 8, padding: new Insets(0, 12, 0, 0));
+    private readonly Label name = Plain(TextStyle.Subtitle).Centred().GrowWidth();
+    private readonly Label searching = Label(TextStyle.Small, "view.public_room.label.searching").OnOneLine().Centred().GrowWidth();
+    private readonly RoomRating rating = RoomRating.Make();
+    private readonly Label status = Plain(TextStyle.Strong).Centred().GrowWidth();
+    private readonly Button ready = Button("view.room.button.ready", ButtonStyle.Primary, Icons.Check).GrowWidth();
+    private readonly Button invite = Button("view.room.button.invite", ButtonStyle.Primary, Icons.Friends).GrowWidth();
+    private readonly Button addBot = Button("view.room.button.add_bot", ButtonStyle.Plain, Icons.Plus).GrowWidth();
+    private readonly SceneObject talk = Layer();
+    private RoomSeat seat = new(1);
+
+    public static RoomPlayerControl Make(DynamicRoomView page, Func<long, Task<GameRatingDTO?>> findRating) =>
+        Column(spacing: 0, padding: 16).Width(Width).Add(new RoomPlayerControl(page, findRating));
+
+    public void SetData(RoomSeat data)
+    {
+        seat = data;
+        var color = PlayerColorManager.GetColorFromPosition(seat.Number is >= 1 and <= 4 ? seat.Number : 1);
+        number.Say("view.public_room.label.player", seat.Number);
+        number.Style = TextStyle.Strong with { Color = color };
+        name.Style = TextStyle.Subtitle with { Color = color };
+        ring.BorderColor = seat.IsAwaited ? Color.White.Fade(0.12f) : color;
+        remove.ShownIf(seat.CanRemove);
+        spinner.ShownIf(seat.IsAwaited);
+        foreach (var part in new[] { nobody.Object, free })
+            part.ShownIf(seat.IsFree);
+        taken.ShownIf(!seat.IsFree);
+
+        var person = seat.Player?.User ?? seat.Invited;
+        if (seat.Bot?.Image is { } face)
+            picture.SetMediaAsset(face);
+        else
+            picture.SetData(person, forceShowAvatar: seat.IsPublic || seat.Invited is not null);
+        name.SetPlain(person?.DisplayName ?? seat.Bot?.Nickname ?? "");
+        rating.Show(person?.UserId, findRating).Forget();
+        talk.ShownIf(seat.CanTalk);
+        if (seat.CanTalk && talk.Get<LiveChatVoiceUI>() is { } voice && voice.UserID != unchecked((uint)seat.Player!.UserId))
+            ((ILiveChatUI)voice).SetUserID(seat.Player.UserId, seat.IsMine);
+
+        searching.ShownIf(seat is { IsFree: true, IsPublic: true });
+        status.SetPlain(seat.Status);
+        status.Style = TextStyle.Strong with { Color = seat.IsReady ? Theme.Agree : Theme.TextQuiet };
+        status.ShownIf(seat.Status.Length > 0);
+        ready.ShownIf(seat.CanGetReady);
+        invite.ShownIf(seat.CanInvite);
+        addBot.ShownIf(seat.CanAddBot);
+        EnableBotsButton(true);
+    }
+
+    public void EnableBotsButton(bool enable) => addBot.Interactable = enable;
+
+    protected override void Created()
+    {
+        spinner.Add(new Spinner { Color = Theme.Accent, Speed = -90, Thickness = RingWidth / FaceSize });
+        var portrait = new SceneObject("portrait") { Size = new(FaceSize + (2 * RingWidth)) }.With(
+            Layer().Add(ring).Object, picture.Centred(), nobody, spinner, talk);
+        Object.With(
+            Row().GrowWidth().Height(ButtonHeight).With(number, remove),
+            Row(align: Align.Centre).GrowWidth().With(portrait),
+            taken.GrowWidth().Height(BelowFace).With(name, rating, Space(), status.Height(ButtonHeight), ready),
+            free.GrowWidth().Height(BelowFace).With(searching, invite, addBot));
+        remove.Clicked += Remove;
+        ready.Clicked += SetAsReady;
+        invite.Clicked += () => page.InviteFriendClicked.Choose(seat);
+        addBot.Clicked += () => page.ChooseBot(seat);
+        if (DI.Find<ILiveChat>() is { } chat)
+            talk.Add(new LiveChatVoiceUI(chat));
+        SetData(seat);
+    }
+
+    private void Remove()
+    {
+        if (seat.Player is { } player)
+            page.RemovePlayer.Choose(player);
+        else if (seat.Invited is { } guest)
+            page.CancelInvite.Choose(guest);
+        else if (seat.Bot is { } bot)
+            page.RemoveBot.Choose(bot);
+    }
+
+    /// <summary>Whoever is ready sees that at once, and the backend hears of it.</summary>
+    private void SetAsReady()
+    {
+        page.PlayerSetReady.Choose(seat.Player!);
+        seat.Player!.SetReadyToPlay(true);
+        SetData(seat);
+    }
+}

@@ -1,0 +1,335 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Events;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Lobby.Rooms;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Table.Seats;
+using static Tavorin.Zorvik.Lobby.Gallery.Samples;
+
+namespace Tavorin.Zorvik.Lobby.Tests;
+
+/// <summary>Rowan waits for others before a game. No events reach this device, so that news take up to five seconds.</summary>
+public sealed class RoomTests : TableTest
+{
+    private const string Meanwhile = "Play the computer meanwhile";
+
+    [Theory]
+    [InlineData(null, true, 1, "Plays for the first time")]
+    [InlineData(900, false, 1, "Keeps the rating secret")]
+    [InlineData(900, true, 0, "900 points")]
+    [InlineData(900, true, 12, "No. 12 with 900 points")]
+    public void A_rating_is_told_in_words(int? points, bool isShown, int rank, string text)
+    {
+        LobbyContent.Register();
+        Assert.Equal(text, RoomRating.TextOf(points is { } rating ? new() { Rating = rating, ShowRating = isShown, Ranking = rank } : null));
+    }
+
+    /// <summary>h: host, r: ready, n: not, b: a computer player, -: free. The user has the seat of the capital letter. Then who is invited.</summary>
+    [Theory]
+    [InlineData("Hrnb", 0, "Host|Ready x|Not ready x|Bot x")]
+    [InlineData("hRnb", 0, "Host|Ready|Not ready|Bot")]
+    [InlineData("hrN-", 0, "Host|Ready|(ready)|")]
+    [InlineData("H--b", 1, "Host|Invited x|+ bot|Bot x")]
+    [InlineData("H-bb", 0, "Host|+|Bot x|Bot x")]
+    [InlineData("H-", 0, "Host|+")]
+    [InlineData("public:rN--", 0, "|||")]
+    public void A_seat_tells_who_has_it_and_what_the_user_can_do(string players, int invited, string seats)
+    {
+        var isPublic = players.StartsWith("public:");
+        players = players.Split(':')[^1];
+        var room = Room(players, isPublic);
+        var shown = RoomSeat.Of(room, Me.UserId, canChange: players.Contains('H'), Persons(8).Skip(8 - invited), unlimitedBots: false);
+        Assert.Equal(seats, string.Join('|', shown.Select(seat =>
+            $"{seat.Status}{(seat.CanGetReady ? "(ready)" : "")}{(seat.CanInvite ? "+" : "")}{(seat.CanAddBot ? " bot" : "")}{(seat.CanRemove ? " x" : "")}")));
+    }
+
+    [Fact]
+    public void Strangers_are_ready_by_themselves_and_the_game_starts_once()
+    {
+        Enter();
+        var room = Wait("HEARTS");
+        var others = Join("HEARTS", 2);
+        Loop.Step(6);
+        Assert.Contains("3 of 4 players", Texts);
+        Assert.NotNull(FindButton(Meanwhile));
+        others.AddRange(Join("HEARTS", 1));
+        Loop.Step(6);
+        Assert.Contains("Waiting until everybody is ready…", Texts);
+        Assert.Null(FindButton(Meanwhile));
+
+        GetReady(others);
+        Loop.RunUntilEnd(Clock.NextFrameWhen(() => Texts.Contains("The game starts in 5")));
+        var texts = new List<string>();
+        for (var second = 0; !room.IsCompleted; second++)
+        {
+            texts.Add(Texts.Last());
+            // News may still come. Somebody is missed at the table now.
+            EventController.InvokeRoomOccupancyChanged();
+            Loop.Step(1);
+            Assert.InRange(second, 0, 7);
+        }
+        Assert.Equal(
+            ["The game starts in 5", "The game starts in 4", "The game starts in 3", "The game starts in 2", "The game starts in 1", "Let’s go!"],
+            texts.Where(text => text.StartsWith("The game") || text.StartsWith("Let")).Distinct());
+        var match = Loop.RunUntilEnd(room);
+        Assert.Equal((false, false, 4), (match.Cancel, match.IsOffline, match.ClientData.AvatarDatas.Count));
+    }
+
+    [Fact]
+    public void Whoever_sees_a_full_room_lose_somebody_waits_on()
+    {
+        Enter();
+        Wait("GIN_RUMMY");
+        var other = Join("GIN_RUMMY", 1)[0];
+        Loop.Step(6);
+        Assert.True(AmIReady());
+        Run(other.Call(RoomApi.LeaveRoom.With(-1, new())));
+        Loop.Step(5.5);
+        Assert.False(AmIReady());
+        Assert.Null(FindButton(Meanwhile));
+        Loop.Step(6);
+        Assert.NotNull(FindButton(Meanwhile));
+    }
+
+    /// <summary>Yes; no; no answer; the game against the computer ends before.</summary>
+    [Theory]
+    [InlineData("Yes", true)]
+    [InlineData("No", false)]
+    [InlineData("", false)]
+    [InlineData("end", true)]
+    public void Whoever_plays_the_computer_is_asked_when_all_have_come(string answer, bool joins)
+    {
+        Enter();
+        var room = Wait("GIN_RUMMY");
+        Loop.Step(6);
+        Press(Meanwhile);
+        Loop.Step(6);
+        Assert.Equal(2, Seen<PlayerUI>().Count());
+        var others = Join("GIN_RUMMY", 1);
+        Loop.Step(6);
+        Assert.Contains("Everybody is here!", Texts);
+        Assert.False(AmIReady());
+
+        if (answer == "end")
+        {
+            var table = DI.Get<IMatchNetworkManager>();
+            table.RequestCloseGameRoom(Guid.Parse(Logged.Last(line => line.StartsWith("For matchID")).Split(' ')[2]));
+            table.DisconnectClient();
+        }
+        else if (answer.Length > 0)
+            Press(answer);
+        Loop.Step(answer.Length > 0 ? 3 : 16);
+        Assert.DoesNotContain("Everybody is here!", Texts);
+        if (joins)
+        {
+            Assert.Empty(Seen<PlayerUI>());
+            GetReady(others);
+            Loop.Step(12);
+            Assert.Equal((true, false), (room.IsCompleted, room.Result.Cancel));
+            return;
+        }
+        Assert.Equal((2, false, false), (Seen<PlayerUI>().Count(), room.IsCompleted, DI.Get<RoomManager>().IsInRoom));
+        LeaveTable();
+        Assert.True(Loop.RunUntilEnd(room).Cancel);
+    }
+
+    [Fact]
+    public void A_room_that_is_lost_during_a_game_against_the_computer_disturbs_nobody()
+    {
+        Enter();
+        var room = Wait("GIN_RUMMY");
+        Loop.Step(6);
+        Press(Meanwhile);
+        Loop.Step(6);
+        Network.Lost = "/room";
+        Loop.Step(20);
+        Assert.Equal((2, false), (Seen<PlayerUI>().Count(), room.IsCompleted));
+        Assert.Empty(Seen<ErrorDialogView>());
+        LeaveTable();
+        Assert.True(Loop.RunUntilEnd(room).Cancel);
+    }
+
+    [Fact]
+    public void A_room_that_can_not_be_read_three_times_is_over()
+    {
+        Enter();
+        var room = Wait("GIN_RUMMY");
+        Network.Lost = "GET /room";
+        Loop.Step(9);
+        Assert.False(room.IsCompleted);
+        Loop.Step(10);
+        Assert.IsType<HttpRequestException>(room.Exception?.InnerException);
+        Assert.Empty(Seen<DynamicRoomView>());
+    }
+
+    [Fact]
+    public void A_host_fills_the_room_and_starts_when_the_guests_are_ready()
+    {
+        Enter();
+        var room = Host("SPADES");
+        var marlowe = SignUp("Marlowe");
+        Befriend(marlowe);
+        Press("Add computer");
+        Loop.Step(0.5);
+        Press("Add computer");
+        Loop.Step(0.5);
+        Assert.Null(FindButton("Add computer"));
+        Press("Invite a friend");
+        Loop.Step(2);
+        Assert.Contains("0/1 selected", Texts);
+        Loop.Pointer.Tap(Seen<InviteFriendControl>().Single().Object.Find<Toggle>()!);
+        Press("Invite");
+        Loop.Step(1);
+        Assert.Contains("Invited", Texts);
+
+        var invitation = Loop.RunUntilEnd(marlowe.Call(UserApi.GetUserRoomInvitesInbox.With(Id(marlowe)))).Invite![0];
+        Run(marlowe.Call(RoomApi.JoinRoom.With(invitation.Room!.RoomId, new() { AccessToken = invitation.AccessToken })));
+        Loop.Step(5.5);
+        Assert.False(FindButton("Start the game")!.CanBePressed);
+        GetReady([marlowe]);
+        Loop.Step(5.5);
+        Press("Start the game");
+        Loop.Step(8);
+        var match = Loop.RunUntilEnd(room);
+        Assert.Equal((false, true, 2), (match.Cancel, match.ClientData.UserData.IsHost, match.ClientData.BotsData.Count));
+    }
+
+    [Fact]
+    public void Nobody_plays_alone_against_computers_in_a_room_for_friends()
+    {
+        Enter(Nimbrel.Flags.FeatureFlagsConstants.UnlimitedBotsInPrivate);
+        Host("SPADES");
+        for (var bot = 0; bot < 3; bot++)
+        {
+            Press("Add computer");
+            Loop.Step(0.5);
+        }
+        Press("Start the game");
+        Loop.Step(0.5);
+        Assert.Contains("No friend here yet", Texts);
+        Press("OK");
+        Loop.Step(0.5);
+        Assert.True(FindButton("Start the game")!.CanBePressed);
+        Assert.DoesNotContain(Network.Requests, line => line.EndsWith("start-ready"));
+    }
+
+    /// <summary>The host leaves or sends the guest away, and the guest hears of it, or not; also while the game is about to start.</summary>
+    [Theory]
+    [InlineData(true, "The room is closed", false)]
+    [InlineData(false, "Your seat is gone", false)]
+    [InlineData(false, null, false)]
+    [InlineData(true, "The room is closed", true)]
+    public void A_guest_without_a_seat_has_left(bool isOver, string? told, bool isStarting)
+    {
+        Enter();
+        var marlowe = SignUp("Marlowe");
+        var hosted = Loop.RunUntilEnd(marlowe.Call(RoomApi.CreateRoom.With(new()
+        {
+            GameId = Find("GIN_RUMMY").GameId,
+            Type = RoomTypeEnumDTO.Private,
+            NumberOfPlayers = 2,
+        })));
+        Run(marlowe.Call(RoomApi.InviteFriendToRoom.With(hosted.RoomId, new() { FriendUserId = Users.UserProfile!.UserId })));
+        Run(DI.Get<RoomInviteManager>().UpdateRoomInviteInbox());
+        var rooms = DI.Get<RoomManager>();
+        Run(rooms.JoinPrivateRoom(DI.Get<RoomInviteManager>().RoomInviteInbox[0]));
+        var room = new PrivateRoomClientController(rooms.RoomDto!).WaitForReady(default);
+        Loop.Step(1);
+        Press("I am ready");
+        Loop.Step(0.5);
+        Assert.Contains("Ready", Texts);
+        if (isStarting)
+        {
+            GetReady([marlowe]);
+            Loop.Step(6);
+            Assert.Contains(Texts, text => text.StartsWith("The game starts"));
+        }
+
+        if (isOver)
+            Run(marlowe.Call(RoomApi.LeaveRoom.With(-1, new())));
+        else
+            Run(marlowe.Call(RoomApi.KickFromRoom.With(hosted.RoomId, new() { UserId = Users.UserProfile!.UserId })));
+        if (told is not null)
+            (isOver ? (Action)EventController.InvokeHostLeftRoom : EventController.InvokeKickedFromRoom)();
+        Loop.Step(6);
+        Assert.Equal((true, true), (room.IsCompleted, room.Result.Cancel));
+        Assert.Equal(told is null ? 0 : 1, Seen<ModalScreen>().Count());
+        if (told is not null)
+            Assert.Contains(told, Texts);
+    }
+
+    private static RoomData Room(string players, bool isPublic)
+    {
+        var me = players.First(char.IsUpper);
+        return new(new()
+        {
+            RoomId = 7,
+            UserId = isPublic ? 0 : me == 'H' ? Me.UserId : Person(0).UserId,
+            Type = isPublic ? RoomTypeEnumDTO.Public : RoomTypeEnumDTO.Private,
+            Game = new() { PlayersMax = players.Length },
+            Players = new()
+            {
+                Joined = [.. players.Index().Where(seat => seat.Item is not ('b' or '-')).Select(seat =>
+                {
+                    var user = seat.Item == me ? MeAsOthersSee : Person(seat.Index);
+                    return new PlayerDTO(char.ToLowerInvariant(seat.Item) == 'r') { Position = seat.Index + 1, UserId = user.UserId, User = user };
+                })],
+                Bots = [.. players.Index().Where(seat => seat.Item == 'b').Select(seat => new RoomBotDTO { Position = seat.Index + 1 })],
+            },
+        });
+    }
+
+    private void LeaveTable()
+    {
+        Press("menu");
+        Loop.Step(1);
+        Press("Leave table");
+    }
+
+    private bool AmIReady() => DI.Get<RoomManager>().RoomDto!.Find(Users.UserProfile!.UserId)!.IsReadyToPlay;
+
+    private Task<GameRoomResult> Wait(string game)
+    {
+        var rooms = DI.Get<RoomManager>();
+        Run(rooms.JoinPublicRoom(Find(game)));
+        Loop.Step(0.1);
+        var room = new PublicRoomController(rooms.RoomDto!).WaitForReady(default);
+        Loop.Step(0.5);
+        return room;
+    }
+
+    private Task<GameRoomResult> Host(string game)
+    {
+        var rooms = DI.Get<RoomManager>();
+        Run(rooms.StartPrivateRoom(Find(game)));
+        var room = new PrivateRoomHostController(rooms.RoomDto!).WaitForReady(default);
+        Loop.Step(0.5);
+        return room;
+    }
+
+    private List<ApiClient> Join(string game, int count) => [.. Enumerable.Range(0, count).Select(i =>
+    {
+        var other = SignUp($"Stranger{(char)('A' + i)}");
+        Run(other.Call(LobbyApi.JoinLobby.With(Find(game).GameId, new())));
+        return other;
+    })];
+
+    private void GetReady(IEnumerable<ApiClient> others)
+    {
+        foreach (var other in others)
+            Run(other.Call(RoomApi.UserIsReadyToStartGame.With(DI.Get<RoomManager>().RoomDto!.RoomId, new() { Flag = true })));
+    }
+
+    private void Befriend(ApiClient other)
+    {
+        var me = Users.UserProfile!.UserId;
+        Run(other.Call(UserApi.SendFriendRequest.With(Id(other), me)));
+        Run(DI.Get<FriendManager>().UpdateAll(default));
+        Run(DI.Get<FriendManager>().RespondFriendRequest(DI.Get<FriendManager>().FriendInviteInbox[0], accept: true));
+    }
+}
