@@ -44,7 +44,7 @@ internal sealed class AppJourney(StartupMessages? news)
         screens.OpenBackground().SetDefaultBackground();
         try
         {
-            if (session?.IsConnected == true && !await Onboard(pass.Token))
+            if (session is not null && await session.IsConnected(pass.Token) && !await Onboard(session, pass.Token))
                 return;
             DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
             if (string.IsNullOrEmpty(link) && news is not null && await news.HasNews(pass.Token))
@@ -66,16 +66,18 @@ internal sealed class AppJourney(StartupMessages? news)
     }
 
     /// <summary>Answers whether somebody is signed in now, with all that an account needs.</summary>
-    private static async Task<bool> Onboard(CancellationToken ct)
+    private static async Task<bool> Onboard(Session session, CancellationToken ct)
     {
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
-        var result = await new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), ct);
+        await AsyncFlow.Branch()
+            .AddBranch(end => new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), end))
+            .AddBranch(session.SelectOffline)
+            .Await(ct);
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
-        if (result == OnboardingController.Result.Quit)
-            GameLoop.Current.Quit();
         if (!DI.Get<UserManager>().LoggedIn)
             return false;
-        await LegalFlow.ExecuteSign(ct);
+        // Who can't be asked now is asked in the next pass. Until then they play.
+        await AppManager.Try(() => LegalFlow.ExecuteSign(ct));
         return true;
     }
 

@@ -60,10 +60,25 @@ internal sealed class Bootstrap : Component
         await Gatekeeper.Ask();
         while (Gatekeeper.IsBackendClosed)
         {
-            if (!await AskToTryAgain())
+            if (!await AskToTryAgain(Lifetime))
                 throw new OperationCanceledException();
             await Gatekeeper.Ask();
         }
+    }
+
+    /// <summary>Says why there is no backend. Answers false if the person would rather play without it.</summary>
+    public async Task<bool> AskToTryAgain(CancellationToken ct)
+    {
+        var (title, text) = Gatekeeper.Info.Status switch
+        {
+            ServerStatus.Maintenance => ("message.maintenance.title", "message.maintenance.body"),
+            ServerStatus.Offline => ("message.server_offline.title", "message.server_offline.body"),
+            _ => ("serviceexception.connection_error.title", "serviceexception.connection_error.message"),
+        };
+        var message = Gatekeeper is { IsBackendClosed: true, Info.Message: { Length: > 0 } reason } ? reason : text.Localise();
+        var answer = await Dialog.ShowYesNoMessage(
+            title.Localise(), message, "btn.retry".Localise(), "btn.play_offline".Localise(), ct);
+        return answer.Yes;
     }
 
     protected override void Created()
@@ -83,15 +98,5 @@ internal sealed class Bootstrap : Component
         }
         Reports.SendResumeEvent();
         PushMessages.Refresh();
-    }
-
-    private async Task<bool> AskToTryAgain()
-    {
-        var info = Gatekeeper.Info;
-        var reason = info.Status == ServerStatus.Maintenance ? "message.maintenance" : "message.server_offline";
-        var answer = await Dialog.ShowYesNoMessage(
-            $"{reason}.title".Localise(), info.Message is { Length: > 0 } message ? message : $"{reason}.body".Localise(),
-            "btn.retry".Localise(), "btn.play_offline".Localise(), Lifetime);
-        return answer.Yes;
     }
 }

@@ -23,7 +23,8 @@ internal sealed class Session
 
     private readonly Bootstrap app;
     private readonly Poller tries;
-    private readonly Signal known = new(), connected = new();
+    private readonly Signal known = new();
+    private Signal connected = new();
     private double patience;
 
     /// <param name="app">Has the way to the backend, and what is needed there.</param>
@@ -33,10 +34,9 @@ internal sealed class Session
         tries = new Poller(MillisecondsBetweenTries, KeepSignedIn);
     }
 
-    /// <summary>Whether people can sign in, or are.</summary>
-    public bool IsConnected => connected.IsSet;
-
     private UserManager Users => app.Users;
+
+    private bool IsReachable => Users.LoggedIn || app.Gatekeeper.Info.Status == ApplicationInfo.ServerStatus.Ok;
 
     private bool IsReady => DI.Get<Inventory>().Items.Count > 0;
 
@@ -65,8 +65,35 @@ internal sealed class Session
     public Task SelectKnown(CancellationToken ct) =>
         AsyncFlow.Branch().AddBranch(known.Wait).AddBranch(end => Clock.Delay(LongestStart, end)).Await(ct);
 
+    /// <summary>Whether people can sign in, or are. The backend may have gone since somebody did.</summary>
+    public async Task<bool> IsConnected(CancellationToken ct)
+    {
+        if (!connected.IsSet || Users.LoggedIn)
+            return connected.IsSet;
+        var hasAnswered = false;
+        await AsyncFlow.Branch()
+            .AddBranch(app.Gatekeeper.Ask().WaitAsync, () => hasAnswered = true)
+            .AddBranch(end => Clock.Delay(LongestStart, end))
+            .Await(ct);
+        if (!hasAnswered || !IsReachable)
+            connected = new Signal();
+        return connected.IsSet;
+    }
+
     /// <summary>Waits until people can sign in.</summary>
     public Task SelectConnected(CancellationToken ct) => connected.Wait(ct);
+
+    /// <summary>For whoever is about to sign in. Ends if the backend has gone, and they would rather play without it.</summary>
+    public async Task SelectOffline(CancellationToken ct)
+    {
+        await AsyncUtil.WaitUntil(ct, () => !IsReachable);
+        while (await app.AskToTryAgain(ct))
+        {
+            await app.Gatekeeper.Ask().WaitAsync(ct);
+            await AsyncUtil.WaitUntil(ct, () => !IsReachable);
+        }
+        connected = new Signal();
+    }
 
     /// <summary>Opens all that belongs to whoever is signed in, until the scope ends.</summary>
     public void Open(Scope scope)
@@ -87,9 +114,9 @@ internal sealed class Session
 
     private async Task KeepSignedIn(CancellationToken ct)
     {
-        if (app.Gatekeeper.Info.Status != ApplicationInfo.ServerStatus.Ok)
+        if (!Users.LoggedIn || app.Gatekeeper.Info.Status != ApplicationInfo.ServerStatus.Ok)
             await app.Gatekeeper.Ask();
-        if (!IsConnected)
+        if (!connected.IsSet)
             await AppManager.Refresh();
         await Users.KeepSignedIn(ct);
         NoteConnection();
@@ -99,7 +126,7 @@ internal sealed class Session
 
     private void NoteConnection()
     {
-        if (Users.LoggedIn || app.Gatekeeper.Info.Status == ApplicationInfo.ServerStatus.Ok)
+        if (IsReachable)
             connected.Set();
     }
 

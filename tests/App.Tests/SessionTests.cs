@@ -246,7 +246,7 @@ public sealed class SessionTests : LoopTest
         users.PushTokens = new PushTokenService(client, new Device(available, token));
         var failure = Record.Exception(() => Run(users.Login(Guest(), default)));
         Assert.Equal(works, failure is null);
-        Assert.Equal(works, network.Requests.Exists(request => request.EndsWith("/started")));
+        Assert.Equal(works, network.Requests.Any(request => request.EndsWith("/started")));
         Assert.True(users.LoggedIn);
     }
 

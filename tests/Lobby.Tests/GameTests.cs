@@ -149,6 +149,22 @@ public sealed class GameTests : TableTest
     }
 
     [Fact]
+    public void What_becomes_a_favourite_in_its_information_is_one_in_the_catalogue()
+    {
+        Enter();
+        new GamesFlow().ChooseGame(default).Forget();
+        Loop.Step(1);
+        var card = Seen<GameCatalogView>().Single().Cards[0];
+        Loop.Pointer.Tap(card.InfoButton);
+        Loop.Step(1);
+        Loop.Pointer.Tap(Seen<GameInfoView>().Single().Object.Find<FavoriteButton>()!.Toggle.Toggle);
+        BackHandler.KeyReleased();
+        Loop.Step(1);
+        Assert.Empty(Seen<GameInfoView>());
+        Assert.True(card.FavoriteButton.Toggle.Toggle.IsOn);
+    }
+
+    [Fact]
     public void A_press_on_the_id_copies_an_invitation_and_says_so_for_a_moment()
     {
         Enter(FeatureFlagsConstants.CopyUserIdToClipboard);

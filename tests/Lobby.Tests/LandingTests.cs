@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
@@ -9,6 +10,7 @@ using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Rankings;
 using Tavorin.Zorvik.Lobby.Social;
+using Tavorin.Zorvik.Lobby.Store;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
@@ -48,6 +50,35 @@ public sealed class LandingTests : LobbyTest
         Press("Friends");
         Loop.Step(2);
         Assert.Single(Seen<FriendsView>());
+    }
+
+    [Fact]
+    public void The_back_key_leads_out_of_a_page_and_nowhere_while_it_moves()
+    {
+        Visit(isGuest: false);
+        var beyond = BackHandler.SelectBack(default);
+        Press("My items");
+        Loop.Step(3);
+        PressBack(0.2);
+        PressBack(3);
+        Press("Store");
+        Loop.Step(4);
+        Loop.Pointer.Tap(Seen<StoreCard>().MaxBy(card => card.Object.Scale.X)!.Picture);
+        Loop.Step(0.2);
+        PressBack(3);
+        Assert.Single(Seen<StoreView>());
+        PressBack(3);
+        PressBack(3);
+        Assert.Single(Seen<GameCatalogView>());
+        Assert.False(beyond.IsCompleted);
+        PressBack(0.1);
+        Assert.True(beyond.IsCompleted);
+
+        void PressBack(double wait)
+        {
+            BackHandler.KeyReleased();
+            Loop.Step(wait);
+        }
     }
 
     [Fact]

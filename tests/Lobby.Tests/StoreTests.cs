@@ -72,6 +72,7 @@ public sealed class StoreTests : LobbyTest
     [InlineData(9.6f, "1", 11)]
     [InlineData(0f, "9", -1)]
     [InlineData(5f, "0", 0)]
+    [InlineData(0f, "5", 5)]
     [InlineData(23f, "2", 22)]
     public void The_ring_turns_the_shorter_way(float from, string item, int to)
     {
@@ -207,7 +208,7 @@ public sealed class StoreTests : LobbyTest
         Visit("store/8/detail");
         Network.Lost = Buying;
         Buy();
-        Assert.Contains("Nothing was bought", Texts);
+        Assert.Contains("The store didn’t answer. You can safely try again: nothing is ever paid twice.", Texts);
         Press("OK");
         Loop.Step(3);
         Network.Lost = null;

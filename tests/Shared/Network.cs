@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Net;
 using System.Text;
 using Tavorin.Nimbrel.Engine.Net;
@@ -28,7 +29,7 @@ internal sealed class Network : HttpMessageHandler
     public ZorvikService Service { get; }
 
     /// <summary>Each request that was sent, such as "GET /user/me".</summary>
-    public List<string> Requests { get; private set; } = [];
+    public ConcurrentQueue<string> Requests { get; } = [];
 
     /// <summary>What came with the last one.</summary>
     public string LastBody { get; private set; } = "";
@@ -78,9 +79,7 @@ internal sealed class Network : HttpMessageHandler
     protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
     {
         var line = $"{request.Method} {request.RequestUri!.AbsolutePath[ZorvikRemoteConfig.ServicePath.Length..]}";
-        // Pictures are fetched on other threads, while a test may look through the list.
-        lock (held)
-            Requests = [.. Requests, line];
+        Requests.Enqueue(line);
         LastBody = request.Content is { } body ? await body.ReadAsStringAsync(cancellationToken) : "";
         if (Is(Refused))
             return new(HttpStatusCode.Unauthorized) { Content = new StringContent("""{"error":"NO"}""", Encoding.UTF8, "application/json") };

@@ -54,10 +54,9 @@ public sealed record StoreItem(
         : IsExpired ? CostGenerator.CreateExpired()
         : Price;
 
-    public bool IsLimitedOffer => StoreLimitedOfferHelper.IsLimitedOffer(End);
+    public bool IsLimitedOffer => StoreLimitedOfferHelper.IsLimitedOffer(End) && !IsBack;
 
-    /// <summary>Coins that were taken can be had again the next day.</summary>
-    public bool IsExpired => StoreLimitedOfferHelper.IsExpired(End) && !(IsPresent && NextPresent <= Clock.UtcNow.UtcDateTime);
+    public bool IsExpired => StoreLimitedOfferHelper.IsExpired(End) && !IsBack;
 
     /// <summary>When coins that were taken can be had again.</summary>
     public DateTime NextPresent => End.Date.AddDays(1);
@@ -69,6 +68,9 @@ public sealed record StoreItem(
     public bool CanBeEquipped =>
         Owned && !Equipped && StoreService.CanBeEquipped(Type) && InventoryItems.Count <= 1
         && !FeatureFlags.Enabled(FeatureFlagsConstants.StoreEquipNowDisabled);
+
+    /// <summary>Coins that were taken can be had again the next day, as if nobody had taken them.</summary>
+    private bool IsBack => IsPresent && StoreLimitedOfferHelper.IsExpired(End) && NextPresent <= Clock.UtcNow.UtcDateTime;
 
     private bool CanBeOwned => Type is not (ItemType.HardCoin or ItemType.Unknown);
 

@@ -1,5 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Settings;
 using Tavorin.Zorvik.Lobby.Social;
@@ -26,9 +28,14 @@ internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
         new("Progress", ProgressPage.Show),
     ];
 
-    /// <summary>Also with the pages on which there is nothing yet.</summary>
-    private static async Task ShowSettings(CancellationToken ct) =>
-        Log.Info($"Settings left: {await new SettingsFlow(hasTutorial: true, withEmptyPages: true).Execute(null, ct)}");
+    /// <summary>Those of this device's guest if nobody is signed in, and also with the pages on which there is nothing yet.</summary>
+    private static async Task ShowSettings(CancellationToken ct)
+    {
+        var users = DI.Get<UserManager>();
+        if (!users.LoggedIn)
+            await users.LoginGuest(ct);
+        Log.Info($"Settings left: {await new SettingsFlow(hasTutorial: true, withEmptyPages: true).Execute(startLink: null, ct)}");
+    }
 
     private static async Task ShowFriends(CancellationToken ct)
     {

@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.App.Managers;
@@ -12,6 +13,9 @@ public static class LegalFlow
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create(nameof(LegalFlow));
 
+    /// <summary>For how long people look at an empty window while a slow backend answers, in seconds.</summary>
+    private const double LongestWait = 6;
+
     public enum LegalChoice
     {
         TermsOfUse,
@@ -25,9 +29,15 @@ public static class LegalFlow
         if (DI.Get<UserManager>().UserProfile is not { } user)
             return;
         var services = new LegalServices(DI.Get<ApiClient>());
+        var state = LegalState.Invalid;
         try
         {
-            switch (await services.GetLegalState(user.UserId).WaitAsync(ct))
+            await AsyncFlow.Branch()
+                .AddBranch(services.GetLegalState(user.UserId).WaitAsync, found => state = found)
+                .AddBranch(end => Clock.Delay(LongestWait, end))
+                .Await(ct);
+            ct.ThrowIfCancellationRequested();
+            switch (state)
             {
                 case LegalState.Signed:
                     return;

@@ -43,7 +43,12 @@ public sealed class GamesFlow
                 }
             })
             .AddBranch(end => Refresh(page, end))
-            .On(page.ShowGameInfo.Select, ShowGameInfoView)
+            .On(page.ShowGameInfo.Select, async (game, end) =>
+            {
+                await ShowGameInfoView(game, end);
+                // It may have become a favourite there.
+                page.SetData(Games);
+            })
             .Await(ct);
         return chosen!;
     }

@@ -193,6 +193,8 @@ public sealed class LandingController
     private Func<string, CancellationToken, Task<LandingSubFlowResult>> WithTitle(
         string title, Func<string, CancellationToken, Task<LandingSubFlowResult>> visit, string? subtitle = null) => async (link, ct) =>
     {
+        using var stay = CancellationTokenSource.CreateLinkedTokenSource(ct);
+        HoldBackKey(stay.Token).Forget();
         view.SetNewTitle(title.Localise(), ct).Forget();
         try
         {
@@ -201,9 +203,17 @@ public sealed class LandingController
         }
         finally
         {
+            stay.Cancel();
             view.Expand();
         }
     };
+
+    /// <summary>While a page moves or is at work, the back key leads nowhere. Else it would ask whether to close the app.</summary>
+    private static async Task HoldBackKey(CancellationToken ct)
+    {
+        while (true)
+            await BackHandler.SelectBack(ct);
+    }
 
     private async Task<LandingSubFlowResult> GuestCallToAction(CancellationToken ct)
     {

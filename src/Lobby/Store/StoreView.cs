@@ -260,7 +260,9 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         var target = Items.ToList().FindIndex(wanted);
         if (target < 0)
             return;
-        var rounds = MathF.Ceiling(((ring.Progress - target) / Items.Count) - 0.5f);
+        // Where both ways are equally long, it stays within the round that it is in.
+        var round = MathF.Floor(ring.Progress / Items.Count);
+        var rounds = round - MathF.Round(((target - ring.Progress) / Items.Count) + round);
         this.StopTweens(Progress);
         // Whoever waits no longer leaves the ring to turn by itself.
         await MoveWithoutDrag(() =>

@@ -65,7 +65,9 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
     protected override void ShowScores(HeartsData data) => scores.Update(data);
 
     protected override string GetFlair() =>
-        Data.PlayerThatShotMoon == GameData.NoPlayer ? "" : (Texts + "exclamation.shoot_moon").Localise();
+        Data.PlayerThatShotMoon == GameData.NoPlayer
+            ? ""
+            : (Texts + "exclamation.shoot_moon").LocaliseAndFormat(Players.MarkedName(Data.PlayerThatShotMoon));
 
     /// <summary>Cards can be chosen and taken back until the player says that the three are the right ones.</summary>
     private async Task<HeartsData> ChooseCardsToPass(HeartsData data, CancellationToken ct)

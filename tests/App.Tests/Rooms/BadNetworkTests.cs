@@ -85,7 +85,7 @@ public sealed class BadNetworkTests : LoopTest
         Loop.Step(20);
         Assert.Null(ann.Seats);
         Assert.Empty(ann.Seen);
-        Assert.Equal("PUT /room/-1/leave", backend.Requests[^1]);
+        Assert.Equal("PUT /room/-1/leave", backend.Requests.Last());
         ann.Rooms.JoinPublicRoom(Spades).Forget();
         Assert.Equal("1:not", ann.Seats);
     }

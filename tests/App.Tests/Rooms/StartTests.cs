@@ -36,7 +36,7 @@ public sealed class StartTests : LoopTest
 
         Loop.RunUntilEnd(DI.Get<RoomManager>().StartPrivateRoom(new(11, "SPADES", 4)));
         Loop.RunGoodbyes(() => { });
-        Assert.Equal("PUT /room/-1/leave", backend.Requests[^1]);
+        Assert.Equal("PUT /room/-1/leave", backend.Requests.Last());
         Assert.Empty(ReadBy(() => SignInAgain(ann)));
         Assert.Empty(ReadBy(() => Loop.Step(30)));
     }

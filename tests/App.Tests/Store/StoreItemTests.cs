@@ -32,6 +32,16 @@ public sealed class StoreItemTests : LoopTest
         Assert.Equal(shown, (item.Copy() with { End = default, Owned = false }).Cost.Display);
     }
 
+    [Fact]
+    public void Coins_that_were_taken_are_an_offer_like_any_other_the_next_day()
+    {
+        var coins = Offer(ItemType.HardCoin);
+        coins.Purchase();
+        Assert.Equal((true, true), (coins.IsExpired, coins.IsLimitedOffer));
+        coins.End = coins.End.AddDays(-1);
+        Assert.Equal((false, false, "80"), (coins.IsExpired, coins.IsLimitedOffer, coins.Cost.Display));
+    }
+
     [Theory]
     [InlineData(ItemType.Pack, ItemType.Back, "CardBack", CardBack, CardBack)]
     [InlineData(ItemType.Pack, ItemType.Pack, "Mixed", CardBack, InventoryItemType.Table)]

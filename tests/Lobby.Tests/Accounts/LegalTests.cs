@@ -59,6 +59,13 @@ public sealed class LegalTests : LobbyTest
     {
         Network.Lost = "/check";
         Assert.Equal("Signing failed", Assert.Throws<InvalidOperationException>(() => Run(LegalFlow.ExecuteSign(default))).Message);
+
+        // Nor does anybody wait long for one.
+        Network.Lost = null;
+        Network.Held = "/check";
+        var signing = LegalFlow.ExecuteSign(default);
+        Loop.Step(7);
+        Assert.True(signing.IsFaulted);
     }
 
     [Fact]
