@@ -1,6 +1,7 @@
 using System.Net;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Http;
+using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -83,20 +84,6 @@ internal static class LetterPages
         await context.Response.WriteAsync(page, context.RequestAborted);
     }
 
-    private static string Page(string title, string text, string form = "") => $$"""
-        <!DOCTYPE html>
-        <html lang="en">
-        <meta charset="utf-8">
-        <meta name="viewport" content="width=device-width">
-        <title>Zorvik</title>
-        <style>
-          body { margin: 15vh auto; max-width: 32em; padding: 0 1.5em; font: 1.1em/1.6 "Open Sans", sans-serif; color: #fff; background: #14233b }
-          input, button { font: inherit; padding: .6em 1.2em; border: 0; border-radius: .8em }
-          button { color: #fff; background: #39b57a; font-weight: bold }
-        </style>
-        <h1>{{title}}</h1>
-        <p>{{text}}</p>
-        {{form}}
-        </html>
-        """;
+    private static string Page(string title, string text, string form = "") =>
+        $"{Packaged.Text("service/page.html")}<h1>{title}</h1><p>{text}</p>{form}";
 }

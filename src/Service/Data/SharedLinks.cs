@@ -20,6 +20,6 @@ internal static class SharedLinks
 
     /// <summary>The page for the browser, if it is that what was asked for.</summary>
     public static Reply? Answer(Call call) => call.Request.Method == HttpMethod.Get && call.Request.Target == Place
-        ? new Reply(200, "text/html", Packaged.Bytes("service/link.html"))
+        ? new Reply(200, "text/html", [.. Packaged.Bytes("service/page.html"), .. Packaged.Bytes("service/link.html")])
         : null;
 }
