@@ -1,5 +1,7 @@
 using System.Globalization;
+using System.Text;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server;
@@ -48,9 +50,6 @@ internal sealed class Outbox
             "It works once, within a day. If you didn't ask for it, there is nothing to do.",
             "",
         ];
-        // Nobody may pick up half a letter.
-        var file = Path.Combine(folder, $"{Guid.NewGuid()}");
-        File.WriteAllText(file, string.Join("\r\n", lines));
-        File.Move(file, file + ".eml");
+        WholeFile.Write(Path.Combine(folder, $"{Guid.NewGuid()}.eml"), Encoding.UTF8.GetBytes(string.Join("\r\n", lines)));
     }
 }
