@@ -12,6 +12,9 @@ internal sealed class ApiScoreSendingHelper(PendingReports reports)
     /// <summary>Whoever has played should not have to wait for a backend that is away.</summary>
     private const double LongestWait = 20;
 
+    /// <summary>Ends when the backend has heard of everything.</summary>
+    public Task AllSent => reports.AllSent;
+
     public void BeginGameScore(MatchRoomData room) => Begin(room).Forget();
 
     public async Task<IReadOnlyList<RankingData>> EndGameScore(

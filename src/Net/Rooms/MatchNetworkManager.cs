@@ -32,7 +32,6 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     private readonly IZorvikTransport? health;
     private readonly ClientConnection? client;
     private readonly ServerMessageHandler? server;
-    private readonly PendingReports? pendingReports;
     private readonly ApiScoreSendingHelper? reports;
     private readonly Action? flush;
     private string offlineUserId = "";
@@ -82,10 +81,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         server.OnClientConnectionIssue += (player, issue) => OnClientConnectionIssue?.Invoke(player, issue);
         server.OnGamePaused += TellPaused;
         if (!string.IsNullOrEmpty(backend?.Configuration.Username))
-        {
-            pendingReports = new PendingReports(new ServerAccount(backend), reportFile);
-            reports = new ApiScoreSendingHelper(pendingReports);
-        }
+            reports = new ApiScoreSendingHelper(new PendingReports(new ServerAccount(backend), reportFile));
     }
 
     public event Action? OnDisconnected;
@@ -145,7 +141,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     public int Ping => client?.Ping ?? 0;
 
     /// <summary>Ends when the backend has heard of all games on this server.</summary>
-    public Task ReportsSent => pendingReports?.AllSent ?? Task.CompletedTask;
+    public Task ReportsSent => reports?.AllSent ?? Task.CompletedTask;
 
     private bool IsServer => transport?.Server.IsActive == true;
 

@@ -58,26 +58,21 @@ internal sealed class PendingReports
     {
         while (reports.TryPeek(out var report))
         {
-            NewHighScoresDTO? answer = null;
-            Exception? refusal = null;
-            try
-            {
-                if (report.End is null)
-                    await backend.Call(GameserverApi.EventStartedGame.With(report.RoomId), isPatient: true);
-                else
-                    answer = await backend.Call(GameserverApi.EventEndedGame.With(report.RoomId, report.End), isPatient: true);
-            }
-            catch (Exception error)
-            {
-                refusal = error;
-            }
+            var answer = Send(report);
+            // A refusal is for whoever has reported.
+            await Task.WhenAny(answer);
             reports.Dequeue();
             Save();
-            if (refusal is null)
-                report.Answer.SetResult(answer);
-            else
-                report.Answer.SetException(refusal);
+            report.Answer.SetFromTask(answer);
         }
+    }
+
+    private async Task<NewHighScoresDTO?> Send(Report report)
+    {
+        if (report.End is not null)
+            return await backend.Call(GameserverApi.EventEndedGame.With(report.RoomId, report.End), isPatient: true);
+        await backend.Call(GameserverApi.EventStartedGame.With(report.RoomId), isPatient: true);
+        return null;
     }
 
     private void Save()
