@@ -188,17 +188,6 @@ public sealed class GameServerTests : RoomsTest
 
     private void Wait(Task task) => Wait(() => task.IsCompleted);
 
-    /// <summary>Answers come by way of other threads.</summary>
-    private void Wait(Func<bool> condition)
-    {
-        for (var i = 0; i < 20_000 && !condition(); i++)
-        {
-            Loop.Step();
-            Thread.Sleep(0);
-        }
-        Assert.True(condition(), "There is no answer.");
-    }
-
     private sealed class Endless : IGameFlow
     {
         public event Action? OnQuit;

@@ -85,14 +85,9 @@ public sealed class LeavingTests : RoomsTest
         return device;
     }
 
-    /// <summary>Requests go by way of other threads.</summary>
     private string WaitFor(string request)
     {
-        for (var i = 0; i < 20_000 && !backend.Requests.Any(sent => sent.Contains(request)); i++)
-        {
-            Loop.Step();
-            Thread.Sleep(0);
-        }
+        Wait(() => backend.Requests.Any(sent => sent.Contains(request)));
         return Assert.Single(backend.Requests, sent => sent.Contains(request));
     }
 }

@@ -50,6 +50,17 @@ public abstract class RoomsTest : LoopTest
         return heard;
     }
 
+    /// <summary>Answers come by way of other threads.</summary>
+    protected void Wait(Func<bool> condition)
+    {
+        for (var i = 0; i < 20_000 && !condition(); i++)
+        {
+            Loop.Step();
+            Thread.Sleep(0);
+        }
+        Assert.True(condition(), "There is no answer.");
+    }
+
     internal sealed class Device
     {
         private readonly Cable cable = new();
