@@ -1,11 +1,13 @@
+using Tavorin.Zorvik.Backend;
+
 namespace Tavorin.Zorvik.Service.Play;
 
-/// <summary>What can bring somebody nearer to a goal. The app knows the first three.</summary>
+/// <summary>What can bring somebody nearer to a goal.</summary>
 internal enum GoalEvent
 {
     AccountCreated = 104,
     ReferredByFriend = 206,
-    ReferredFriend = 207,
+    ReferredFriend = EventTypes.ReferredAFriend,
     GameFinished = 301,
     GameWon = 302,
 }
