@@ -40,15 +40,16 @@ internal static class Reports
             ShowRating = Ratings.AreShown(room.Game),
             UserNewHighScoreMap = Rate(call, room, end),
         };
-        call.Data.Execute(
-            "UPDATE room SET state = 'Over', result = @Result WHERE id = @Id; UPDATE player SET present = 0 WHERE room_id = @Id",
-            new { room.Id, Result = Encoding.UTF8.GetString(RecordJson.Write(result)) });
+        Close(call, room, Encoding.UTF8.GetString(RecordJson.Write(result)));
         return result;
     }
 
     /// <summary>The game is gone, and changes nothing for anybody. Only if it is played to its end all the same, that counts.</summary>
-    public static void BreakOff(Call call, Room room) => call.Data.Execute(
-        "UPDATE room SET state = 'Over' WHERE id = @Id; UPDATE player SET present = 0 WHERE room_id = @Id", new { room.Id });
+    public static void BreakOff(Call call, Room room) => Close(call, room, result: null);
+
+    private static void Close(Call call, Room room, string? result) => call.Data.Execute(
+        "UPDATE room SET state = 'Over', result = @result WHERE id = @Id; UPDATE player SET present = 0 WHERE room_id = @Id",
+        new { room.Id, result });
 
     private static Dictionary<string, UserNewHighScoreDTO> Rate(Call call, Room room, RoomEndDTO end)
     {
