@@ -13,13 +13,12 @@ public class PlayTests
     public async Task A_game_played_online_is_rated_once_and_frees_its_players(Door door)
     {
         await using var service = await Start(door);
-        var people = new List<Person>();
-        for (var i = 0; i < 4; i++)
-        {
-            people.Add(await service.Member($"{i}@example.org"));
-            await people[i].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
-        }
-        var room = (await people[0].App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        List<Person> people =
+        [
+            await service.Member("0@example.org"), await service.Member("1@example.org"),
+            await service.Member("2@example.org"), await service.Member("3@example.org"),
+        ];
+        var room = await Meet(Games.Spades, people);
         Assert.Equal("Unauthorized", await Refusal(people[0].App.Call(GameserverApi.EventStartedGame.With(room))));
 
         var server = service.GameServer();
@@ -69,13 +68,8 @@ public class PlayTests
     public async Task Whoever_leaves_a_game_has_lost_it_and_nobody_else_has(int leaver, string standing, string after)
     {
         await using var service = await Start(Door.InProcess);
-        var people = new List<Person>();
-        for (var i = 0; i < 4; i++)
-        {
-            people.Add(await service.Person());
-            await people[i].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
-        }
-        var room = (await people[0].App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        Person[] people = [await service.Person(), await service.Person(), await service.Person(), await service.Person()];
+        var room = await Meet(Games.Spades, people);
         var server = service.GameServer();
         await server.Call(GameserverApi.EventStartedGame.With(room));
         await server.Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
@@ -100,13 +94,8 @@ public class PlayTests
     public async Task To_leave_the_room_before_the_game_saves_nobody_from_losing_it(string leaving, bool isReplaced)
     {
         await using var service = await Start(Door.InProcess);
-        var people = new List<Person>();
-        for (var i = 0; i < 4; i++)
-        {
-            people.Add(await service.Person());
-            await people[i].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
-        }
-        var room = (await people[0].App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        Person[] people = [await service.Person(), await service.Person(), await service.Person(), await service.Person()];
+        var room = await Meet(Games.Spades, people);
         foreach (var i in leaving.Split(' '))
             await people[int.Parse(i)].App.Call(RoomApi.LeaveRoom.With(-1, new()));
         if (isReplaced)
@@ -129,9 +118,7 @@ public class PlayTests
     {
         await using var service = await Start(Door.InProcess);
         var (ada, bob) = (await service.Person(), await service.Person());
-        foreach (var person in new[] { ada, bob })
-            await person.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
-        var room = (await ada.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        var room = await Meet(Games.Spades, ada, bob);
         var end = new RoomEndDTO
         {
             EndMethod = RoomEndMethodEnumDTO.Gamefinished,
@@ -164,9 +151,7 @@ public class PlayTests
 
         async Task Play(long game, params Person[] players)
         {
-            foreach (var player in players)
-                await player.App.Call(LobbyApi.JoinLobby.With(game, new()));
-            var room = (await players[0].App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+            var room = await Meet(game, players);
             await service.GameServer().Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
             {
                 EndMethod = RoomEndMethodEnumDTO.Gamefinished,
@@ -367,6 +352,14 @@ public class PlayTests
                 Assert.EndsWith($"{picture.MediaId}", picture.Url);
             }
         }
+    }
+
+    /// <summary>Strangers look for the same game, and find each other in one room.</summary>
+    private static async Task<long> Meet(long game, params IReadOnlyList<Person> people)
+    {
+        foreach (var person in people)
+            await person.App.Call(LobbyApi.JoinLobby.With(game, new()));
+        return (await people[0].App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
     }
 
     private static async Task<int> CoinsOf(Person person) => (await person.App.Call(UserApi.GetCurrentUser)).UserCurrencies!.HardCoins;
