@@ -33,7 +33,7 @@ internal static class BootstrapGameServerTestController
         }
     }
 
-    /// <summary>Many pages need a backend that has answered.</summary>
+    /// <summary>Many pages need a backend that has answered, and somebody who is signed in.</summary>
     private static async Task Show(DeveloperPage page, CancellationToken ct)
     {
         try
@@ -43,7 +43,10 @@ internal static class BootstrapGameServerTestController
         catch (Exception error) when (!ct.IsCancellationRequested)
         {
             AppManager.LogException(error);
-            await Dialog.ShowMessage($"“{page.Title}” can’t be opened yet", "The backend hasn’t answered so far. Try again in a moment.", ct);
+            await Dialog.ShowMessage(
+                $"“{page.Title}” can’t be opened yet",
+                "Either nobody is signed in, for which there is the page “Ways in”, or the backend hasn’t answered so far.",
+                ct);
         }
     }
 

@@ -1,10 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Settings;
-using Tavorin.Zorvik.Lobby.Social;
 
 namespace Tavorin.Zorvik.Client.Development;
 
@@ -17,15 +14,11 @@ internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
     public static readonly IReadOnlyList<DeveloperPage> All =
     [
         new("Content", DevelopmentPage.Show<RemoteContentTest>),
-        new("Games", DevelopmentPage.Show<GamesPage>),
-        new("Profile", DevelopmentPage.Show<ProfilePage>),
-        new("Notices", Notices.Show),
-        new("Account", AccountView.Show),
+        new("Links", LinksPage.Show),
         new("Settings", ShowSettings),
         new("Ways in", DevelopmentPage.Show<OnboardingPage>),
-        new("Friends", ShowFriends),
         new("Services", ServicesView.Show),
-        new("Progress", ProgressPage.Show),
+        new("Goals", DevelopmentPage.Show<GoalsPage>),
     ];
 
     /// <summary>Those of this device's guest if nobody is signed in, and also with the pages on which there is nothing yet.</summary>
@@ -35,13 +28,5 @@ internal sealed record DeveloperPage(string Title, ExecuteAsync Show)
         if (!users.LoggedIn)
             await users.LoginGuest(ct);
         Log.Info($"Settings left: {await new SettingsFlow(hasTutorial: true, withEmptyPages: true).Execute(startLink: null, ct)}");
-    }
-
-    private static async Task ShowFriends(CancellationToken ct)
-    {
-        await using var header = await ViewController.Instance!.Open(() => new LandingView(), ct);
-        header.Collapse();
-        header.SetNewTitle("view.friends.title".Localise(), ct).Forget();
-        await new SocialFlow(header, invite => Log.Info($"To room {invite.Room.RoomId}")).Execute("social", ct);
     }
 }

@@ -12,15 +12,21 @@ internal abstract class DevelopmentPage(string title, string about) : Screen
     private readonly Button close = Button(Icons.Close);
 
     /// <summary>Shows a page until it is closed, while it does its work.</summary>
-    public static async Task Show<T>(CancellationToken ct)
-        where T : DevelopmentPage, new()
+    public static Task Show<T>(CancellationToken ct)
+        where T : DevelopmentPage, new() => Show(() => new T(), ct);
+
+    /// <inheritdoc cref="Show{T}(CancellationToken)"/>
+    protected static async Task Show<T>(Func<T> make, CancellationToken ct)
+        where T : DevelopmentPage
     {
-        await using var page = await ViewController.Instance!.Open(() => new T(), ct);
+        await using var page = await ViewController.Instance!.Open(make, ct);
         await AsyncFlow.Branch()
             .AddBranch(token => AsyncUtil.SelectButton(page.close, token))
             .AddBranch(BackHandler.SelectBack)
             .AddBranch(page.Work)
             .Await(ct);
+        // Then nobody has closed it.
+        ct.ThrowIfCancellationRequested();
     }
 
     /// <summary>Whatever the page does until its token is cancelled.</summary>

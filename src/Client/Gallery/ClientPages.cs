@@ -38,7 +38,6 @@ internal sealed class ClientPages : IGalleryPages
             root.Find<TextField>()!.Text = "Nowhere";
             root.FindNamed("Lay deck")!.Get<Button>()!.Click();
         }),
-        new("client/profile", root => Open<ProfilePage>(root)),
         new("client/notice", _ => Tell(Message.Type.Accept, "spades-banner.jpg", new("Let’s play"))),
         new("client/notice-with-link", _ => Tell(Message.Type.Link, null, new("Show me", "app:store"), new("Maybe later"))),
         new("client/from-developers-page-to-table", async root =>

@@ -1,10 +1,8 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Backend.Api;
-using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Client.Development;
 
 namespace Tavorin.Zorvik.Client.Gallery;
@@ -12,42 +10,42 @@ namespace Tavorin.Zorvik.Client.Gallery;
 /// <summary>The pages behind the developers' page, for a new guest of a backend within the gallery.</summary>
 internal sealed class DeveloperPages : IGalleryPages
 {
-    private static readonly string[] Names = ["Odette", "Marlowe", "You", "Ingrid", "Tariq", "Agnes", "Fergus", "Priya"];
-
     public IEnumerable<GalleryPage> Pages =>
     [
-        new("develop/progress", async root =>
+        new("develop/goals", async root =>
         {
-            await SignUp();
-            ProgressPage.Show(default).Forget();
+            // Whoever it is has won a game of Hearts already.
+            var backend = new SampleBackend();
+            var guest = await backend.SignUp("Rowan");
+            var game = await guest.Call(GameApi.CreateSoloGameResult.With(new() { GameId = 12 }));
+            backend.Time.Advance(600);
+            game.Data = new() { ["GameEndingMethod"] = "finished", ["GameEndingState"] = "win" };
+            await guest.Call(GameApi.UpdateSoloGameResult.With(game));
+            await backend.Start(guest);
+            DevelopmentPage.Show<GoalsPage>(CancellationToken.None).Forget();
             await Clock.FrameDelay(0.5);
             root.FindNamed("collect-8")!.Get<Button>()!.Click();
         }),
-        new("develop/rankings", async _ =>
+        new("develop/link-turned-down", async _ => (await ShowLinks())("app/store")) { Seconds = 2 },
+        new("develop/link-followed", async root =>
         {
-            await SignUp();
-            var view = await ViewController.Instance!.Open(() => new ProgressView(DI.Get<Wallet>()), default);
-            view.ShowGoals([.. await DI.Get<EventManager>().GetAchievements(DI.Get<UserManager>().UserProfile!.UserId, default)]);
-            List<GameRatingDTO> scores = [.. Names.Select((name, i) => new GameRatingDTO
-            {
-                Rating = 1480 - (i * 35),
-                Ranking = i + 1,
-                UserProfilePublic = new() { UserId = i, DisplayName = name },
-            })];
-            foreach (var game in DI.Get<GameCatalogManager>().GameList)
-                view.AddBoard(new() { Game = new() { Title = game.Title }, SeasonName = "Opening Season", Scores = scores }, own: scores[2]);
-        }),
+            var open = await ShowLinks();
+            root.FindNamed("Follow")!.Get<Button>()!.Click();
+            await Clock.FrameDelay(0.5);
+            open("app/store");
+        }) { Seconds = 3 },
     ];
 
-    /// <summary>Whoever it is has won a game of Hearts already.</summary>
-    private static async Task SignUp()
+    /// <summary>Yields the way for links to come in.</summary>
+    private static async Task<Action<string>> ShowLinks()
     {
         var backend = new SampleBackend();
-        var somebody = await backend.SignUp("Rowan");
-        var game = await somebody.Call(GameApi.CreateSoloGameResult.With(new() { GameId = 12 }));
-        backend.Time.Advance(600);
-        game.Data = new() { ["GameEndingMethod"] = "finished", ["GameEndingState"] = "win" };
-        await somebody.Call(GameApi.UpdateSoloGameResult.With(game));
-        await backend.Start(somebody);
+        await backend.Start(await backend.SignUp("Rowan"));
+        Action<DeepLinkData, string?> tell = null!;
+        DI.Register(new LinkDoor(backend.Folder));
+        DI.Register(await DeepLinkingManager.Create(answer => (tell = answer)(default, null), CancellationToken.None));
+        LinksPage.Show(CancellationToken.None).Forget();
+        await Clock.FrameDelay(0.5);
+        return link => tell(DeepLinkData.Create(canonicalUrl: null, link), null);
     }
 }
