@@ -89,7 +89,7 @@ public sealed class GamesFlow
     }
 
     /// <summary>Whether a game has no tables online.</summary>
-    public static bool IsGameOfflineOnly(GameMode gameMode) => FeatureFlags.Enabled(gameMode switch
+    private static bool IsGameOfflineOnly(GameMode gameMode) => FeatureFlags.Enabled(gameMode switch
     {
         GameMode.Hearts => FeatureFlagsConstants.HeartsOffline,
         GameMode.Spades => FeatureFlagsConstants.SpadesOffline,

@@ -25,6 +25,9 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
     private readonly SceneObject seatRow = Row(spacing: SeatGap, align: Align.Centre);
     private readonly Label message = Label(TextStyle.Title).OnOneLine().Centred();
     private readonly InlineLoader footerSpinner = InlineLoader.Make();
+
+    /// <summary>Passes the time against the computer.</summary>
+    private readonly Button offline = Button("view.room.button.offline", ButtonStyle.Accent, Icons.Play).Hidden();
     private List<RoomPlayerControl> seats = [];
     private Data? shown;
     private bool isCounting;
@@ -51,9 +54,6 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
 
     public Button HostStartGame { get; } = Button("view.room.button.start", ButtonStyle.Primary, Icons.Play).Width(240);
 
-    /// <summary>Passes the time against the computer.</summary>
-    public Button Offline { get; } = Button("view.room.button.offline", ButtonStyle.Accent, Icons.Play).Hidden();
-
     protected override Button WayBack => UserClose;
 
     /// <summary>Whoever only waits has nothing to press.</summary>
@@ -79,18 +79,18 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
     /// <summary>Counts down on the screen, for six seconds. Cancelled, it ends at once and quietly; the screen counts on.</summary>
     public async Task Countdown(CancellationToken ct)
     {
-        var isOver = false;
-        StartCountdown(() => isOver = true).Forget();
-        await AsyncUtil.WaitUntil(CancellationToken.None, () => isOver || ct.IsCancellationRequested || !IsAlive);
+        var countdown = StartCountdown();
+        countdown.Forget();
+        await AsyncUtil.WaitUntil(CancellationToken.None, () => countdown.IsCompleted || ct.IsCancellationRequested);
     }
 
     /// <summary>Offers a game against the computer, and ends when the user wants that, or quietly when it is cancelled.</summary>
     public async Task SelectOfflineGame(CancellationToken ct)
     {
-        Offline.Shown();
+        offline.Shown();
         try
         {
-            await Offline.Select(ct);
+            await offline.Select(ct);
         }
         catch (OperationCanceledException)
         {
@@ -98,8 +98,8 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         }
         finally
         {
-            if (Offline.IsAlive)
-                Offline.Hidden();
+            if (offline.IsAlive)
+                offline.Hidden();
         }
     }
 
@@ -125,7 +125,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
             Row(align: Align.Centre).GrowWidth().GrowHeight().With(seatRow),
             Column(spacing: 20, align: Align.Upper).GrowWidth().Height(108).With(
                 message,
-                Row().Height(ButtonHeight).With(MakePublic, HostStartGame, Offline, footerSpinner)));
+                Row().Height(ButtonHeight).With(MakePublic, HostStartGame, offline, footerSpinner)));
     }
 
     private void Init(Data data)
@@ -133,11 +133,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         seats = [.. Enumerable.Range(0, data.Room.Game.PlayersMax).Select(_ => RoomPlayerControl.Make(this, data.FindRating))];
         if (data.Room.Players.Teams.TeamPlayersMap is not { Count: > 0 })
         {
-            seatRow.With(seats.Select(seat =>
-            {
-                var ground = Panel(padding: 0);
-                return ground.With(seat);
-            }));
+            seatRow.With(seats.Select(seat => Panel(padding: 0).With(seat)));
             return;
         }
         foreach (var team in seats.Chunk(seats.Count / 2))
@@ -176,18 +172,17 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         };
     }
 
-    private async Task StartCountdown(Action onComplete)
+    private async Task StartCountdown()
     {
         isCounting = true;
         // From now on nobody can be sent away.
         SetData(shown!);
-        foreach (var part in new[] { UserClose, MakePublic, HostStartGame, Offline })
+        foreach (var part in new[] { UserClose, MakePublic, HostStartGame, offline })
             part.Hidden();
         footerSpinner.Hidden();
         for (var left = CountdownFrom; left > 0; left--)
             await Say("view.public_room.label.game_starts_in_x", left);
         await Say("view.public_room.label.lets_go");
-        onComplete();
 
         Task Say(string key, params object?[] arguments)
         {

@@ -14,8 +14,7 @@ namespace Tavorin.Zorvik.Lobby.Rooms;
 /// <param name="findRating">Tells how good somebody is.</param>
 public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<GameRatingDTO?>> findRating) : Component, IDataView<RoomSeat>
 {
-    public const float Width = 236;
-
+    private const float Width = 236;
     private const float FaceSize = 104;
     private const float RingWidth = 4;
     private const float BelowFace = 120;
@@ -36,7 +35,7 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
     private readonly Button invite = Button("view.room.button.invite", ButtonStyle.Primary, Icons.Friends).GrowWidth();
     private readonly Button addBot = Button("view.room.button.add_bot", ButtonStyle.Plain, Icons.Plus).GrowWidth();
     private readonly SceneObject talk = Layer();
-    private RoomSeat seat = new(1);
+    private RoomSeat seat = null!;
 
     public static RoomPlayerControl Make(DynamicRoomView page, Func<long, Task<GameRatingDTO?>> findRating) =>
         Column(spacing: 0, padding: 16).Width(Width).Add(new RoomPlayerControl(page, findRating));
@@ -94,7 +93,6 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
         addBot.Clicked += () => page.ChooseBot(seat);
         if (DI.Find<ILiveChat>() is { } chat)
             talk.Add(new LiveChatVoiceUI(chat));
-        SetData(seat);
     }
 
     private void Remove()
