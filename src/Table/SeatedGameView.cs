@@ -120,7 +120,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     {
         base.Created();
         playersUi = new PlayerUICreator(playerUIProvider, Game.ChatContent.Emotes, Game.ChatContent.Phrases).CreatePlayerUi(
-            Players.Avatars, Players.Images, Local, GetHandRegion, Game.Chat, Game.Online);
+            Players, GetHandRegion, Game.Chat, Game.Online);
         foreach (var (player, seat) in playersUi)
             seat.SetTeamColors(GetTeamColors(player));
         if (Game.Profiles is not null)
