@@ -207,7 +207,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         var page = Layer().With(
             Cards.Place,
             Front.With(menuButton),
-            new SceneObject("note").Add(new CardNote()).Object,
+            new SceneObject("note").Add(new CardNote()),
             new SceneObject("exclamation").Filling().Add(exclamationText),
             new SceneObject("paused").Add(gamePausedOverlay),
             new SceneObject("boards").Add(Scoreboard));

@@ -11,7 +11,6 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
 {
     private readonly HintBar hintBar = new();
     private readonly PlayerUIProvider playerUIProvider = new();
-    private readonly HashSet<uint> away = [];
     private IReadOnlyDictionary<uint, PlayerUI> playersUi = new Dictionary<uint, PlayerUI>();
     private bool isServerSilent;
 
@@ -120,13 +119,13 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     {
         base.Created();
         playersUi = new PlayerUICreator(playerUIProvider, Game.ChatContent.Emotes, Game.ChatContent.Phrases).CreatePlayerUi(
-            Players.Avatars, Players.Images, Local, GetHandRegion, Game.Chat, Game.Online);
+            Players, GetHandRegion, Game.Chat, Game.Online);
         foreach (var (player, seat) in playersUi)
             seat.SetTeamColors(GetTeamColors(player));
         if (Game.Profiles is not null)
             Front.Add(Game.Profiles).Sit(playersUi);
         Show(Data);
-        hintBar.SetText(NameHint("view.maingame.general.waiting_to_connect", Local));
+        hintBar.SetText("view.maingame.general.waiting_to_connect".Localise());
         hintBar.Show();
         if (Game.Online?.Status is not { } status)
             return;
@@ -142,14 +141,8 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         status.OnServerSilent -= ServerSilent;
     }
 
-    private void PlayerAfk(bool isAfk, uint player, int count)
-    {
-        if (isAfk)
-            away.Add(player);
-        else
-            away.Remove(player);
-        TellHint(Data);
-    }
+    /// <summary>The seats were here first, so they know already who is away.</summary>
+    private void PlayerAfk(bool isAfk, uint player, int count) => TellHint(Data);
 
     private void ServerSilent(bool isSilent)
     {
@@ -162,7 +155,8 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     private void TellHint(TData data)
     {
         var hint = isServerSilent ? "view.maingame.waiting_for_table".Localise()
-            : data.InTurnId != Local && away.Contains(data.InTurnId) ? NameHint("view.maingame.lost_connection", data.InTurnId)
+            : data.InTurnId != Local && playersUi.GetValueOrDefault(data.InTurnId) is { IsAway: true }
+                ? NameHint("view.maingame.lost_connection", data.InTurnId)
             : GetHint(data);
         if (hint.Length > 0)
         {

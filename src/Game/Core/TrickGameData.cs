@@ -95,11 +95,7 @@ public static class TrickGame
                 };
             })
         {
-            WhyNot = (data, player, cardId) => choice(data, player).Rule switch
-            {
-                CardRule.FollowSuit when data.Cards.GetCard(cardId).Suit == data.LedSuit => CardRule.CountsAsOther,
-                var rule => rule,
-            },
+            WhyNot = (data, player, _) => choice(data, player).Rule,
         };
 
     /// <summary>The player of the strongest card in the trick.</summary>

@@ -54,7 +54,10 @@ public static class EuchreRules
             };
         });
 
-    public static Move<EuchreData, int> PlayCard { get; } = TrickGame.PlayCard<EuchreData>(GetCardChoice, (data, _) => data);
+    public static Move<EuchreData, int> PlayCard { get; } = TrickGame.PlayCard<EuchreData>(GetCardChoice, (data, _) => data) with
+    {
+        WhyNot = (data, _, cardId) => data.Cards.GetCard(cardId).Suit == data.LedSuit ? CardRule.CountsAsOther : CardRule.FollowSuit,
+    };
 
     /// <summary>The suit that a card belongs to with this trump.</summary>
     public static CardSuit GetSuit(Card card, CardSuit trump) =>

@@ -46,7 +46,7 @@ public sealed class RankingTextUI(TablePlayers players) : Component
                 var points = LabelOf(players, player, TextStyle.Small);
                 rankingPointsTexts.Add(points);
                 var name = Label(TextStyle.Small).OnOneLine();
-                name.Text = players.InColor(player, players.YouOrName(player));
+                name.Text = players.MarkedName(player);
                 return Column(spacing: 0).ShareWidth().With(name, points);
             })));
         SetRankingChanges(null);

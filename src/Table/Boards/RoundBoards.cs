@@ -55,6 +55,15 @@ public sealed class RoundBoards
         }
     }
 
+    /// <summary>The same from what each column had at the beginning and after every round.</summary>
+    /// <param name="totals">The points of all columns, the last ones last.</param>
+    /// <param name="write">Writes a total and what the round has added to it.</param>
+    /// <param name="notes">What else there is to say.</param>
+    public void ShowScores(IReadOnlyCollection<int[]> totals, Func<int, int, string> write, params IReadOnlyList<string> notes) => ShowScores(
+        [.. totals.Zip(totals.Skip(1), (before, after) => after.Zip(before, (now, then) => write(now, now - then)))],
+        [.. totals.Last().Select(total => write(total, 0))],
+        notes);
+
     public void ShowWinners(string text, params IReadOnlyList<uint> winners)
     {
         headline.Text = text;

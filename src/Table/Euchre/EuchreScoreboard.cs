@@ -29,8 +29,8 @@ public sealed class EuchreScoreboard
     public void Update(EuchreData data)
     {
         var before = rounds.Last(round => round.Key < data.PlayedRounds).Value;
-        rounds[data.PlayedRounds] = [.. GetPoints(data)];
-        ShowScores(TellRound(data, [.. GetPoints(data).Zip(before, (now, then) => now - then)]));
+        var after = rounds[data.PlayedRounds] = [.. GetPoints(data)];
+        ShowScores(TellRound(data, [.. after.Zip(before, (now, then) => now - then)]));
 
         // Everybody sees himself if he is one of the winners.
         var positions = data.GetScorePositions();
@@ -59,14 +59,7 @@ public sealed class EuchreScoreboard
         string Team() => string.Join(" & ", Teams.Teams[side].Select(players.MarkedName));
     }
 
-    private void ShowScores(params string[] notes)
-    {
-        var totals = rounds.Values.ToList();
-        Teams.Boards.ShowScores(
-            [.. totals.Zip(totals.Skip(1), (before, after) => after.Zip(before, (now, then) => ScoreAndGain(now, now - then)))],
-            [.. totals[^1].Select(total => ScoreAndGain(total, 0))],
-            notes);
-    }
+    private void ShowScores(params string[] notes) => Teams.Boards.ShowScores(rounds.Values, ScoreAndGain, notes);
 
     private static string ScoreAndGain(int score, int gain) =>
         (Texts + (gain == 0 ? "score" : "score_and_gain")).LocaliseAndFormat(score, gain);

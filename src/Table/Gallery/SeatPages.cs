@@ -184,7 +184,9 @@ internal sealed class SeatPages : IGalleryPages
         var players = Enumerable.Range(0, 4).ToDictionary(i => (uint)i + 1, i => new AvatarData(Names[i], Names[i], false, i + 1));
         var content = new PackagedChatContent();
         var seats = new PlayerUICreator(layer.Add(new PlayerUIProvider()), content, content).CreatePlayerUi(
-            players, players.ToDictionary(player => player.Key, player => Image((int)player.Key - 1)), 1, id => Regions[id - 1], ChatData.Default);
+            new(1, players, players.Keys.ToDictionary(id => id, id => Image((int)id - 1)), new Dictionary<uint, string>()),
+            id => Regions[id - 1],
+            ChatData.Default);
         foreach (var (id, seat) in seats)
             seat.SetScoreText(Scores[id - 1]);
         return (page, [.. seats.Values]);

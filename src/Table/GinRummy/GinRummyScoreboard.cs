@@ -56,12 +56,9 @@ public sealed class GinRummyScoreboard
 
     private void ShowScores(params string[] notes)
     {
-        var totals = rounds.Values.ToList();
-        Boards.ShowScores(
-            [.. totals.Zip(totals.Skip(1), (before, after) => after.Zip(before, (now, then) => Text(now, now - then)))],
-            [.. totals[^1].Select(total => Text(total, 0))],
-            notes);
-        boards.MarkTotals(totals[^1], best: totals[^1].Max(), worst: totals[^1].Min());
+        Boards.ShowScores(rounds.Values, Text, notes);
+        var totals = rounds.Values.Last();
+        boards.MarkTotals(totals, best: totals.Max(), worst: totals.Min());
     }
 
     private static string Text(int total, int gain) =>

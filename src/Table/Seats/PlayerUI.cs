@@ -40,7 +40,6 @@ public sealed class PlayerUI : Component
 
     private readonly PlayerChatUI chat;
     private ISeatStatus? status;
-    private bool isAway;
     private bool hasHighPing;
     private bool hasPingSpikes;
     private bool isCutOff;
@@ -58,6 +57,8 @@ public sealed class PlayerUI : Component
     public string UserHash { get; private set; } = "";
 
     public Color Color { get; private set; }
+
+    public bool IsAway { get; private set; }
 
     public RadialMenu RadialMenu { get; }
 
@@ -113,7 +114,7 @@ public sealed class PlayerUI : Component
     {
         if (playerID != PlayerID)
             return;
-        isAway = isAfk;
+        IsAway = isAfk;
         ShowTrouble();
     }
 
@@ -180,7 +181,7 @@ public sealed class PlayerUI : Component
     }
 
     /// <summary>Who is away has no connection to speak of; what is known of it shows again when the player is back.</summary>
-    private void ShowTrouble() => mark.Show((isAway, hasHighPing || isCutOff, hasPingSpikes) switch
+    private void ShowTrouble() => mark.Show((IsAway, hasHighPing || isCutOff, hasPingSpikes) switch
     {
         (true, _, _) => SeatTrouble.Away,
         (_, true, true) => SeatTrouble.HighPingWithSpikes,

@@ -7,37 +7,30 @@ namespace Tavorin.Zorvik.Table.Seats;
 /// <summary>Makes the seats of a game, with all that belongs to them. Whatever they listen to, they leave when the table goes.</summary>
 public sealed class PlayerUICreator(PlayerUIProvider provider, IEmoteLoader emoteLoader, IPhraseLoader phraseLoader)
 {
-    /// <param name="players">Everybody at the table, by player id.</param>
-    /// <param name="images">The players' pictures.</param>
-    /// <param name="localPlayer">Who sits at this device, and can say something.</param>
+    /// <param name="players">Everybody at the table.</param>
     /// <param name="getRegion">Names the region of a player's hand.</param>
     /// <param name="chatData">What the local player can say.</param>
     /// <param name="online">Set for a game on the game server.</param>
     public IReadOnlyDictionary<uint, PlayerUI> CreatePlayerUi(
-        IReadOnlyDictionary<uint, AvatarData> players,
-        IReadOnlyDictionary<uint, PublicProfileAvatar> images,
-        uint localPlayer,
-        Func<uint, string> getRegion,
-        ChatData chatData,
-        OnlineSeats? online = null)
+        TablePlayers players, Func<uint, string> getRegion, ChatData chatData, OnlineSeats? online = null)
     {
         var seats = new Dictionary<uint, PlayerUI>();
-        foreach (var (id, player) in players)
+        foreach (var (id, player) in players.Avatars)
         {
-            var seat = provider.Create(id, id == localPlayer ? TablePlayers.You : player.UserName, player, images[id], getRegion(id));
+            var seat = provider.Create(id, players.YouOrName(id), player, players.Images[id], getRegion(id));
             seats.Add(id, seat);
 
             IChat chat = online is null
                 ? new LocalChat(player.UserHash)
-                : new MatchChat(online.Chat, players.ToDictionary(other => other.Key, other => other.Value.UserHash));
-            seat.EnableChat(chat, emoteLoader, phraseLoader, id == localPlayer ? chatData : null).Forget();
+                : new MatchChat(online.Chat, players.Avatars.ToDictionary(other => other.Key, other => other.Value.UserHash));
+            seat.EnableChat(chat, emoteLoader, phraseLoader, id == players.Local ? chatData : null).Forget();
             if (online is null)
                 continue;
 
             seat.Follow(online.Status);
             // A guest may have opened the microphone on the way here, and must be able to close it.
-            if ((!player.IsGuest || id == localPlayer) && online.UserIds.TryGetValue(id, out var userId))
-                AddVoice(seat, userId, id == localPlayer, online);
+            if ((!player.IsGuest || id == players.Local) && online.UserIds.TryGetValue(id, out var userId))
+                AddVoice(seat, userId, id == players.Local, online);
             if (!player.IsGuest)
                 AddInvite(seat, player, online.Friends).Forget();
         }

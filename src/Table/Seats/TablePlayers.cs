@@ -14,8 +14,6 @@ public sealed record TablePlayers(
     IReadOnlyDictionary<uint, PublicProfileAvatar> Images,
     IReadOnlyDictionary<uint, string> UserIds)
 {
-    public static string You => "view.maingame.euchre.you".Localise();
-
     public IEnumerable<uint> All => Avatars.Keys;
 
     /// <summary>The local player, and the others after him.</summary>
@@ -31,11 +29,8 @@ public sealed record TablePlayers(
     public string UserIdOf(uint player) => UserIds[player];
 
     /// <summary>How the local player would speak of somebody.</summary>
-    public string YouOrName(uint player) => player == Local ? You : Avatars[player].UserName;
+    public string YouOrName(uint player) => player == Local ? "view.maingame.euchre.you".Localise() : Avatars[player].UserName;
 
     /// <summary>The same in the player's colour, for a text with markup.</summary>
-    public string MarkedName(uint player) => InColor(player, YouOrName(player));
-
-    /// <summary>For a text with markup.</summary>
-    public string InColor(uint player, string name) => Markup.Escape(name).InColor(ColorOf(player));
+    public string MarkedName(uint player) => Markup.Escape(YouOrName(player)).InColor(ColorOf(player));
 }

@@ -19,8 +19,6 @@ public sealed class CardNote : Component, IUpdated
     private Vector2 place;
     private double since;
 
-    public bool Visible => item.Visible;
-
     public void Update()
     {
         var pointer = GameLoop.Current.Pointer;

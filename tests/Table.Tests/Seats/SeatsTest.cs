@@ -22,7 +22,10 @@ public abstract class SeatsTest : LoopTest
         var table = new SceneObject("table", Loop.Scene.Root).Fill().Add(new PlayerUIProvider());
         var content = new PackagedChatContent();
         return new PlayerUICreator(table, content, content).CreatePlayerUi(
-            players, players.Keys.ToDictionary(id => id, _ => picture), local, id => Regions[id - 1], ChatData.Default, online);
+            new(local, players, players.Keys.ToDictionary(id => id, _ => picture), new Dictionary<uint, string>()),
+            id => Regions[id - 1],
+            ChatData.Default,
+            online);
     }
 
     protected static IReadOnlyList<RoundImageButton> ButtonsOf(PlayerUI seat) => [.. seat.RadialMenu.Object.FindAll<RoundImageButton>()];
