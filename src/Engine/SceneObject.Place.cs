@@ -139,12 +139,11 @@ public sealed partial class SceneObject
         return point;
     }
 
-    public Vector2 FromWorld(Vector2 point)
-    {
-        if (Parent is not null)
-            point = Parent.FromWorld(point);
-        return Matrix3x2.Invert(ToParent, out var inverse) ? Vector2.Transform(point, inverse) : new Vector2(float.NaN);
-    }
+    public Vector2 FromWorld(Vector2 point) => FromParent(Parent?.FromWorld(point) ?? point);
+
+    /// <summary>From the parent's space to this object's; nowhere if it has shrunk to nothing.</summary>
+    internal Vector2 FromParent(Vector2 point) =>
+        Matrix3x2.Invert(ToParent, out var inverse) ? Vector2.Transform(point, inverse) : new Vector2(float.NaN);
 
     /// <summary>The corners in the world: lower left, upper left, upper right, lower right.</summary>
     public Vector2[] WorldCorners()

@@ -87,10 +87,7 @@ public sealed class PointerInput(Scene scene)
     public event Action<PointerTarget?>? Pressing;
 
     /// <summary>The element that a press at this place would meet. One in a group that is switched off keeps the press, and does nothing.</summary>
-    public PointerTarget? Topmost(Vector2 at) => TargetsAt(at).FirstOrDefault() is { } met && met.Object.IsReachable ? met : null;
-
-    /// <summary>All elements that hold this point, the topmost first.</summary>
-    public IEnumerable<PointerTarget> TargetsAt(Vector2 at) => TargetsAt(scene.Root, at);
+    public PointerTarget? Topmost(Vector2 at) => Topmost(scene.Root, at) is { } met && met.Object.IsReachable ? met : null;
 
     /// <summary>Looks again at what lies under the pointer; the scene may have moved below it.</summary>
     internal void Hover()
@@ -119,24 +116,28 @@ public sealed class PointerInput(Scene scene)
             (pressed, dragged) = (null, null);
     }
 
-    private static IEnumerable<PointerTarget> TargetsAt(SceneObject part, Vector2 at)
+    /// <summary>Looked for after every frame in which something has moved, so it leaves nothing behind.</summary>
+    /// <param name="part">Where to look.</param>
+    /// <param name="at">In the space of its parent.</param>
+    private static PointerTarget? Topmost(SceneObject part, Vector2 at)
     {
         if (!part.IsActive || part.LetsPressesThrough)
-            yield break;
-        var inside = part.FromWorld(at);
+            return null;
+        var inside = part.FromParent(at);
         if (part.Clips && !part.Area.Contains(inside))
-            yield break;
+            return null;
         var children = part.ChildrenAsDrawn;
         for (var i = children.Count - 1; i >= 0; i--)
         {
-            foreach (var target in TargetsAt(children[i], at))
-                yield return target;
+            if (Topmost(children[i], inside) is { } target)
+                return target;
         }
-        foreach (var component in part.Components)
+        for (var i = 0; i < part.Components.Count; i++)
         {
-            if (component is PointerTarget { IsActive: true } target && target.Covers(inside))
-                yield return target;
+            if (part.Components[i] is PointerTarget { IsActive: true } target && target.Covers(inside))
+                return target;
         }
+        return null;
     }
 
     private static PointerTarget? Above(PointerTarget? from, Func<PointerTarget, bool> wanted)
