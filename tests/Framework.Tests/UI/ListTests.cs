@@ -17,7 +17,7 @@ public sealed class ListTests : LoopTest
     [Fact]
     public void A_refresh_between_press_and_release_swallows_no_press()
     {
-        var rows = Rows<(int Id, string Name), PersonRow>.Make(person => person.Id, PersonRow.Make, whenEmpty: "btn.no", whenUnread: "btn.retry");
+        var rows = Rows<(int Id, string Name), PersonRow>.Make(person => person.Id, PersonRow.Make, whenEmpty: "btn.no");
         rows.Object.Parent = Loop.Scene.Root;
         rows.Show([(1, "Ada"), (2, "Ben")]);
         Loop.Step(0.1);
@@ -31,13 +31,9 @@ public sealed class ListTests : LoopTest
         Assert.Equal(["pressed"], Told);
         Assert.Equal(["Ada", "Cleo", "Benjamin"], Texts);
 
-        rows.ShowUnread();
-        Assert.Equal(["Ada", "Cleo", "Benjamin"], Texts);
         rows.Show([]);
         Loop.Step(0.1);
         Assert.Equal([DialogView.BtnNo.Localise()], Texts);
-        rows.ShowUnread();
-        Assert.Equal(["btn.retry".Localise()], Texts);
     }
 
     [Fact]
