@@ -32,8 +32,6 @@ public sealed class PictureSlot : Component
     private FoundPicture? shown;
     private object? wanted;
 
-    public Color Tint { set => sprite.Color = value; }
-
     /// <summary>Shows what is found for somebody or something. Asked for the same again, it leaves what stands there or is on its way.</summary>
     public async Task Show(object subject, Func<CancellationToken, Task<FoundPicture?>> find)
     {
