@@ -11,7 +11,8 @@ internal static class Notices
     public static async Task Show(CancellationToken ct)
     {
         var app = DI.Get<Bootstrap>();
-        var seen = LocalMessagePersistence.Open(app.Folder, app.Backend.Client.Configuration.BasePath, app.Users.UserProfile?.UserId ?? 0);
+        var seen = LocalMessagePersistence.Open(
+            app.Storage.PersistentDataPath, app.Backend.Client.Configuration.BasePath, app.Users.UserProfile?.UserId ?? 0);
         seen.ClearPerLoginSave();
 
         var messages = await DI.Get<ServerMessages>().Get(ct);
