@@ -41,7 +41,8 @@ public sealed class ListTests : LoopTest
     {
         var tabs = TabStrip<int>.Make((1, "One"), (2, "Two"), (3, "Three"));
         tabs.Object.Parent = Loop.Scene.Root;
-        tabs.Changed += tab => Told.Add($"{tab}");
+        tabs.Picked.Chosen += tab => tabs.Select(tab);
+        tabs.Picked.Chosen += tab => Told.Add($"{tab}");
         tabs.Select(1);
         Loop.Step(0.1);
         Press("Two");
