@@ -17,9 +17,9 @@ internal sealed class Bootstrap : Component
     public Bootstrap(Preferences preferences, string folder, BackendAccess backend, string? server = null)
     {
         var client = backend.Client;
-        (Backend, Folder) = (backend, folder);
+        (Backend, Storage) = (backend, new StorageManager(folder));
         PushMessages = new PushMessagingManager(preferences, backend.Events);
-        Media = new MediaAssetManager(Path.Combine(folder, "media_assets"), backend.Web);
+        Media = new MediaAssetManager(Storage.GetMediaAssetsPath(), backend.Web);
         Updates = new UpdateService(client);
         Reports = new AppServices(client, () => Users!.UserProfile, () => PushMessages.PushToken) { Updates = Updates };
         Users = new UserManager(client, folder, server)
@@ -36,8 +36,7 @@ internal sealed class Bootstrap : Component
 
     public BackendAccess Backend { get; }
 
-    /// <summary>Where the app keeps its files.</summary>
-    public string Folder { get; }
+    public StorageManager Storage { get; }
 
     public PushMessagingManager PushMessages { get; }
 

@@ -60,7 +60,7 @@ async Task Run(DesktopWindow window, Bootstrap app)
 {
     var news = options.Unattended || options.Develop
         ? null
-        : new StartupMessages(DI.Get<ServerMessages>(), app.Users, app.Folder, app.Backend.Client.Configuration);
+        : new StartupMessages(DI.Get<ServerMessages>(), app.Users, app.Storage.PersistentDataPath, app.Backend.Client.Configuration);
     var links = await DeepLinkingManager.Create(tell => door.Open(options.Link, tell), CancellationToken.None);
     links.OnNewLatestDeepLink += window.Raise;
     DI.Register(links);

@@ -83,7 +83,7 @@ internal static class Services
     private static void Register(Bootstrap app)
     {
         DI.Register(app);
-        DI.Register(new StorageManager(app.Folder));
+        DI.Register(app.Storage);
         DI.Register(app.Backend.Client);
         DI.Register(app.PushMessages);
         DI.Register(app.Updates);

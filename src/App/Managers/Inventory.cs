@@ -40,23 +40,6 @@ public sealed class Inventory : IDisposable
     /// <summary>As they were read last.</summary>
     public IReadOnlyList<UserInventoryItemData> Items => [.. items.Items];
 
-    /// <summary>One whose items have been read. A failure to do so is that of the task.</summary>
-    public static async Task<Inventory> Create(ApiClient backend, UserManager users, string folder, CancellationToken ct)
-    {
-        var inventory = new Inventory(backend, users, folder);
-        try
-        {
-            await inventory.RefreshInventoryItems(ct);
-        }
-        catch
-        {
-            inventory.Dispose();
-            throw;
-        }
-        Log.Info("[INVENTORY] Inventory has been created. Must be followed by Dispose at end of use!");
-        return inventory;
-    }
-
     public void Dispose()
     {
         users.OnUserUpdated -= RefreshInventoryItems;

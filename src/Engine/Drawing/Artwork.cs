@@ -26,10 +26,11 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
         },
         graphic.Reach);
 
-    /// <summary>A backdrop as a small picture with round corners, which may move.</summary>
-    public Artwork Rounded(float radius) => new((canvas, box) =>
+    /// <summary>The same with round corners, or in a circle. It may move, even if this is a backdrop.</summary>
+    /// <param name="radius">Of the corners; null is a circle.</param>
+    public Artwork Rounded(float? radius) => new((canvas, box) =>
     {
-        using var edge = new SKRoundRect(box, radius);
+        using var edge = new SKRoundRect(box, radius ?? box.Width / 2);
         canvas.ClipRoundRect(edge, antialias: true);
         draw(canvas, box);
     });

@@ -13,15 +13,8 @@ public sealed class TextView : Screen, IDisposable
 
     private readonly Label label = Label(TextStyle.Body with { LineHeight = 1.2f }).Width(LineLength);
     private readonly ClickableRichText clickable = new();
-    private readonly SceneObject page = Column().Filling();
 
     public void SetData(string text) => label.Text = text;
-
-    /// <summary>Leaves room above the text.</summary>
-    public void SetTopPadding(float padding) => page.Get<LayoutGroup>()!.Padding = new Insets(0, padding, 0, 0);
-
-    /// <summary>For a text that isn't white.</summary>
-    public void SetGround(Fill fill) => page.Get<Box>()!.Fill = fill;
 
     /// <summary>The id of the next link that is tapped; null when the wait was cancelled before.</summary>
     public async Task<string?> SelectLink(CancellationToken ct)
@@ -41,7 +34,7 @@ public sealed class TextView : Screen, IDisposable
     protected override SceneObject Build()
     {
         label.Object.Add(clickable);
-        page.With(
+        var page = Column().Filling().With(
             Scroll(Column(padding: new Insets(0, Margin), align: Align.Upper).With(label)).GrowWidth().GrowHeight());
         page.Add(new Box { Fill = Theme.Night });
         return page;

@@ -88,7 +88,7 @@ public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCase
 
     protected override SceneObject Build()
     {
-        tabs.Changed += Show;
+        tabs.Picked.Chosen += choice => GoTo(choice);
         agrees.Changed += on => accept.Interactable = on;
         return Column(spacing: 20, padding: Margin).Filling().With(
             Row().GrowWidth().Height(Elements.ButtonHeight).With(tabs, Space(), close),

@@ -45,7 +45,7 @@ public sealed partial class LandingView : Screen, IHeader
     public override string DisplayName => "Landing";
 
     /// <summary>The places of the lobby, by the links that lead there. A press is only told: the lobby decides what it means.</summary>
-    public TabStrip<string> Tabs { get; } = Row(spacing: 4).Add(new TabStrip<string> { SelectsByItself = false });
+    public TabStrip<string> Tabs { get; } = TabStrip<string>.Make();
 
     /// <summary>Where a pointer shows the way into the side menu.</summary>
     public SceneObject SideMenuLocation => picture;

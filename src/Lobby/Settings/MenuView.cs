@@ -11,7 +11,7 @@ namespace Tavorin.Zorvik.Lobby.Settings;
 /// <summary>Stands above the pages of the settings, in the place of the lobby's header: their names, and the way out.</summary>
 public sealed class MenuView : WholeScreen, IDataView<IEnumerable<SettingState>>
 {
-    private readonly TabStrip<SettingState> items = Row(spacing: 4).Add(new TabStrip<SettingState> { SelectsByItself = false });
+    private readonly TabStrip<SettingState> items = TabStrip<SettingState>.Make();
     private readonly Button close = Button(Icons.Close, ButtonStyle.Plain);
 
     public override string DisplayName => "MenuView";

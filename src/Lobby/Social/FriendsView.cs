@@ -130,7 +130,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
 
     protected override SceneObject BuildPage()
     {
-        tabs.Changed += _ => ShowArea();
+        tabs.Picked.Chosen += tab => GoToTab(tab);
         search.Changed += _ => Filter();
         clearSearch.Clicked += () => search.Text = "";
         foreach (var tab in new[] { SocialState.FriendRequests, SocialState.Games })

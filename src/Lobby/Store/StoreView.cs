@@ -29,7 +29,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
 
     private static readonly Property<StoreView, float> Progress = new(store => store.ring.Progress, (store, to) => store.UpdateProgress(to));
 
-    private readonly TabStrip<ItemType> navigation = Row(spacing: 4).Add(new TabStrip<ItemType> { SelectsByItself = false });
+    private readonly TabStrip<ItemType> navigation = TabStrip<ItemType>.Make();
     private readonly UiItem navigationPanel = new() { UiAnimation = UiAnimation.Fade(0.2f) };
     private readonly SceneObject cards = new SceneObject("ring").At(Align.Lower, 0, 48);
     private readonly CircularLayout<StoreCard> ring;

@@ -46,7 +46,8 @@ internal sealed record Customer(
     {
         var users = new UserManager(backend, folder);
         await users.UpdateProfile();
-        var inventory = await Inventory.Create(backend, users, folder, default);
+        var inventory = new Inventory(backend, users, folder);
+        await inventory.RefreshInventoryItems(default);
         var listing = await StoreManager.Create(backend, default);
         var seen = new SeenItemsPersistence<string>(Path.Combine(folder, "SeenStoreItems.json"), users);
         var wallet = new Wallet(users);

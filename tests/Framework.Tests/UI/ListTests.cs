@@ -17,7 +17,7 @@ public sealed class ListTests : LoopTest
     [Fact]
     public void A_refresh_between_press_and_release_swallows_no_press()
     {
-        var rows = Rows<(int Id, string Name), PersonRow>.Make(person => person.Id, PersonRow.Make, whenEmpty: "btn.no", whenUnread: "btn.retry");
+        var rows = Rows<(int Id, string Name), PersonRow>.Make(person => person.Id, PersonRow.Make, whenEmpty: "btn.no");
         rows.Object.Parent = Loop.Scene.Root;
         rows.Show([(1, "Ada"), (2, "Ben")]);
         Loop.Step(0.1);
@@ -31,13 +31,9 @@ public sealed class ListTests : LoopTest
         Assert.Equal(["pressed"], Told);
         Assert.Equal(["Ada", "Cleo", "Benjamin"], Texts);
 
-        rows.ShowUnread();
-        Assert.Equal(["Ada", "Cleo", "Benjamin"], Texts);
         rows.Show([]);
         Loop.Step(0.1);
         Assert.Equal([DialogView.BtnNo.Localise()], Texts);
-        rows.ShowUnread();
-        Assert.Equal(["btn.retry".Localise()], Texts);
     }
 
     [Fact]
@@ -45,7 +41,8 @@ public sealed class ListTests : LoopTest
     {
         var tabs = TabStrip<int>.Make((1, "One"), (2, "Two"), (3, "Three"));
         tabs.Object.Parent = Loop.Scene.Root;
-        tabs.Changed += tab => Told.Add($"{tab}");
+        tabs.Picked.Chosen += tab => tabs.Select(tab);
+        tabs.Picked.Chosen += tab => Told.Add($"{tab}");
         tabs.Select(1);
         Loop.Step(0.1);
         Press("Two");

@@ -9,7 +9,8 @@ namespace Tavorin.Nimbrel.UI.Components;
 /// </summary>
 public sealed class Choice<T>
 {
-    private event Action<T>? Chosen;
+    /// <summary>For the screen itself.</summary>
+    public event Action<T>? Chosen;
 
     public void Choose(T value) => Chosen?.Invoke(value);
 

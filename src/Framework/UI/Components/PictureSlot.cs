@@ -13,11 +13,9 @@ public sealed record FoundPicture(Artwork Artwork, IDisposable? Owned = null) : 
     public static FoundPicture Of(Picture photo, float? radius = null) => new(
         new Artwork((canvas, box) =>
         {
-            using var edge = new SKRoundRect(box, radius ?? box.Width / 2);
-            canvas.ClipRoundRect(edge, antialias: true);
             var middle = SKRect.Create(photo.Width, photo.Height).AspectFit(box.Size);
             canvas.DrawImage(photo.Image, middle, box, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-        }),
+        }).Rounded(radius),
         photo);
 
     public void Dispose() => Owned?.Dispose();
@@ -31,8 +29,6 @@ public sealed class PictureSlot : Component
     private readonly Sprite sprite = new();
     private FoundPicture? shown;
     private object? wanted;
-
-    public Color Tint { set => sprite.Color = value; }
 
     /// <summary>Shows what is found for somebody or something. Asked for the same again, it leaves what stands there or is on its way.</summary>
     public async Task Show(object subject, Func<CancellationToken, Task<FoundPicture?>> find)

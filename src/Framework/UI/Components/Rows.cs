@@ -8,29 +8,22 @@ namespace Tavorin.Nimbrel.UI.Components;
 /// </summary>
 /// <param name="keyOf">What makes two items the same one.</param>
 /// <param name="make">A new row, which is filled afterwards.</param>
-public sealed class Rows<T, TRow>(Func<T, object> keyOf, Func<TRow> make) : Component
+/// <param name="whenEmpty">The key of what a list without rows says.</param>
+public sealed class Rows<T, TRow>(Func<T, object> keyOf, Func<TRow> make, string whenEmpty) : Component
     where TRow : Component, IDataView<T>
 {
     private readonly OrderedDictionary<object, TRow> rows = [];
-    private readonly Label note = Label(TextStyle.Small).GrowWidth().Hidden();
-
-    /// <summary>The key of what a list without rows says.</summary>
-    public string WhenEmpty { get; init; } = "";
-
-    /// <summary>The key of what it says if nobody knows whether it has any.</summary>
-    public string WhenUnread { get; init; } = "";
+    private readonly Label note = Label(TextStyle.Small, whenEmpty).GrowWidth().Hidden();
 
     /// <summary>From the first to the last.</summary>
     public IReadOnlyList<TRow> All => [.. rows.Values];
 
     /// <param name="keyOf">What makes two items the same one.</param>
     /// <param name="make">A new row.</param>
-    /// <param name="whenEmpty">See <see cref="WhenEmpty"/>.</param>
-    /// <param name="whenUnread">See <see cref="WhenUnread"/>.</param>
+    /// <param name="whenEmpty">The key of what a list without rows says, if it says anything.</param>
     /// <param name="place">A grid or a row, for what doesn't stand in a column.</param>
-    public static Rows<T, TRow> Make(
-        Func<T, object> keyOf, Func<TRow> make, string whenEmpty = "", string whenUnread = "", SceneObject? place = null) =>
-        (place ?? Column(spacing: 8)).GrowWidth().Add(new Rows<T, TRow>(keyOf, make) { WhenEmpty = whenEmpty, WhenUnread = whenUnread });
+    public static Rows<T, TRow> Make(Func<T, object> keyOf, Func<TRow> make, string whenEmpty = "", SceneObject? place = null) =>
+        (place ?? Column(spacing: 8)).GrowWidth().Add(new Rows<T, TRow>(keyOf, make, whenEmpty));
 
     public void Show(IEnumerable<T> items)
     {
@@ -51,17 +44,8 @@ public sealed class Rows<T, TRow>(Func<T, object> keyOf, Func<TRow> make) : Comp
         }
         foreach (var gone in before.Values)
             gone.Object.Destroy();
-        Say(WhenEmpty);
+        note.ShownIf(rows.Count == 0 && whenEmpty.Length > 0);
     }
-
-    /// <summary>The list could not be read. What stands there stays.</summary>
-    public void ShowUnread() => Say(WhenUnread);
 
     protected override void Created() => Object.With(note);
-
-    private void Say(string key)
-    {
-        note.Text = key.Localise();
-        note.ShownIf(rows.Count == 0 && key.Length > 0);
-    }
 }

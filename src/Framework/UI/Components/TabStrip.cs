@@ -18,13 +18,7 @@ public sealed class TabStrip<T> : Component, ILateUpdated
     private Tween? move;
     private Tab? selected;
 
-    /// <summary>A person has pressed another tab, which is selected already.</summary>
-    public event Action<T>? Changed;
-
-    /// <summary>Whether a press selects its tab. Otherwise it is only told, and whoever hears it decides.</summary>
-    public bool SelectsByItself { get; init; } = true;
-
-    /// <summary>A person presses a tab that isn't selected.</summary>
+    /// <summary>A person presses a tab that isn't selected. Whoever hears it decides whether it will be.</summary>
     public Choice<T> Picked { get; } = new();
 
     public IEnumerable<T> Values => tabs.Keys;
@@ -94,14 +88,8 @@ public sealed class TabStrip<T> : Component, ILateUpdated
 
     private void Press(Tab tab)
     {
-        if (tab == selected || move is { IsRunning: true })
-            return;
-        if (SelectsByItself)
-        {
-            Select(tab.Value);
-            Changed?.Invoke(tab.Value);
-        }
-        Picked.Choose(tab.Value);
+        if (tab != selected && move is not { IsRunning: true })
+            Picked.Choose(tab.Value);
     }
 
     private sealed class Tab(T value, Button button, Label text)

@@ -99,12 +99,12 @@ public static partial class MessageDialogController
     internal static DialogData MessageWithCloseButton(string title, string message, string button, DialogOrientation orientation) =>
         Message(title, message, button).AndCloseButton(DialogResult.Cancel).AndOrientation(orientation);
 
-    /// <summary>Whoever asks yes or no puts "no" first.</summary>
     internal static DialogData OkCancel(string title, string message) =>
         DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(
             new(DialogView.BtnCancel.Localise(), DialogResult.Cancel),
             new(DialogView.BtnOk.Localise()));
 
+    /// <summary>Whoever asks yes or no puts "no" first.</summary>
     internal static DialogData YesNo(string title, string message, string? yesButton = null, string? noButton = null) =>
         DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(
             new(noButton ?? DialogView.BtnNo.Localise(), DialogResult.No),
