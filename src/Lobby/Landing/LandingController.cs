@@ -79,7 +79,7 @@ public sealed class LandingController
     {
         await using var landing = await screens.Open(() => view, ct);
         view.BindWallet(DI.Get<Wallet>());
-        foreach (var tab in Tabs.Where(places.ContainsKey))
+        foreach (var tab in Tabs)
             view.Tabs.Add(tab, $"view.landing.label.{tab}");
         view.Expand();
         friends.OnRequestsUpdated += ShowNews;
@@ -107,7 +107,7 @@ public sealed class LandingController
         {
             var place = places.ContainsKey(LinkingHelper.GetFlowId(link)) ? LinkingHelper.GetFlowId(link) : GamesId;
             view.Tabs.Select(place);
-            view.EnableWalletButton(places.ContainsKey(StoreId) && place != StoreId);
+            view.EnableWalletButton(place != StoreId);
             DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
             await AsyncFlow.Branch()
                 .AddBranch(end => places[place](link, end), result => link = result.FlowDestinationLink)
@@ -150,7 +150,7 @@ public sealed class LandingController
 
     private async Task OpenSideMenu(CancellationToken ct)
     {
-        switch (await new SideBarFlow().Execute(places.ContainsKey(SettingsId), ct))
+        switch (await new SideBarFlow().Execute(ct))
         {
             case SideBarFlow.Result.OpenSettings:
                 away.Choose(SettingsId);
