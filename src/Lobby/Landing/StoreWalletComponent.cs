@@ -10,8 +10,7 @@ public sealed class StoreWalletComponent : WalletComponent
 {
     private static readonly PerLoop<StoreWalletComponent?> Shown = new(() => null);
 
-    /// <summary>The newest balance while the number is frozen; null while it follows at once.</summary>
-    private int? saved;
+    private bool isFrozen;
 
     /// <summary>The one that is on screen; null without a store.</summary>
     public static StoreWalletComponent? Instance => Shown.Current;
@@ -22,36 +21,33 @@ public sealed class StoreWalletComponent : WalletComponent
     public static new StoreWalletComponent Make() => Pill().Add(new StoreWalletComponent());
 
     /// <summary>Keeps the number as it is until <see cref="PlayAddition"/> or <see cref="UnFreezeAddition"/>.</summary>
-    public void FreezeAddition() => saved = CurrentCurrency;
+    public void FreezeAddition() => isFrozen = true;
 
     /// <summary>Counts to the newest balance. However that ends, it is what the frozen number shows.</summary>
     public async Task PlayAddition(TimeSpan duration, CancellationToken ct)
     {
         var from = CurrentCurrency;
-        SetHardCurrency(saved ?? from);
+        SetHardCurrency(Balance);
         try
         {
             await CountFrom(from, duration.TotalSeconds).AwaitCompletion(ct);
         }
         finally
         {
-            SetHardCurrency(saved ?? CurrentCurrency);
+            SetHardCurrency(Balance);
         }
     }
 
     public void UnFreezeAddition()
     {
-        if (saved is { } balance)
-            SetHardCurrency(balance);
-        saved = null;
+        isFrozen = false;
+        SetHardCurrency(Balance);
     }
 
     protected override void UpdateVisuals(Wallet wallet)
     {
-        if (saved is null)
-            SetHardCurrency(wallet.HardCurrency);
-        else
-            saved = wallet.HardCurrency;
+        if (!isFrozen)
+            SetHardCurrency(Balance);
     }
 
     protected override void Activated() => Shown.Current = this;
