@@ -46,6 +46,15 @@ public sealed partial class LandingView : Screen, IHeader
     /// <summary>The places of the lobby, by the links that lead there. A press is only told: the lobby decides what it means.</summary>
     public TabStrip<string> Tabs { get; } = Row(spacing: 4).Add(new TabStrip<string> { SelectsByItself = false });
 
+    /// <summary>A screen that is only a strip above the page.</summary>
+    public static SceneObject Header(params IEnumerable<SceneObject> parts)
+    {
+        var header = Layer().With(parts);
+        (header.AnchorMin, header.AnchorMax, header.Pivot) = (Align.UpperLeft, Align.UpperRight, Align.Upper);
+        (header.Offset, header.SizeDelta) = (default, new(0, HeaderHeight));
+        return Layer().With(header);
+    }
+
     /// <summary>Shows the tabs again.</summary>
     public void Expand()
     {
@@ -124,14 +133,11 @@ public sealed partial class LandingView : Screen, IHeader
     protected override SceneObject Build()
     {
         picture.ShowUserStatus = true;
-        var header = Layer().With(
+        return Header(
             Row(spacing: 12).At(Align.Left, Margin).With(back.Button, picture, name),
             tabs.Object.Centred(),
             titleArea.Object.Centred(),
             Row(spacing: 12).At(Align.Right, -Margin).With(wallet, storeWallet, close.Button));
-        (header.AnchorMin, header.AnchorMax, header.Pivot) = (Align.UpperLeft, Align.UpperRight, Align.Upper);
-        (header.Offset, header.SizeDelta) = (default, new(0, HeaderHeight));
-        return Layer().With(header);
     }
 
     private static UiItemBase Hidden(IScenePart part)
