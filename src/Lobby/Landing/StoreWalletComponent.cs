@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Zorvik.App.Store;
 
@@ -8,12 +7,11 @@ namespace Tavorin.Zorvik.Lobby.Landing;
 /// <summary>The balance while the store is open. The store freezes it for a purchase, and plays the change when its own show allows it.</summary>
 public sealed class StoreWalletComponent : WalletComponent
 {
-    private static readonly PerLoop<StoreWalletComponent?> Shown = new(() => null);
-
     private bool isFrozen;
 
     /// <summary>The one that is on screen; null without a store.</summary>
-    public static StoreWalletComponent? Instance => Shown.Current;
+    public static StoreWalletComponent? Instance =>
+        GameLoop.Current.Scene.Root.FindAll<StoreWalletComponent>().FirstOrDefault(wallet => wallet.IsActive);
 
     /// <summary>Where coins fly to.</summary>
     public Vector2 Position => Object.ToWorld(Object.Area.Centre);
@@ -48,13 +46,5 @@ public sealed class StoreWalletComponent : WalletComponent
     {
         if (!isFrozen)
             SetHardCurrency(Balance);
-    }
-
-    protected override void Activated() => Shown.Current = this;
-
-    protected override void Deactivated()
-    {
-        if (Instance == this)
-            Shown.Current = null;
     }
 }
