@@ -8,6 +8,7 @@ using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.People;
 using Tavorin.Zorvik.Lobby.Rankings;
 using Tavorin.Zorvik.Lobby.Social;
 using Tavorin.Zorvik.Lobby.Store;
@@ -93,7 +94,7 @@ public sealed class LandingTests : LobbyTest
 
         void SignOut(string answer)
         {
-            Loop.Pointer.Tap(Seen<LandingView>().Single().SideMenuLocation);
+            Loop.Pointer.Tap(Seen<PrivateProfilePictureControl>().Single());
             Loop.Step(1);
             Press("Sign out");
             Loop.Step(1);

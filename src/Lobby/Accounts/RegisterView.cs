@@ -92,18 +92,14 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data?>, IT
 
     private void RegisterClicked()
     {
-        if (!ValidationUtil.IsValidEmail(txtEmail.Text))
-            Refuse(txtEmail, "view.register.error.email_invalid");
-        else if (!ValidationUtil.IsPasswordValid(txtPassword.Text))
-            Refuse(txtPassword, "view.register.error.password_invalid");
-        else
+        if (ValidationUtil.IsValidEmail(txtEmail.Text))
+        {
             Register.Choose(new(txtEmail.Text, txtPassword.Text, null, null, null, null, toggleNewsletter.IsOn, Referral: null));
-    }
-
-    private static void Refuse(TextInput input, string reason)
-    {
-        input.Mark();
-        MessageDialogController.ShowMessage($"{reason}.title".Localise(), $"{reason}.message".Localise());
+            return;
+        }
+        txtEmail.Mark();
+        MessageDialogController.ShowMessage(
+            "view.register.error.email_invalid.title".Localise(), "view.register.error.email_invalid.message".Localise());
     }
 
     /// <summary>What has been turned down.</summary>

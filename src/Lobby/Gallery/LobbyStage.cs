@@ -4,11 +4,13 @@ using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Gallery;
 using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Table;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
@@ -28,6 +30,21 @@ public sealed class LobbyStage : IGalleryStage
         DI.Register<ITableLoader>(art);
         DI.Register<IAvatarLoader>(art);
         DI.Register(new Favorite(new Preferences(), games: null));
+    }
+
+    /// <summary>The header with a title and the way back, for a page that is opened below it.</summary>
+    /// <param name="title">The key of its text.</param>
+    public static (ViewController Screens, LandingView Header) OpenHeader(string title)
+    {
+        new LobbyStage().Set();
+        var screens = ViewController.Create();
+        var header = new LandingView();
+        screens.Open(() => header, default).Forget();
+        header.UpdateProfilePicture(Samples.Me);
+        header.Collapse();
+        header.SetNewTitle(title.Localise(), default).Forget();
+        header.SelectClose(default).Forget();
+        return (screens, header);
     }
 
     /// <summary>Everybody wears what the app brings along, and nobody has a photo.</summary>

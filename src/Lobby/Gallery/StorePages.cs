@@ -1,10 +1,8 @@
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
-using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Store;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
@@ -69,16 +67,9 @@ internal sealed class StorePages : IGalleryPages
 
     private static StoreView Open()
     {
-        new LobbyStage().Set();
-        var screens = ViewController.Create();
+        var (screens, header) = LobbyStage.OpenHeader("view.landing.label.store");
         screens.OpenBackground().SetSprite(Artworks.Night);
-        var header = new LandingView();
-        screens.Open(() => header, default).Forget();
-        header.UpdateProfilePicture(Samples.Me);
-        header.Collapse();
-        header.SetNewTitle("view.landing.label.store".Localise(), default).Forget();
         header.ShowStoreWallet();
-        header.SelectClose(default).Forget();
         var store = new StoreView();
         screens.Open(() => store, default).Forget();
         return store;

@@ -1,7 +1,5 @@
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Cards.Content;
-using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
@@ -11,22 +9,15 @@ internal sealed class WardrobePages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
     [
-        new("inventory/deal", root => Show(0, enableTags: true)) { Seconds = 1 },
-        new("inventory/table", root => Show(0, enableTags: true)) { Seconds = 3 },
-        new("inventory/other-things", root => Show(3, enableTags: true)) { Seconds = 3 },
-        new("inventory/preview", root => Show(4, enableTags: false)) { Seconds = 3 },
+        new("inventory/deal", _ => Show(0, enableTags: true)) { Seconds = 1 },
+        new("inventory/table", _ => Show(0, enableTags: true)) { Seconds = 3 },
+        new("inventory/other-things", _ => Show(3, enableTags: true)) { Seconds = 3 },
+        new("inventory/preview", _ => Show(4, enableTags: false)) { Seconds = 3 },
     ];
 
     private static void Show(int number, bool enableTags)
     {
-        new LobbyStage().Set();
-        var screens = ViewController.Create();
-        var header = new LandingView();
-        screens.Open(() => header, default).Forget();
-        header.UpdateProfilePicture(Samples.Me);
-        header.Collapse();
-        header.SetNewTitle("view.landing.label.inventory".Localise(), default).Forget();
-        header.SelectClose(default).Forget();
+        var (screens, _) = LobbyStage.OpenHeader("view.landing.label.inventory");
         var table = new InventoryView(screens.OpenBackground());
         screens.Open(() => table, default).Forget();
         table.Begin(enableTags);

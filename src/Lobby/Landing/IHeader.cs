@@ -3,18 +3,6 @@ namespace Tavorin.Zorvik.Lobby.Landing;
 /// <summary>What stands above every page of the lobby, as the pages know it. Texts come localised.</summary>
 public interface IHeader
 {
-    /// <summary>Shows the tabs again.</summary>
-    void Expand();
-
-    /// <summary>Makes room for a page that has a title in place of the tabs.</summary>
-    void Collapse();
-
-    Task Collapse(CancellationToken ct);
-
-    Task ShowSubtitle(string subTitle, CancellationToken ct);
-
-    Task HideSubtitle(CancellationToken ct);
-
     /// <summary>Waits for a press on "back". The button is there for as long as somebody waits, and a press counts for the newest wait.</summary>
     Task SelectBack(CancellationToken ct);
 

@@ -79,7 +79,7 @@ public sealed class LandingController
     {
         await using var landing = await screens.Open(() => view, ct);
         view.BindWallet(DI.Get<Wallet>());
-        foreach (var tab in Tabs.Where(places.ContainsKey))
+        foreach (var tab in Tabs)
             view.Tabs.Add(tab, $"view.landing.label.{tab}");
         view.Expand();
         friends.OnRequestsUpdated += ShowNews;
@@ -107,7 +107,7 @@ public sealed class LandingController
         {
             var place = places.ContainsKey(LinkingHelper.GetFlowId(link)) ? LinkingHelper.GetFlowId(link) : GamesId;
             view.Tabs.Select(place);
-            view.EnableWalletButton(places.ContainsKey(StoreId) && place != StoreId);
+            view.EnableWalletButton(place != StoreId);
             DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
             await AsyncFlow.Branch()
                 .AddBranch(end => places[place](link, end), result => link = result.FlowDestinationLink)
@@ -150,7 +150,7 @@ public sealed class LandingController
 
     private async Task OpenSideMenu(CancellationToken ct)
     {
-        switch (await new SideBarFlow().Execute(places.ContainsKey(SettingsId), ct))
+        switch (await new SideBarFlow().Execute(ct))
         {
             case SideBarFlow.Result.OpenSettings:
                 away.Choose(SettingsId);
@@ -254,27 +254,29 @@ public sealed class LandingController
     private static string FindPlace(string? startLink)
     {
         var rest = LinkingHelper.RemoveTag(startLink);
-        var reason = LinkingHelper.GetType(startLink) switch
+        switch (LinkingHelper.GetType(startLink))
         {
-            LinkType.App when LinkingHelper.IsValidAppRedirectLink(rest!) => null,
-            LinkType.App => "invalid app location",
-            LinkType.Web when LinkingHelper.IsValidWebLink(rest!) => null,
-            LinkType.Web => "invalid web address",
-            LinkType.Invalid => "invalid formatted link",
-            _ => null,
-        };
-        if (reason is not null)
-            AppManager.LogException(new ArgumentException($"Tried to link to {reason}: {rest}. Will link to games catalog instead."));
-        else if (LinkingHelper.GetType(startLink) == LinkType.Web)
-            OpenWeb(rest!);
-        // Whoever is sent here to leave or to play has only just come.
-        return reason is null && LinkingHelper.GetType(startLink) == LinkType.App && rest is not (LogoutId or PlayId or CloseId) ? rest! : GamesId;
-    }
+            case LinkType.App when LinkingHelper.IsValidAppRedirectLink(rest!):
+                // Whoever is sent here to leave or to play has only just come.
+                return rest is LogoutId or PlayId or CloseId ? GamesId : rest!;
+            case LinkType.Web when LinkingHelper.IsValidWebLink(rest!):
+                ZORAnalytics.OpenWelcomeMessageLink(rest!);
+                AppManager.OpenUrl(rest!);
+                break;
+            case LinkType.App:
+                Report("invalid app location");
+                break;
+            case LinkType.Web:
+                Report("invalid web address");
+                break;
+            case LinkType.Invalid:
+                Report("invalid formatted link");
+                break;
+        }
+        return GamesId;
 
-    private static void OpenWeb(string page)
-    {
-        ZORAnalytics.OpenWelcomeMessageLink(page);
-        AppManager.OpenUrl(page);
+        void Report(string what) =>
+            AppManager.LogException(new ArgumentException($"Tried to link to {what}: {rest}. Will link to games catalog instead."));
     }
 
     /// <summary>Asks now and then whether the user likes the app. That it fails is nobody's business.</summary>

@@ -30,16 +30,15 @@ public sealed partial class LandingView : Screen, IHeader
     private readonly Label name = Plain(TextStyle.Subtitle);
     private readonly Label title = Label(TextStyle.Page).OnOneLine().Centred();
     private readonly Label subtitle = Label(TextStyle.Small).OnOneLine().Centred();
-    private readonly UiItemBase tabs, titleArea, subtitleArea, walletArea, storeWalletArea;
-    private readonly WalletComponent wallet = WalletComponent.Make();
-    private readonly StoreWalletComponent storeWallet = StoreWalletComponent.Make();
+    private readonly UiItemBase tabs, titleArea, subtitleArea;
+    private readonly WalletComponent wallet = WalletComponent.Make().Hidden();
+    private readonly StoreWalletComponent storeWallet = StoreWalletComponent.Make().Hidden();
 
     public LandingView()
     {
         tabs = Hidden(Tabs);
         subtitleArea = Hidden(subtitle);
         titleArea = Hidden(Column(spacing: 0, align: Align.Centre).With(title, subtitle));
-        (walletArea, storeWalletArea) = (Hidden(wallet), Hidden(storeWallet));
     }
 
     public override string DisplayName => "Landing";
@@ -47,9 +46,16 @@ public sealed partial class LandingView : Screen, IHeader
     /// <summary>The places of the lobby, by the links that lead there. A press is only told: the lobby decides what it means.</summary>
     public TabStrip<string> Tabs { get; } = TabStrip<string>.Make();
 
-    /// <summary>Where a pointer shows the way into the side menu.</summary>
-    public SceneObject SideMenuLocation => picture;
+    /// <summary>A screen that is only a strip above the page.</summary>
+    public static SceneObject Header(params IEnumerable<SceneObject> parts)
+    {
+        var header = Layer().With(parts);
+        (header.AnchorMin, header.AnchorMax, header.Pivot) = (Align.UpperLeft, Align.UpperRight, Align.Upper);
+        (header.Offset, header.SizeDelta) = (default, new(0, HeaderHeight));
+        return Layer().With(header);
+    }
 
+    /// <summary>Shows the tabs again.</summary>
     public void Expand()
     {
         subtitleArea.SetVisibility(false);
@@ -57,12 +63,14 @@ public sealed partial class LandingView : Screen, IHeader
         tabs.SetVisibility(true);
     }
 
+    /// <summary>Makes room for a page that has a title in place of the tabs.</summary>
     public void Collapse()
     {
         tabs.SetVisibility(false);
         titleArea.SetVisibility(true);
     }
 
+    /// <inheritdoc cref="Collapse()"/>
     public Task Collapse(CancellationToken ct)
     {
         titleArea.SetVisibility(true);
@@ -74,8 +82,6 @@ public sealed partial class LandingView : Screen, IHeader
         subtitle.Text = subTitle;
         return subtitleArea.Show(ct);
     }
-
-    public Task HideSubtitle(CancellationToken ct) => subtitleArea.Hide(ct);
 
     public Task SelectBack(CancellationToken ct) => back.Select(ct);
 
@@ -124,24 +130,14 @@ public sealed partial class LandingView : Screen, IHeader
         name.SetPlain(userProfile.DisplayName ?? "");
     }
 
-    /// <summary>No tab can be pressed until it is switched on again.</summary>
-    public void SetAllButtonsInactive()
-    {
-        foreach (var tab in Tabs.Values)
-            Tabs[tab].Interactable = false;
-    }
-
     protected override SceneObject Build()
     {
         picture.ShowUserStatus = true;
-        var header = Layer().With(
+        return Header(
             Row(spacing: 12).At(Align.Left, Margin).With(back.Button, picture, name),
             tabs.Object.Centred(),
             titleArea.Object.Centred(),
-            Row(spacing: 12).At(Align.Right, -Margin).With(walletArea, storeWalletArea, close.Button));
-        (header.AnchorMin, header.AnchorMax, header.Pivot) = (Align.UpperLeft, Align.UpperRight, Align.Upper);
-        (header.Offset, header.SizeDelta) = (default, new(0, HeaderHeight));
-        return Layer().With(header);
+            Row(spacing: 12).At(Align.Right, -Margin).With(wallet, storeWallet, close.Button));
     }
 
     private static UiItemBase Hidden(IScenePart part)
@@ -153,7 +149,7 @@ public sealed partial class LandingView : Screen, IHeader
 
     private void ShowWallet(bool isStore)
     {
-        walletArea.SetInstantVisibility(!isStore);
-        storeWalletArea.SetInstantVisibility(isStore);
+        wallet.ShownIf(!isStore);
+        storeWallet.ShownIf(isStore);
     }
 }

@@ -24,15 +24,12 @@ public sealed class SideBarFlow
         CloseLanding,
     }
 
-    /// <param name="hasSettings">Whether there are any.</param>
-    /// <param name="ct">Closes the menu.</param>
-    public async Task<Result> Execute(bool hasSettings, CancellationToken ct)
+    public async Task<Result> Execute(CancellationToken ct)
     {
         var result = Result.None;
         await using (var menu = await screens.Open(() => new SideMenuView(), ct))
         {
             menu.SetData(users.UserProfile!);
-            menu.Settings.ShownIf(hasSettings);
             await AsyncFlow.Branch()
                 .AddBranch(menu.SelectGone)
                 .AddBranch(menu.Settings.Select, () => result = Result.OpenSettings)

@@ -17,7 +17,7 @@ public sealed partial class SideMenuView : ModalScreen, IDataView<UserProfileDat
 
     private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(84, showAvatar: true);
     private readonly Label name = Plain(TextStyle.Title);
-    private readonly Label about = Label(TextStyle.Small).GrowWidth();
+    private readonly Label about = Label(TextStyle.Small, "view.side_menu.guest").GrowWidth();
     private readonly Button close = Button(Icons.Close);
 
     public override string DisplayName => "SideMenu";
@@ -48,7 +48,6 @@ public sealed partial class SideMenuView : ModalScreen, IDataView<UserProfileDat
     {
         close.Clicked += View.Close;
         Backdrop.Clicked += View.Close;
-        about.Text = "view.side_menu.guest".Localise();
         var panel = Panel(Theme.Surface, radius: 0, padding: Padding, spacing: 14, Shadow.High).Width(Width).With(
             Row(align: Align.UpperLeft).GrowWidth().With(picture, Space(), close),
             Column(spacing: 0).GrowWidth().With(name, UserId),

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tavorin.Nimbrel;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Zorvik.App.Store;
 
@@ -8,13 +7,11 @@ namespace Tavorin.Zorvik.Lobby.Landing;
 /// <summary>The balance while the store is open. The store freezes it for a purchase, and plays the change when its own show allows it.</summary>
 public sealed class StoreWalletComponent : WalletComponent
 {
-    private static readonly PerLoop<StoreWalletComponent?> Shown = new(() => null);
-
-    /// <summary>The newest balance while the number is frozen; null while it follows at once.</summary>
-    private int? saved;
+    private bool isFrozen;
 
     /// <summary>The one that is on screen; null without a store.</summary>
-    public static StoreWalletComponent? Instance => Shown.Current;
+    public static StoreWalletComponent? Instance =>
+        GameLoop.Current.Scene.Root.FindAll<StoreWalletComponent>().FirstOrDefault(wallet => wallet.IsActive);
 
     /// <summary>Where coins fly to.</summary>
     public Vector2 Position => Object.ToWorld(Object.Area.Centre);
@@ -22,43 +19,32 @@ public sealed class StoreWalletComponent : WalletComponent
     public static new StoreWalletComponent Make() => Pill().Add(new StoreWalletComponent());
 
     /// <summary>Keeps the number as it is until <see cref="PlayAddition"/> or <see cref="UnFreezeAddition"/>.</summary>
-    public void FreezeAddition() => saved = CurrentCurrency;
+    public void FreezeAddition() => isFrozen = true;
 
     /// <summary>Counts to the newest balance. However that ends, it is what the frozen number shows.</summary>
     public async Task PlayAddition(TimeSpan duration, CancellationToken ct)
     {
         var from = CurrentCurrency;
-        SetHardCurrency(saved ?? from);
+        SetHardCurrency(Balance);
         try
         {
             await CountFrom(from, duration.TotalSeconds).AwaitCompletion(ct);
         }
         finally
         {
-            SetHardCurrency(saved ?? CurrentCurrency);
+            SetHardCurrency(Balance);
         }
     }
 
     public void UnFreezeAddition()
     {
-        if (saved is { } balance)
-            SetHardCurrency(balance);
-        saved = null;
+        isFrozen = false;
+        SetHardCurrency(Balance);
     }
 
     protected override void UpdateVisuals(Wallet wallet)
     {
-        if (saved is null)
-            SetHardCurrency(wallet.HardCurrency);
-        else
-            saved = wallet.HardCurrency;
-    }
-
-    protected override void Activated() => Shown.Current = this;
-
-    protected override void Deactivated()
-    {
-        if (Instance == this)
-            Shown.Current = null;
+        if (!isFrozen)
+            SetHardCurrency(Balance);
     }
 }

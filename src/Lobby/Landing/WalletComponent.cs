@@ -19,7 +19,10 @@ public class WalletComponent : Component
 
     public Button Button { get; } = new();
 
-    /// <summary>What there is, while the number may still be on its way there.</summary>
+    /// <summary>What there is now.</summary>
+    protected int Balance => wallet?.HardCurrency ?? 0;
+
+    /// <summary>The balance that was shown last. The number may still be on its way there.</summary>
     protected int CurrentCurrency { get; private set; }
 
     public static WalletComponent Make() => Pill().Add(new WalletComponent());

@@ -61,7 +61,8 @@ internal sealed class AccountFlow(bool hasTutorial)
         async Task Do(IScenePart part, Func<Task> work)
         {
             await part.DoAndTell(work);
-            Refresh(page);
+            if (page.IsAlive && users.LoggedIn)
+                page.SetData(Data);
         }
     }
 
@@ -75,12 +76,6 @@ internal sealed class AccountFlow(bool hasTutorial)
             .Await(ct);
         ct.ThrowIfCancellationRequested();
         return next;
-    }
-
-    private void Refresh(SettingsAccountView page)
-    {
-        if (page.IsAlive && users.LoggedIn)
-            page.SetData(Data);
     }
 
     private async Task ChangeName(SettingsAccountView page, CancellationToken ct)

@@ -33,16 +33,10 @@ public sealed class MenuView : WholeScreen, IDataView<IEnumerable<SettingState>>
 
     public Task SelectClose(CancellationToken ct) => close.Select(ct);
 
-    protected override SceneObject Build()
-    {
-        var header = Layer().With(
-            Row().At(Align.Left, LandingView.Margin).With(Label(TextStyle.Page, "view.settings.title").OnOneLine()),
-            items.Object.Centred(),
-            close.At(Align.Right, -LandingView.Margin));
-        (header.AnchorMin, header.AnchorMax, header.Pivot) = (Align.UpperLeft, Align.UpperRight, Align.Upper);
-        (header.Offset, header.SizeDelta) = (default, new(0, LandingView.HeaderHeight));
-        return Layer().With(header);
-    }
+    protected override SceneObject Build() => LandingView.Header(
+        Row().At(Align.Left, LandingView.Margin).With(Label(TextStyle.Page, "view.settings.title").OnOneLine()),
+        items.Object.Centred(),
+        close.At(Align.Right, -LandingView.Margin));
 
     private static string TitleOf(SettingState page) =>
         $"view.settings.{page.ToString().ToLowerInvariant()}{(page == SettingState.Sound ? ".label" : "")}.title";

@@ -33,7 +33,6 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
 
     private readonly TextField search = Field("view.friends.search").Width(260);
     private readonly Button clearSearch = Button(Icons.Close);
-    private readonly Button addFriend = Button("view.friends.add", ButtonStyle.Primary, Icons.Plus);
     private readonly SceneObject friendList = Column(spacing: 16).GrowWidth().GrowHeight();
     private readonly SceneObject noFriends = Column(spacing: 16).GrowWidth().GrowHeight();
     private readonly FriendsViewInvitePanel invitePanel;
@@ -44,7 +43,6 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
     private readonly SceneObject requestArea;
     private readonly SceneObject invitationArea;
     private UserProfileData? me;
-    private (int Left, int Total) rewards;
 
     public FriendsView()
     {
@@ -78,11 +76,11 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
 
     public Choice<(IScenePart Row, RoomInviteData Invite)> DeclineInvite { get; } = new();
 
-    public Button AddFriend => addFriend;
+    public Button AddFriend { get; } = Button("view.friends.add", ButtonStyle.Primary, Icons.Plus);
 
     public void SetData(FriendsViewData data)
     {
-        (me, rewards) = (data.Me, (data.RewardsLeft, data.RewardsInAll));
+        me = data.Me;
         UpdateFriendsList(data.Friends);
         UpdateFriendRequestList(data.Requests);
         UpdateRoomInviteInboxList(data.Invitations);
@@ -93,7 +91,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
     public void UpdateFriendsList(IReadOnlyList<UserProfilePublicData> list)
     {
         friends.Show(list);
-        foreach (var part in new[] { friendList, search.Object, addFriend.Object })
+        foreach (var part in new[] { friendList, search.Object, AddFriend.Object })
             part.ShownIf(list.Count > 0);
         noFriends.ShownIf(list.Count == 0);
         Filter();
@@ -112,15 +110,6 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
         tabs.SetBadge(SocialState.Games, list.Count(invite => invite.FromUser.UserId != me?.UserId));
     }
 
-    /// <summary>Opens the same two ways to a new friend that somebody without friends finds on the page.</summary>
-    public async Task ShowWaysToAddFriends(CancellationToken ct)
-    {
-        var share = FriendsViewSharePanel.Make(Share);
-        share.SetData(me!, rewards.Left, rewards.Total);
-        await using var view = await ViewController.Instance!.Open(() => new AddFriendView(FriendsViewInvitePanel.Make(Invite), share), ct);
-        await view.SelectGone(ct);
-    }
-
     /// <summary>None stays where it is.</summary>
     public void GoToTab(SocialState tab, bool instantly = false)
     {
@@ -137,7 +126,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
             tabs[tab].Width((SideWidth - TabSpacing) / 2);
         // What belongs to the friends stands between their tab and the others.
         tabs.GrowWidth().With(
-            new SceneObject("gap") { Size = new(TabSpacing, 1) }, search, clearSearch, Space(), addFriend,
+            new SceneObject("gap") { Size = new(TabSpacing, 1) }, search, clearSearch, Space(), AddFriend,
             new SceneObject("gap") { Size = new(Gap - (2 * TabSpacing), 1) });
         foreach (var tab in new[] { SocialState.FriendRequests, SocialState.Games })
             tabs[tab].Object.MoveToFront();

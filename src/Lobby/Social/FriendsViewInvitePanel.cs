@@ -15,11 +15,6 @@ public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel,
     private readonly Label sentTo = Label(TextStyle.Strong);
     private readonly SceneObject sent = Bar(Theme.Agree.Fade(0.25f));
 
-    /// <summary>Where a pointer shows it.</summary>
-    public SceneObject ButtonLocation => button;
-
-    public bool Interactable { get => button.Interactable; set => button.Interactable = value; }
-
     public static FriendsViewInvitePanel Make(Choice<(FriendsViewInvitePanel Panel, string UserId)> invite) =>
         Panel(spacing: 12).GrowWidth().Add(new FriendsViewInvitePanel(invite));
 

@@ -16,11 +16,6 @@ public sealed class FriendsViewSharePanel(Choice<FriendsViewSharePanel> share) :
     private readonly Label description = Label(TextStyle.Small).GrowWidth();
     private readonly Button button = Button("view.friends.share.button", ButtonStyle.Plain);
 
-    /// <summary>Where a pointer shows it.</summary>
-    public SceneObject ButtonLocation => button;
-
-    public bool Interactable { get => button.Interactable; set => button.Interactable = value; }
-
     public static FriendsViewSharePanel Make(Choice<FriendsViewSharePanel> share) =>
         Panel(spacing: 12).GrowWidth().Add(new FriendsViewSharePanel(share));
 

@@ -18,6 +18,7 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
 {
     private const string Messages = "view.friends.friends.message.";
 
+    private readonly ViewController screens = DI.Get<ViewController>();
     private readonly UserManager users = DI.Get<UserManager>();
     private readonly FriendManager friends = DI.Get<FriendManager>();
     private readonly RoomInviteManager invitations = DI.Get<RoomInviteManager>();
@@ -29,8 +30,9 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
         // Whoever leads here may hear later than this page that the user has signed out.
         var me = users.UserProfile!;
         var (left, total) = await CountReferralRewards(me, ct);
-        await using var page = await DI.Get<ViewController>().Open(() => new FriendsView(), ct);
-        page.SetData(new(me, friends.FriendList, friends.FriendInviteList, invitations.RoomInviteInbox, left, total));
+        await using var page = await screens.Open(() => new FriendsView(), ct);
+        var data = new FriendsViewData(me, friends.FriendList, friends.FriendInviteList, invitations.RoomInviteInbox, left, total);
+        page.SetData(data);
         friends.OnFriendsListUpdated += ShowFriends;
         friends.OnRequestsUpdated += ShowRequests;
         invitations.OnInviteInboxUpdated += ShowInvitations;
@@ -41,7 +43,7 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
             page.GoToTab(start.StartTab);
             if (start.ShareUserId)
                 Share();
-            return await Visit(page, ct);
+            return await Visit(page, data, ct);
         }
         finally
         {
@@ -68,7 +70,7 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
         Dialog.Toast("view.friends.share.copied".Localise());
     }
 
-    private async Task<LandingSubFlowResult> Visit(FriendsView page, CancellationToken ct)
+    private async Task<LandingSubFlowResult> Visit(FriendsView page, FriendsViewData data, CancellationToken ct)
     {
         var next = GamesId;
         await AsyncFlow.Branch()
@@ -78,7 +80,7 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
                 next = PlayId;
                 acceptRoomInvite(invite);
             })
-            .On(page.AddFriend.Select, page.ShowWaysToAddFriends)
+            .On(page.AddFriend.Select, token => ShowWaysToAddFriends(page, data, token))
             .On(page.Invite.Select, (asked, token) => Invite(asked.Panel, asked.UserId, token))
             .On(page.Share.Select, (_, _) =>
             {
@@ -100,6 +102,15 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
             .On(page.DeclineInvite.Select, (row, _) => row.Row.DoAndTell(() => invitations.DeclineRoomInvite(row.Invite)))
             .Await(ct);
         return LandingSubFlowResult.Create(next);
+    }
+
+    /// <summary>The same two ways to a new friend that somebody without friends finds on the page.</summary>
+    private async Task ShowWaysToAddFriends(FriendsView page, FriendsViewData data, CancellationToken ct)
+    {
+        var share = FriendsViewSharePanel.Make(page.Share);
+        share.SetData(data.Me, data.RewardsLeft, data.RewardsInAll);
+        await using var ways = await screens.Open(() => new AddFriendView(FriendsViewInvitePanel.Make(page.Invite), share), ct);
+        await ways.SelectGone(ct);
     }
 
     private async Task Invite(FriendsViewInvitePanel panel, string userId, CancellationToken ct)
