@@ -31,7 +31,7 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
         await using var curtain = await Curtain.Draw(viewController, ct);
         return await ConvertOrCreate(ct) switch
         {
-            null => new Result { Cancelled = true, IsGuest = userManager.UserProfile is { IsGuest: true } },
+            null => new Result { Cancelled = true },
             true => await ConvertAccountRegister(referral, ct),
             false => await RealAccountRegister(referral, ct),
         };
@@ -60,22 +60,22 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
         }
     }
 
-    /// <summary>Makes a guest, who chooses a face. Null if that came to nothing.</summary>
-    public async Task<Result?> ExecuteGuest(CancellationToken ct)
+    /// <summary>Makes a guest, who chooses a face. Answers whether there is one now.</summary>
+    public async Task<bool> ExecuteGuest(CancellationToken ct)
     {
         try
         {
             if (!await SignUpGuest(ct))
-                return null;
+                return false;
             await new SetAvatarController().Execute(ct);
-            return new Result { IsGuest = true };
+            return true;
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
             AppManager.LogException(error);
             MessageDialogController.ShowException(error);
             await userManager.TryLogout();
-            return null;
+            return false;
         }
     }
 
@@ -161,8 +161,7 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
     }
 
     /// <summary>What has become of a registration. A new full account is nothing of all this.</summary>
-    /// <param name="IsGuest">Whether a guest is signed in now.</param>
     /// <param name="ConvertedFromGuest">Whether the guest's account has become a full one.</param>
     /// <param name="Cancelled">Whether there is no new account: the person has turned back, or was told why it didn't work.</param>
-    public readonly record struct Result(bool IsGuest, bool ConvertedFromGuest, bool Cancelled);
+    public readonly record struct Result(bool ConvertedFromGuest, bool Cancelled);
 }
