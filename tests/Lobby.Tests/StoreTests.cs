@@ -271,7 +271,7 @@ public sealed class StoreTests : LobbyTest
     private StoreView OpenRing()
     {
         Start("Rowan");
-        var store = Loop.RunUntilEnd(DI.Get<ViewController>().Open(() => new StoreView(), default));
+        var store = Open<StoreView>();
         store.SetData(new([.. Enumerable.Range(0, 10).Select(i => Offer($"{i}", ItemType.HardCoin, i))], new HashSet<long>()));
         Loop.Step(1);
         return store;
