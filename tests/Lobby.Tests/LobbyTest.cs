@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
@@ -6,7 +5,6 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Content;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;

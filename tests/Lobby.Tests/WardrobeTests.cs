@@ -1,9 +1,7 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.UI.RichText;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Services;
