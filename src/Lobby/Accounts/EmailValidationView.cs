@@ -29,13 +29,13 @@ public sealed record EmailValidationViewData(string Email, EmailValidationState 
 /// <summary>Asks the user to look into their mail, and says when that was done.</summary>
 public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationViewData>, ITestCases
 {
-    public const string DiscountCodeCopy = "Use the code <b>{0}</b> as a welcome gift to enjoy a 10% discount on <u>{1}</u>!";
-    public const string DiscountCodeLinkId = "discount_code_id";
     public const string DiscountSiteLinkId = "discount_site_id";
     public const string DiscountCode = "WELCOME10";
     public const string DiscountSiteUrl = "https://shop.example.org";
-    public const string DiscountSiteName = "shop.example.org";
 
+    private const string DiscountCodeCopy = "Use the code <b>{0}</b> as a welcome gift to enjoy a 10% discount on <u>{1}</u>!";
+    private const string DiscountCodeLinkId = "discount_code_id";
+    private const string DiscountSiteName = "shop.example.org";
     private const string Texts = "view.email_validation.";
 
     private readonly SceneObject spinner = new SceneObject("spinner") { Size = new(SignSize) };

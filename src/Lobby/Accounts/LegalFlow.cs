@@ -100,7 +100,7 @@ public static class LegalFlow
     }
 
     /// <summary>What documents are called in links.</summary>
-    public static class Constants
+    private static class Constants
     {
         public const string TermsOfUseTag0 = "tou";
         public const string TermsOfUseTag1 = "eula";
