@@ -1,7 +1,5 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.UI.Components;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Lobby.People;
 

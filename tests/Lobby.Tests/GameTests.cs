@@ -1,9 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Components;
-using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Games;
@@ -137,7 +134,7 @@ public sealed class GameTests : TableTest
         var whist = new GameDTO { GameId = 99, GameCode = "WHIST", Title = "Whist", PlayersMin = 4, PlayersMax = 4, Playable = true };
         var me = Users.UserProfile!.UserId;
         DI.Get<Favorite>().SetFavorite(me, 99, true);
-        var page = Loop.RunUntilEnd(DI.Get<ViewController>().Open(() => new GameCatalogView(), default));
+        var page = Open<GameCatalogView>();
         Show();
         page.Cards[0].FavoriteButton.Toggle.Toggle.IsOn = true;
         Show();

@@ -1,12 +1,12 @@
-using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Content;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Cards.Content;
@@ -50,7 +50,7 @@ public abstract class LobbyTest : LoopTest
         UserServices.Register(DI.StartScope("AppFlow"));
         Run(AppManager.Initialize(default));
         Run(Users.Login(new(null, null, client.Configuration.AccessToken, client.Configuration.RefreshToken), default));
-        Header = Loop.RunUntilEnd(DI.Get<ViewController>().Open(() => new LandingView(), default));
+        Header = Open<LandingView>();
     }
 
     /// <summary>A new guest on another device.</summary>
@@ -64,4 +64,21 @@ public abstract class LobbyTest : LoopTest
     private protected long Id(ApiClient app) => Loop.RunUntilEnd(app.Call(UserApi.GetCurrentUser)).UserId;
 
     private protected void Run(Task task) => Loop.RunUntilEnd(task);
+
+    private protected T Open<T>()
+        where T : Screen, new() => Loop.RunUntilEnd(DI.Get<ViewController>().Open(() => new T(), default));
+
+    private protected void Escape() => Type(Key.Escape);
+
+    /// <summary>Presses a key, and lets whatever that has set in motion come to rest.</summary>
+    private protected void Type(Key key)
+    {
+        Loop.Keys.Press(key);
+        Loop.Keys.Release(key);
+        Loop.Step(1);
+    }
+
+    /// <summary>What somebody fills in to get an account.</summary>
+    private protected static UserSignupData Form(string email, string password) =>
+        new(email, password, null, null, null, null, MarketingMails: false, Referral: null);
 }

@@ -1,7 +1,5 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;

@@ -1,10 +1,8 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
@@ -166,9 +164,7 @@ public sealed class SettingsTests : LobbyTest
             Press("view.settings.account.button.edit_name");
             Loop.Step(0.1);
             Seen<TextField>().Single().Text = name;
-            Loop.Keys.Press(Key.Enter);
-            Loop.Keys.Release(Key.Enter);
-            Loop.Step(0.5);
+            Type(Key.Enter);
         }
     }
 
@@ -315,7 +311,7 @@ public sealed class SettingsTests : LobbyTest
     private void BecomeMember()
     {
         Start("Rowan");
-        Run(Users.Register(new(Address, "old", null, null, null, null, MarketingMails: false, Referral: null), default));
+        Run(Users.Register(Form(Address, "old"), default));
         Run(DI.Get<ApiClient>().Call(UserApi.SetUserDisplayName.With(Users.UserProfile!.UserId, new() { DisplayName = "Rowan" })));
         Run(Users.UpdateProfile());
     }
@@ -331,12 +327,5 @@ public sealed class SettingsTests : LobbyTest
         var visit = new SettingsFlow(hasTutorial: true).Execute(link, pass.Token);
         Loop.Step(1);
         return visit;
-    }
-
-    private void Escape()
-    {
-        Loop.Keys.Press(Key.Escape);
-        Loop.Keys.Release(Key.Escape);
-        Loop.Step(1);
     }
 }

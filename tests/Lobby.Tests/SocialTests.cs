@@ -1,8 +1,5 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -137,7 +134,7 @@ public sealed class SocialTests : LobbyTest
     public void A_page_comes_back_from_under_another_one_and_opens_though_the_user_has_just_gone()
     {
         Visit(asked: true);
-        var above = Loop.RunUntilEnd(DI.Get<ViewController>().Open(() => new LandingView(), default));
+        var above = Open<LandingView>();
         Loop.Step(1);
         Assert.Null(FindButton("Accept"));
         Run(above.DisposeAsync().AsTask());

@@ -1,9 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Accounts;
@@ -271,7 +269,7 @@ public sealed class StoreTests : LobbyTest
     private StoreView OpenRing()
     {
         Start("Rowan");
-        var store = Loop.RunUntilEnd(DI.Get<ViewController>().Open(() => new StoreView(), default));
+        var store = Open<StoreView>();
         store.SetData(new([.. Enumerable.Range(0, 10).Select(i => Offer($"{i}", ItemType.HardCoin, i))], new HashSet<long>()));
         Loop.Step(1);
         return store;

@@ -1,10 +1,7 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
@@ -110,9 +107,7 @@ public sealed class WardrobeTests : LobbyTest
         PressItem("Blue Felt");
         Loop.Step(0.5);
         PressItem("Green Felt");
-        Loop.Keys.Press(Key.Escape);
-        Loop.Keys.Release(Key.Escape);
-        Loop.Step(1);
+        Escape();
         Assert.Empty(Seen<ModalScreen>());
         Assert.Same(PackagedContent.Tables.Values.First(), Background);
 
@@ -151,7 +146,7 @@ public sealed class WardrobeTests : LobbyTest
         Start("Rowan");
         var screens = DI.Get<ViewController>();
         screens.OpenBackground().SetSprite(Night);
-        var page = Loop.RunUntilEnd(screens.Open(() => new StorePage(), default));
+        var page = Open<StorePage>();
         var preview = new PreviewFlow(Header);
         Assert.Throws<InvalidDataException>(() => Loop.RunUntilEnd(preview.Execute(Offer(ItemType.HardCoin, 1, "Coins"), null, default)));
 

@@ -14,8 +14,6 @@ public interface IPortraits
     /// <summary>That of the signed-in user.</summary>
     Task<FoundPicture?> FindOwn(UserProfileData me, bool onlyAvatar, CancellationToken ct);
 
-    Task<FoundPicture> FindAvatar(string? contentId, CancellationToken ct);
-
     /// <summary>None if there is nothing to be had from its address.</summary>
     Task<FoundPicture?> FindPhoto(AssetData? photo);
 }
@@ -40,9 +38,9 @@ public sealed class Portraits(
         ?? await FindAvatar(
             me.UserInventoryItems.Where(item => item.IsEquiped).SelectItemOfType(InventoryItemType.Avatar)?.InventoryItem?.RemoteContentId, ct);
 
-    public async Task<FoundPicture> FindAvatar(string? contentId, CancellationToken ct) =>
-        new(await avatars.LoadAvatar(contentId ?? AvatarContentConstants.DefaultId, ct));
-
     public async Task<FoundPicture?> FindPhoto(AssetData? photo) =>
         await media.GetMediaAssetSprite(photo) is { } found ? FoundPicture.Of(found) : null;
+
+    private async Task<FoundPicture> FindAvatar(string? contentId, CancellationToken ct) =>
+        new(await avatars.LoadAvatar(contentId ?? AvatarContentConstants.DefaultId, ct));
 }

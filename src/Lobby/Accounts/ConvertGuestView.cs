@@ -60,7 +60,7 @@ public sealed class ConvertGuestView : StepScreen, IDataView<bool>, ITestCases
             item.SetColor(showAsEnabled ? Theme.Text : Theme.TextQuiet.Fade(0.5f));
     }
 
-    public static class Constants
+    private static class Constants
     {
         public static IReadOnlyList<string> FullAccessSummations { get; } =
             [.. new[] { 1, 2, 3, 5 }.Select(number => $"view.convert_guest.bullet_{number}")];

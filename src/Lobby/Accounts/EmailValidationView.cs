@@ -29,18 +29,17 @@ public sealed record EmailValidationViewData(string Email, EmailValidationState 
 /// <summary>Asks the user to look into their mail, and says when that was done.</summary>
 public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationViewData>, ITestCases
 {
-    public const string DiscountCodeCopy = "Use the code <b>{0}</b> as a welcome gift to enjoy a 10% discount on <u>{1}</u>!";
-    public const string DiscountCodeLinkId = "discount_code_id";
     public const string DiscountSiteLinkId = "discount_site_id";
     public const string DiscountCode = "WELCOME10";
     public const string DiscountSiteUrl = "https://shop.example.org";
-    public const string DiscountSiteName = "shop.example.org";
 
+    private const string DiscountCodeCopy = "Use the code <b>{0}</b> as a welcome gift to enjoy a 10% discount on <u>{1}</u>!";
+    private const string DiscountCodeLinkId = "discount_code_id";
+    private const string DiscountSiteName = "shop.example.org";
     private const string Texts = "view.email_validation.";
-    private const float SignSize = 72;
 
     private readonly SceneObject spinner = new SceneObject("spinner") { Size = new(SignSize) };
-    private readonly SceneObject verified = Row(align: Align.Centre).Size(SignSize, SignSize);
+    private readonly SceneObject verified = Tick();
     private readonly Label title = Label(TextStyle.Page).Centred().GrowWidth();
     private readonly Label text = Label(TextStyle.Body).Centred().GrowWidth();
     private readonly Label note = Label(TextStyle.Small).Centred().GrowWidth();
@@ -92,7 +91,6 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
     protected override IEnumerable<SceneObject> BuildForm()
     {
         spinner.Add(new Spinner { Color = Theme.Accent });
-        verified.Add(new Box { Fill = Theme.Agree, Radius = SignSize / 2 });
         var offer = Label(TextStyle.Body).Centred().GrowWidth();
         offer.Text = string.Format(
             CultureInfo.InvariantCulture, DiscountCodeCopy,
@@ -102,7 +100,7 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
         return
         [
             title,
-            Row(align: Align.Centre, padding: new Insets(0, 20)).GrowWidth().With(spinner, verified.With(Icon(Icons.Check, size: SignSize / 2))),
+            Row(align: Align.Centre, padding: new Insets(0, 20)).GrowWidth().With(spinner, verified),
             Column(spacing: 8).GrowWidth().With(text, note),
             discount.With(Label(TextStyle.Strong, Texts + "discount.title").Centred().GrowWidth(), offer),
             Ways(Back, Space(), Resend, Continue),

@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 
 /// <summary>Has a letter sent by which somebody gets a new password. The rest happens on the page that its link opens.</summary>
 /// <param name="email">What was typed elsewhere.</param>
-public sealed class ForgotPasswordController(string email = "")
+public sealed class ForgotPasswordController(string email)
 {
     public async Task Execute(CancellationToken ct)
     {

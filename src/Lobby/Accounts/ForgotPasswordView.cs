@@ -61,15 +61,13 @@ public sealed class ForgotPasswordView : StepScreen, IDataView<string>, ITestCas
         txtEmail.Field.Submitted += OnSendLinkClicked;
         btnSendLink.Clicked += OnSendLinkClicked;
         OnEmailChanged();
-        var sign = new SceneObject("sent") { Size = new(72) };
-        sign.Add(new Box { Fill = Theme.Agree, Radius = 36 });
         return
         [
             Label(TextStyle.Page, "view.forgot_password.title").Centred().GrowWidth(),
             new SceneObject("states") { Size = new(1, 260) }.GrowWidth().With(
                 pnlEmailInput.With(
                     Label(TextStyle.Body with { Color = Theme.TextQuiet }, "view.forgot_password.body").Centred().GrowWidth(), txtEmail),
-                pnlSentFeedback.With(sign.With(Icon(Icons.Check, size: 36).Centred()), lblEmailSent)),
+                pnlSentFeedback.With(Tick(), lblEmailSent)),
             Ways(btnCancel, Space(), btnSendLink, btnOk),
         ];
     }

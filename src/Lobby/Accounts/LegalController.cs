@@ -32,9 +32,6 @@ public static class LegalController
             await Sign(ct);
     }
 
-    /// <summary>Opens a document to be read, over whatever is there.</summary>
-    public static void Review(LegalChoice choice) => LegalFlow.ExecuteShow(choice, CancellationToken.None).Forget();
-
     /// <summary>Ends when the reader has closed the documents. If they are open already, only another one is shown.</summary>
     public static async Task Review(LegalChoice choice, CancellationToken ct)
     {

@@ -76,9 +76,6 @@ public static class LegalFlow
     /// <param name="ct">Closes the documents.</param>
     public static Task ExecuteShow(string? startLink, CancellationToken ct) => ExecuteShow(GetLegalStartData(startLink), ct);
 
-    public static bool IsLegalAppLink(string? startLink) =>
-        startLink?.StartsWith(LinkingConstants.App.Boarding.LegalId, StringComparison.OrdinalIgnoreCase) == true;
-
     /// <summary>The document that a tag in a link means.</summary>
     internal static LegalChoice? Find(string tag) => tag.ToLowerInvariant() switch
     {
@@ -90,7 +87,7 @@ public static class LegalFlow
 
     public static LegalChoice GetLegalStartData(string? startLink)
     {
-        if (!IsLegalAppLink(startLink))
+        if (!AppLinks.IsLegalAppLink(startLink))
             return LegalChoice.TermsOfUse;
         // One character stands between the two.
         var tagStart = LinkingConstants.App.Boarding.LegalId.Length + 1;
@@ -103,7 +100,7 @@ public static class LegalFlow
     }
 
     /// <summary>What documents are called in links.</summary>
-    public static class Constants
+    private static class Constants
     {
         public const string TermsOfUseTag0 = "tou";
         public const string TermsOfUseTag1 = "eula";

@@ -18,7 +18,7 @@ public sealed record LegalViewData(LegalChoice Choice, bool MustAgree);
 public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCases
 {
     /// <summary>Longer texts are cut into labels of this many characters, and on to the end of the line.</summary>
-    public const int SplitCount = 10000;
+    private const int SplitCount = 10000;
 
     private const float LineLength = 760;
     private const float LineHeight = 50;

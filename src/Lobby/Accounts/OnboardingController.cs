@@ -121,7 +121,7 @@ public sealed partial class OnboardingController
                 if (users.GuestUserCredentials is { } guest && await page.Do(() => TryLoginGuest(guest), ct) && users.LoggedIn)
                     result = Result.LoggedIn;
                 else if (users.GuestUserCredentials is null)
-                    next = () => GuestRegister(ct);
+                    next = async () => await RegisterFlow.ExecuteGuest(ct) ? Result.Registered : null;
             }
         }
         return next is null ? result : await next();
@@ -177,9 +177,6 @@ public sealed partial class OnboardingController
             await users.ResetGuestData(CancellationToken.None);
         }
     }
-
-    private async Task<Result?> GuestRegister(CancellationToken ct) =>
-        await RegisterFlow.ExecuteGuest(ct) is null ? null : Result.Registered;
 
     private async Task<Result?> Register(UserProfilePublicData? referral, CancellationToken ct)
     {

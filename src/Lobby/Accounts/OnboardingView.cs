@@ -16,8 +16,8 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
 
     private readonly Label loginTitle = Label(TextStyle.Title);
     private readonly Label registerTitle = Label(TextStyle.Page);
-    private readonly Label loginDescription = Label(TextStyle.Small).GrowWidth().Hidden();
-    private readonly Label registerDescription = Label(TextStyle.Body with { Color = Theme.TextQuiet }).GrowWidth().Hidden();
+    private readonly Label loginDescription = Label(TextStyle.Small).GrowWidth();
+    private readonly Label registerDescription = Label(TextStyle.Body with { Color = Theme.TextQuiet }).GrowWidth();
     private readonly Button btnGuest = Button("view.login.button.skip_registration", ButtonStyle.Primary).GrowWidth().Hidden();
     private readonly Button btnRegister = Button("view.login.button.register").GrowWidth();
     private readonly Button btnQuit = Button("view.login.button.quit", ButtonStyle.Quiet).GrowWidth().Hidden();
@@ -42,9 +42,10 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
         btnQuit.ShownIf(data.CanQuit);
         if (!data.AllowGuest)
             btnRegister.OverrideEnabledColor(Theme.Agree);
-        SetTitles(data.LoginTitle, data.RegisterTitle);
-        SetDescription(loginDescription, data.LoginDescription);
-        SetDescription(registerDescription, data.RegisterDescription);
+        loginTitle.Text = data.LoginTitle;
+        registerTitle.Text = data.RegisterTitle;
+        loginDescription.ShownIf(data.LoginDescription is not null).Text = data.LoginDescription ?? "";
+        registerDescription.Text = data.RegisterDescription;
     }
 
     public Task<bool> Do(Func<Task> work, CancellationToken ct) => ways.DoAndTell(work).WaitAsync(ct);
@@ -62,14 +63,4 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
                 new SceneObject("gap") { Size = new(1, 4) },
                 btnGuest, btnRegister, btnQuit),
             Panel(radius: 24, padding: 40, spacing: 16).Width(HalfWidth).With(loginTitle, loginDescription, Form)));
-
-    private static void SetDescription(Label label, string? text) => label.ShownIf(!string.IsNullOrEmpty(text)).Text = text ?? "";
-
-    private void SetTitles(string login, string register)
-    {
-        if (login.Length > 0)
-            loginTitle.Text = login;
-        if (register.Length > 0)
-            registerTitle.Text = register;
-    }
 }

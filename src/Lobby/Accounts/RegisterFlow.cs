@@ -31,51 +31,28 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
         await using var curtain = await Curtain.Draw(viewController, ct);
         return await ConvertOrCreate(ct) switch
         {
-            null => new Result { Cancelled = true, IsGuest = userManager.UserProfile is { IsGuest: true } },
+            null => new Result { Cancelled = true },
             true => await ConvertAccountRegister(referral, ct),
             false => await RealAccountRegister(referral, ct),
         };
     }
 
-    /// <summary>Makes a new account.</summary>
-    public Task<Result> RealAccountRegister(UserProfilePublicData? referral, CancellationToken ct) =>
-        Register(person => userManager.Register(person with { Referral = referral }, CancellationToken.None), default, ct);
-
-    /// <summary>Makes a full account of that of this device's guest.</summary>
-    public Task<Result> ConvertAccountRegister(UserProfilePublicData? referral, CancellationToken ct)
-    {
-        return Register(Upgrade, new Result { ConvertedFromGuest = true }, ct);
-
-        async Task<Exception?> Upgrade(UserSignupData person)
-        {
-            try
-            {
-                await userManager.UpgradeGuestUser(new(person.Email, person.Password, person.MarketingMails, referral), CancellationToken.None);
-                return null;
-            }
-            catch (Exception error)
-            {
-                return error;
-            }
-        }
-    }
-
-    /// <summary>Makes a guest, who chooses a face. Null if that came to nothing.</summary>
-    public async Task<Result?> ExecuteGuest(CancellationToken ct)
+    /// <summary>Makes a guest, who chooses a face. Answers whether there is one now.</summary>
+    public async Task<bool> ExecuteGuest(CancellationToken ct)
     {
         try
         {
             if (!await SignUpGuest(ct))
-                return null;
+                return false;
             await new SetAvatarController().Execute(ct);
-            return new Result { IsGuest = true };
+            return true;
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
             AppManager.LogException(error);
             MessageDialogController.ShowException(error);
             await userManager.TryLogout();
-            return null;
+            return false;
         }
     }
 
@@ -117,7 +94,21 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
         return convert;
     }
 
-    /// <param name="create">Makes the account. Its failure is the result.</param>
+    /// <summary>Makes a new account.</summary>
+    private Task<Result> RealAccountRegister(UserProfilePublicData? referral, CancellationToken ct) =>
+        Register(person => userManager.Register(person with { Referral = referral }, CancellationToken.None), default, ct);
+
+    /// <summary>Makes a full account of that of this device's guest.</summary>
+    private Task<Result> ConvertAccountRegister(UserProfilePublicData? referral, CancellationToken ct) => Register(
+        async person =>
+        {
+            await userManager.UpgradeGuestUser(new(person.Email, person.Password, person.MarketingMails, referral), CancellationToken.None);
+            return null;
+        },
+        new Result { ConvertedFromGuest = true },
+        ct);
+
+    /// <param name="create">Makes the account. Its failure is thrown, or its result.</param>
     /// <param name="success">The answer if that works.</param>
     /// <param name="ct">Ends the journey. An account that is being made will be there all the same.</param>
     private async Task<Result> Register(Func<UserSignupData, Task<Exception?>> create, Result success, CancellationToken ct)
@@ -142,7 +133,14 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
         async Task<Exception?> SignUp()
         {
             await userManager.TryLogout();
-            return failure = await create(person);
+            try
+            {
+                return failure = await create(person);
+            }
+            catch (Exception error)
+            {
+                return failure = error;
+            }
         }
     }
 
@@ -161,8 +159,7 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
     }
 
     /// <summary>What has become of a registration. A new full account is nothing of all this.</summary>
-    /// <param name="IsGuest">Whether a guest is signed in now.</param>
     /// <param name="ConvertedFromGuest">Whether the guest's account has become a full one.</param>
     /// <param name="Cancelled">Whether there is no new account: the person has turned back, or was told why it didn't work.</param>
-    public readonly record struct Result(bool IsGuest, bool ConvertedFromGuest, bool Cancelled);
+    public readonly record struct Result(bool ConvertedFromGuest, bool Cancelled);
 }

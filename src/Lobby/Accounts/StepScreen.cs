@@ -8,7 +8,10 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// </summary>
 public abstract class StepScreen : WholeScreen
 {
-    protected const float Width = 560;
+    private const float Width = 560;
+
+    /// <summary>Of what tells in the middle how it stands.</summary>
+    protected const float SignSize = 72;
 
     /// <summary>Most steps are as high as this, so that nothing jumps from one to the next.</summary>
     private const float Height = 496;
@@ -39,4 +42,12 @@ public abstract class StepScreen : WholeScreen
     /// <summary>The ways on, at the lower edge: back on the left, and on the right what most people want.</summary>
     protected static SceneObject Ways(params IEnumerable<SceneObject> buttons) =>
         Row(padding: new Insets(0, 12, 0, 0), align: Align.LowerLeft).GrowWidth().GrowHeight().With(buttons);
+
+    /// <summary>The sign that something has worked.</summary>
+    protected static SceneObject Tick()
+    {
+        var sign = new SceneObject("done") { Size = new(SignSize) };
+        sign.Add(new Box { Fill = Theme.Agree, Radius = SignSize / 2 });
+        return sign.With(Icon(Icons.Check, size: SignSize / 2).Centred());
+    }
 }

@@ -50,16 +50,16 @@ public sealed class LobbyStage : IGalleryStage
     /// <summary>Everybody wears what the app brings along, and nobody has a photo.</summary>
     private sealed class PackagedPortraits : IPortraits
     {
-        public async Task<FoundPicture?> Find(UserProfilePublicData person, bool onlyAvatar, CancellationToken ct) =>
-            await FindAvatar(person.EquippedItems.SelectItemOfType(InventoryItemType.Avatar)?.InventoryItem?.RemoteContentId, ct);
+        public Task<FoundPicture?> Find(UserProfilePublicData person, bool onlyAvatar, CancellationToken ct) =>
+            FindAvatar(person.EquippedItems.SelectItemOfType(InventoryItemType.Avatar)?.InventoryItem?.RemoteContentId);
 
-        public async Task<FoundPicture?> FindOwn(UserProfileData me, bool onlyAvatar, CancellationToken ct) => await FindAvatar(null, ct);
-
-        public Task<FoundPicture> FindAvatar(string? contentId, CancellationToken ct) =>
-            Task.FromResult(new FoundPicture(PackagedContent.Avatars[contentId ?? AvatarContentConstants.DefaultId]));
+        public Task<FoundPicture?> FindOwn(UserProfileData me, bool onlyAvatar, CancellationToken ct) => FindAvatar(null);
 
         /// <summary>The face of a computer player, by its content id.</summary>
         public Task<FoundPicture?> FindPhoto(AssetData? photo) => Task.FromResult(
             PackagedContent.Avatars.TryGetValue(photo?.Url ?? "", out var face) ? new FoundPicture(face) : null);
+
+        private static Task<FoundPicture?> FindAvatar(string? contentId) =>
+            Task.FromResult<FoundPicture?>(new(PackagedContent.Avatars[contentId ?? AvatarContentConstants.DefaultId]));
     }
 }

@@ -1,4 +1,3 @@
-using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Collections;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
@@ -38,13 +37,6 @@ public sealed class AvatarButton : Component, IDataView<InventoryItemUi.Data>
     }
 
     public void SetSelected(bool selected) => ring.BorderWidth = selected ? RingWidth : 0;
-
-    /// <summary>The next press.</summary>
-    public async Task<long> Select(CancellationToken ct)
-    {
-        await AsyncUtil.SelectButton(zone, ct);
-        return Id;
-    }
 
     protected override void Created()
     {

@@ -18,8 +18,6 @@ public sealed class CopyUserIdVisual : Component
 
     public event Action? OnPressed { add => zone.Clicked += value; remove => zone.Clicked -= value; }
 
-    public bool Interactable { get => zone.Interactable; set => zone.Interactable = value; }
-
     public static CopyUserIdVisual Make() => Row(spacing: 8).Height(ButtonHeight).Add(new CopyUserIdVisual());
 
     public void SetText(string text) => label.SetPlain(text);
@@ -27,10 +25,8 @@ public sealed class CopyUserIdVisual : Component
     /// <summary>The next press.</summary>
     public Task Select(CancellationToken ct) => AsyncUtil.SelectButton(zone, ct);
 
-    public Task AnimateCopied(CancellationToken ct) => AnimateCopied("view.side_menu.label.copied".Localise(), ct);
-
     /// <summary>Says for a moment that it was copied. However that ends, the id stands there again.</summary>
-    public async Task AnimateCopied(string copiedText, CancellationToken ct)
+    public async Task AnimateCopied(CancellationToken ct)
     {
         if (isTelling)
             return;
@@ -39,7 +35,7 @@ public sealed class CopyUserIdVisual : Component
         try
         {
             await Fade(0, label, icon);
-            label.SetPlain(copiedText);
+            label.SetPlain("view.side_menu.label.copied".Localise());
             await Fade(1, label);
             await Clock.FrameDelay(CopiedSeconds, ct);
             await Fade(0, label);

@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
+using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.People;
 
@@ -12,9 +13,10 @@ public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : 
     private readonly IPortraits portraits = DI.Get<IPortraits>();
     private readonly PictureSlot badge = new();
     private readonly SceneObject badgePlace = new("badge");
-    private UserProfileData? user;
+    private readonly ClickZone zone = new() { Interactable = false };
 
-    public event Action<UserProfileData>? OnClick;
+    /// <summary>Whether it can be pressed.</summary>
+    public bool Interactable { set => zone.Interactable = value; }
 
     /// <param name="size">Its width and height.</param>
     /// <param name="showAvatar">Whether there is a badge.</param>
@@ -23,34 +25,24 @@ public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : 
 
     public void SetData(UserProfileData profile)
     {
-        user = profile;
         ShowStatus(profile.UserStatus);
         var avatar = profile.UserInventoryItems.FirstOrDefault(
             item => item.IsEquiped && item.InventoryItem?.Type == InventoryItemType.Avatar)?.InventoryItem?.Id;
         Picture.Show((profile.UserId, profile.ProfileImage, avatar), ct => portraits.FindOwn(profile, onlyAvatar: false, ct)).Forget();
         badgePlace.ShownIf(showAvatar && profile.ProfileImage is not null);
-        badge.Show((profile.UserId, avatar), ct => portraits.FindOwn(profile, onlyAvatar: true, ct)).Forget();
+        if (showAvatar)
+            badge.Show((profile.UserId, avatar), ct => portraits.FindOwn(profile, onlyAvatar: true, ct)).Forget();
     }
 
-    /// <summary>Shows a picture that belongs to somebody else.</summary>
-    public void SetAvatarImageLarge(Artwork? artwork) => Picture.Show(artwork is null ? null : new FoundPicture(artwork));
-
-    /// <inheritdoc cref="SetAvatarImageLarge"/>
-    public void SetAvatarImageSmall(Artwork? artwork) => badge.Show(artwork is null ? null : new FoundPicture(artwork));
-
     /// <summary>The next tap.</summary>
-    public Task Select(CancellationToken ct) => AsyncUtil.SelectButton(Zone, ct);
+    public Task Select(CancellationToken ct) => AsyncUtil.SelectButton(zone, ct);
 
     protected override void Created()
     {
         base.Created();
         badgePlace.Size = Object.Size * 0.42f;
         badgePlace.Add(badge);
-        Object.With(badgePlace.At(Align.LowerRight, 2, -2).Hidden());
-        Zone.Clicked += () =>
-        {
-            if (user is not null)
-                OnClick?.Invoke(user);
-        };
+        // On an object of its own: switched off, the zone would pale the picture.
+        Object.With(Layer().Add(zone), badgePlace.At(Align.LowerRight, 2, -2).Hidden());
     }
 }

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.Backend;
-using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.People;
 
@@ -12,36 +11,13 @@ public abstract class ProfilePicture(float size) : Component
     private const float ReferenceSize = 48;
     private const float RingWidth = 3;
 
-    private readonly Box ring = new() { Fill = Color.Clear };
+    private readonly Box ring = new() { Fill = Color.Clear, Enabled = false };
 
     /// <summary>The large one.</summary>
     protected PictureSlot Picture { get; } = new();
 
-    protected ClickZone Zone { get; } = new() { Interactable = false };
-
     /// <summary>Whether the ring is shown.</summary>
-    public bool ShowUserStatus
-    {
-        get;
-        set
-        {
-            field = value;
-            ring.Enabled = value;
-        }
-    }
-
-    /// <summary>Whether it can be pressed.</summary>
-    public bool Interactable { get => Zone.Interactable; set => Zone.Interactable = value; }
-
-    /// <summary>What a ring says. Whoever has a status that nobody knows stands out.</summary>
-    public static Color ColorOf(UserStatus status) => status switch
-    {
-        UserStatus.Online => Theme.Agree,
-        UserStatus.Offline => Theme.TextQuiet.Fade(0.45f),
-        UserStatus.Away or UserStatus.SearchingForGame => Theme.Accent,
-        UserStatus.InGame => Theme.OtherTeam,
-        _ => new Color(1, 0, 1),
-    };
+    public bool ShowUserStatus { set => ring.Enabled = value; }
 
     protected void ShowStatus(UserStatus status) => ring.BorderColor = ColorOf(status);
 
@@ -49,10 +25,18 @@ public abstract class ProfilePicture(float size) : Component
     {
         var width = RingWidth * size / ReferenceSize;
         Object.Size = new Vector2(size);
-        (ring.BorderWidth, ring.Radius, ring.Enabled) = (width, size / 2, ShowUserStatus);
+        (ring.BorderWidth, ring.Radius) = (width, size / 2);
         Object.Add(ring);
         Object.With(new SceneObject("picture").Filling(width * 1.6f).Add(Picture));
-        // On an object of its own: switched off, it would pale the picture.
-        Object.With(Layer().Add(Zone));
     }
+
+    /// <summary>What a ring says. Whoever has a status that nobody knows stands out.</summary>
+    private static Color ColorOf(UserStatus status) => status switch
+    {
+        UserStatus.Online => Theme.Agree,
+        UserStatus.Offline => Theme.TextQuiet.Fade(0.45f),
+        UserStatus.Away or UserStatus.SearchingForGame => Theme.Accent,
+        UserStatus.InGame => Theme.OtherTeam,
+        _ => new Color(1, 0, 1),
+    };
 }

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.UI.RichText;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Services;
@@ -100,7 +99,7 @@ public sealed class LegalTests : LobbyTest
     [Fact]
     public void However_many_ask_for_a_document_there_is_one_screen()
     {
-        LegalController.Review(LegalChoice.TermsOfUse);
+        LegalFlow.ExecuteShow(LegalChoice.TermsOfUse, default).Forget();
         var reading = LegalFlow.ExecuteShow("legal/pp", default);
         Loop.Step(1);
         Assert.Single(Seen<LegalView>());

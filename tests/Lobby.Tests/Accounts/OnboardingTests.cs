@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
@@ -15,6 +14,8 @@ public sealed class OnboardingTests : LobbyTest
     private const string Address = "new.user+1@site.org";
 
     private readonly CancellationTokenSource pass = new();
+
+    public OnboardingTests() => Start("Rowan");
 
     [Fact]
     public void Four_presses_make_a_guest_who_is_the_same_the_next_time()
@@ -60,7 +61,6 @@ public sealed class OnboardingTests : LobbyTest
     [Fact]
     public void Whoever_comes_by_a_friends_link_can_turn_back()
     {
-        Start("Rowan");
         var friend = new UserProfilePublicData(new() { UserId = 7, DisplayName = "Marlowe" });
         Run(Users.Logout());
         var onboarding = new OnboardingController().Execute(OnboardingController.Data.CreateFriendReferral(friend), default);
@@ -260,9 +260,7 @@ public sealed class OnboardingTests : LobbyTest
         // This backend sends no letters, and says so.
         Press("Continue");
         Loop.Step(1);
-        Loop.Keys.Press(Key.Escape);
-        Loop.Keys.Release(Key.Escape);
-        Loop.Step(1);
+        Escape();
         Assert.Equal(" a@b.org ", Seen<TextField>().First().Text);
         Assert.DoesNotContain(Logged, line => line.Contains("resetCode", StringComparison.OrdinalIgnoreCase));
     }
@@ -275,7 +273,6 @@ public sealed class OnboardingTests : LobbyTest
         + "<link=PrivacyPolicy><color=#F2B84BFF>privacy policy</color></link>")]
     public void The_consent_names_each_document_that_there_is(bool isInternational, string text)
     {
-        Start("Rowan");
         if (isInternational)
             FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.InternationalLegal]);
         Assert.Equal(text, LegalConsent.Text());
@@ -286,24 +283,16 @@ public sealed class OnboardingTests : LobbyTest
     /// <summary>The first start on a device.</summary>
     private Task<Result> Onboard()
     {
-        if (!HasStarted)
-            Start("Rowan");
         Run(Users.TryLogout());
         var onboarding = new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), pass.Token);
         Loop.Step(1);
         return onboarding;
     }
 
-    private bool HasStarted => Header is not null;
-
-    private void BecomeGuest()
-    {
-        Start("Rowan");
-        Run(Users.GuestRegister(default));
-    }
+    private void BecomeGuest() => Run(Users.GuestRegister(default));
 
     private void SignUpElsewhere(string address) =>
-        Run(Network.App().Call(AuthApi.AuthSignup.With(new UserSignupData(address, "right", null, null, null, null, false, null).Convert())));
+        Run(Network.App().Call(AuthApi.AuthSignup.With(Form(address, "right").Convert())));
 
     private void Type(string email, string password)
     {

@@ -1,9 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.People;
@@ -24,7 +22,7 @@ public sealed class ProfileTests : LobbyTest
     {
         Network = new(letters.Add);
         Start("Rowan");
-        Run(Users.Register(new("new.user+1@site.org", "x", null, null, null, null, MarketingMails: false, Referral: null), default));
+        Run(Users.Register(Form("new.user+1@site.org", "x"), default));
     }
 
     private IEnumerable<string> Steps => Logged.Where(line => line.Contains(" sign_up ")).Select(line => line.Split("step=")[^1]);
@@ -204,13 +202,4 @@ public sealed class ProfileTests : LobbyTest
 
     /// <summary>For what takes its time on another thread.</summary>
     private void WaitUntil(Func<bool> condition) => Run(AsyncUtil.WaitUntil(default, condition));
-
-    private void Escape() => Type(Key.Escape);
-
-    private void Type(Key key)
-    {
-        Loop.Keys.Press(key);
-        Loop.Keys.Release(key);
-        Loop.Step(1);
-    }
 }
