@@ -135,14 +135,14 @@ public sealed partial class OnboardingController
     {
         if (credentials is null)
         {
-            await Tell("view.login.error.required_fields", ct);
+            await Dialog.Tell("view.login.error.required_fields", ct);
         }
         else if (await page.Do(() => TryLogin(credentials), ct))
         {
             if (users.LoggedIn)
                 return true;
             page.Form.SetCredentialsErrorMode(true);
-            await Tell("view.login.fail", ct);
+            await Dialog.Tell("view.login.fail", ct);
         }
         page.Form.BeginAgain();
         return false;
@@ -186,7 +186,4 @@ public sealed partial class OnboardingController
     }
 
     private static Task ResetPassword(ILoginScreen page, CancellationToken ct) => new ForgotPasswordController(page.Form.Email).Execute(ct);
-
-    private static Task Tell(string message, CancellationToken ct) =>
-        Dialog.ShowMessage($"{message}.title".Localise(), $"{message}.message".Localise(), ct);
 }

@@ -26,7 +26,7 @@ public sealed class PickImageControl(Button button) : Component
         string? problem = null;
         await this.DoAndTell(async () => problem = await Find());
         if (problem is not null && IsAlive)
-            await Dialog.ShowMessage($"{problem}.title".Localise(), $"{problem}.message".Localise(), Lifetime);
+            await Dialog.Tell(problem, Lifetime);
     }
 
     /// <summary>The key of what has to be said if there is no photo to be had.</summary>

@@ -53,9 +53,8 @@ public sealed class PrivateRoomHostController(RoomData room) : RoomController(ro
             await Rooms.PlayerSetReady();
             return;
         }
-        const string Text = "view.private_room.solo_against_bots_not_allowed.";
         Show();
-        await Dialog.ShowMessage($"{Text}title".Localise(), $"{Text}message".Localise(), ct);
+        await Dialog.Tell("view.private_room.solo_against_bots_not_allowed", ct);
     }
 
     private async Task MakePublic(CancellationToken ct)
@@ -87,8 +86,7 @@ public sealed class PrivateRoomHostController(RoomData room) : RoomController(ro
         await Invitations.UpdateRoomInviteOutbox();
     }
 
-    private static async Task<bool> ConfirmRemoval(CancellationToken ct) => (await Dialog.ShowYesNoMessage(
-        "view.room.kick_player.title".Localise(), "view.room.kick_player.message".Localise(), ct)).Yes;
+    private static Task<bool> ConfirmRemoval(CancellationToken ct) => Dialog.Confirm("view.room.kick_player", ct);
 
     private double SecondsSinceInvited(long userId) =>
         inviteTimestamps.TryGetValue(userId, out var time) ? (Clock.UtcNow - time).TotalSeconds : Unknown;

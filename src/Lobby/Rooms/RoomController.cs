@@ -72,7 +72,7 @@ public abstract class RoomController : IGameRoom
             if (failure is not null)
                 ExceptionDispatchInfo.Throw(failure);
             if (Farewell is { } words)
-                await Dialog.ShowMessage($"{words}.title".Localise(), $"{words}.message".Localise(), ct);
+                await Dialog.Tell(words, ct);
             return result;
         }
         finally

@@ -38,7 +38,7 @@ internal sealed class AccountFlow(bool hasTutorial)
             .On(page.ResetPassword.Select, async end =>
             {
                 if (await page.ResetPassword.DoAndTell(actions.ResetPassword))
-                    await Say("message.reset_email_sent", end, users.UserProfile?.Email);
+                    await Dialog.Tell($"{Texts}message.reset_email_sent", end, users.UserProfile?.Email);
             })
             .On(page.ChangePassword.Select, ChangePassword)
             .On(page.PicturePicked.Select, async (picture, _) =>
@@ -48,7 +48,7 @@ internal sealed class AccountFlow(bool hasTutorial)
             })
             .On(page.RemovePicture.Select, async end =>
             {
-                if (await Ask("message.confirm_delete_picture", end))
+                if (await Dialog.Confirm($"{Texts}message.confirm_delete_picture", end))
                     await Do(page.RemovePicture, users.DeleteProfilePicture);
             })
             .On(page.EditName.Select, end => ChangeName(page, end))
@@ -92,11 +92,11 @@ internal sealed class AccountFlow(bool hasTutorial)
                 return;
             if (!DisplayNameChecker.IsNameValid(name))
             {
-                await Say(
-                    "message.display_name_error", ct,
+                await Dialog.Tell(
+                    $"{Texts}message.display_name_error", ct,
                     AppConstants.DISPLAY_NAME_MIN_CHARS, AppConstants.DISPLAY_NAME_MAX_CHARS, AppConstants.ALLOWED_SPECIAL_CHARACTERS);
             }
-            else if (await Ask("message.confirm_change_displayname", ct))
+            else if (await Dialog.Confirm($"{Texts}message.confirm_change_displayname", ct))
             {
                 await page.Name.DoAndTell(() => actions.ChangeName(name));
             }
@@ -145,7 +145,7 @@ internal sealed class AccountFlow(bool hasTutorial)
 
     private async Task AskToDeactivate(CancellationToken ct)
     {
-        if (!await Ask("message.confirm_deactivate_account", ct))
+        if (!await Dialog.Confirm($"{Texts}message.confirm_deactivate_account", ct))
             return;
         string? password = null;
         await using (var popup = await screens.Open(() => new DeactivateAccountView(), ct))
@@ -175,13 +175,9 @@ internal sealed class AccountFlow(bool hasTutorial)
 
     private async Task<Select<SettingState>> ResetTutorial(CancellationToken ct)
     {
-        var next = await Ask("dialog.reset_tutorial", ct, "body") ? SettingState.TutorialReset : SettingState.Status;
+        const string Question = Texts + "dialog.reset_tutorial.";
+        var answer = await Dialog.ShowYesNoMessage($"{Question}title".Localise(), $"{Question}body".Localise(), ct);
+        var next = answer.Yes ? SettingState.TutorialReset : SettingState.Status;
         return _ => Task.FromResult(next);
     }
-
-    private static async Task<bool> Ask(string question, CancellationToken ct, string body = "message") =>
-        (await Dialog.ShowYesNoMessage($"{Texts}{question}.title".Localise(), $"{Texts}{question}.{body}".Localise(), ct)).Yes;
-
-    private static Task Say(string news, CancellationToken ct, params object?[] arguments) =>
-        Dialog.ShowMessage($"{Texts}{news}.title".Localise(), $"{Texts}{news}.message".LocaliseAndFormat(arguments), ct);
 }

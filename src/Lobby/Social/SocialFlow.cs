@@ -89,12 +89,12 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
             })
             .On(page.RemoveFriend.Select, async (row, token) =>
             {
-                if (await Confirm("remove_friend", token))
+                if (await Dialog.Confirm($"{Messages}remove_friend", token))
                     await row.Row.DoAndTell(() => friends.RemoveFriend(row.Friend));
             })
             .On(page.CancelRequest.Select, async (row, token) =>
             {
-                if (await Confirm("cancel_friend_request", token))
+                if (await Dialog.Confirm($"{Messages}cancel_friend_request", token))
                     await row.Row.DoAndTell(() => friends.CancelFriendInvite(row.Request.ToUser));
             })
             .On(page.AcceptRequest.Select, (row, _) => row.Row.DoAndTell(() => friends.RespondFriendRequest(row.Request, accept: true)))
@@ -131,7 +131,7 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
             InviteOutcome.AlreadyInvited => "already_invited",
             _ => "friend_not_found",
         };
-        await Dialog.ShowMessage($"{reason}.title".Localise(), $"{reason}.message".Localise(), ct);
+        await Dialog.Tell(reason, ct);
 
         async Task<Exception?> Ask()
         {
@@ -139,9 +139,6 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
             return error;
         }
     }
-
-    private static async Task<bool> Confirm(string question, CancellationToken ct) =>
-        (await Dialog.ShowYesNoMessage($"{Messages}{question}.title".Localise(), $"{Messages}{question}.message".Localise(), ct)).Yes;
 
     /// <summary>How many rewards for new friends are left, and how many there are. A page about friends does without.</summary>
     private async Task<(int Left, int Total)> CountReferralRewards(UserProfileData me, CancellationToken ct)

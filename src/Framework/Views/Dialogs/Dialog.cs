@@ -23,6 +23,14 @@ public static class Dialog
 
     public static bool IsShowingToast => Showing.Current.Toast is not null;
 
+    /// <summary>Says what the texts of this key, ".title" and ".message", say.</summary>
+    public static Task Tell(string key, CancellationToken ct, params object?[] arguments) =>
+        ShowMessage($"{key}.title".Localise(), $"{key}.message".LocaliseAndFormat(arguments), ct);
+
+    /// <summary>Asks what the texts of this key, ".title" and ".message", ask. Answers whether that was a yes.</summary>
+    public static async Task<bool> Confirm(string key, CancellationToken ct) =>
+        (await ShowYesNoMessage($"{key}.title".Localise(), $"{key}.message".Localise(), ct)).Yes;
+
     public static Task ShowMessage(string title, string body, CancellationToken ct) =>
         Show(MessageDialogController.Message(title, body), ct);
 
