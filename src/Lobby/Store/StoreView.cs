@@ -46,12 +46,8 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     {
         pool = new(MakeCard, card => card.Shown().Object.Scale = new Vector2(RegularChildScale), card => card.Hidden().Clear());
         ring = new(TakeCard, pool.Release) { Radius = Radius, Spacing = Gap, Curve = MakeRoomForMiddle };
-        ring.OnFocus += card => OnItemGainedFocus?.Invoke(card.Item.Id);
         drag.OnSideSwipe += part => UpdateProgress(ring.Progress - (DragSpeed * part));
     }
-
-    /// <summary>Raised with the id of an offer that has come into sight.</summary>
-    public event Action<string>? OnItemGainedFocus;
 
     private enum State
     {
