@@ -16,12 +16,6 @@ public sealed class DemoStoreView(TextView view, Wallet wallet) : IStoreView
         remove { }
     }
 
-    event Action<string>? IStoreView.OnItemGainedFocus
-    {
-        add { }
-        remove { }
-    }
-
     public void SetData(IEnumerable<StoreItem> items) => view.SetData(string.Join(
         '\n',
         [

@@ -22,9 +22,6 @@ public interface IStoreView
     /// <summary>Raised with the id of an offer that the person looks at closely.</summary>
     event Action<string>? OnItemHighlighted;
 
-    /// <summary>Raised with the id of an offer that has come to the front.</summary>
-    event Action<string>? OnItemGainedFocus;
-
     void SetData(IEnumerable<StoreItem> items);
 
     /// <summary>Stays where it is for a category without offers.</summary>

@@ -72,24 +72,14 @@ public sealed record StoreItem(
     /// <summary>Coins that were taken can be had again the next day, as if nobody had taken them.</summary>
     private bool IsBack => IsPresent && StoreLimitedOfferHelper.IsExpired(End) && NextPresent <= Clock.UtcNow.UtcDateTime;
 
-    private bool CanBeOwned => Type is not (ItemType.HardCoin or ItemType.Unknown);
-
     /// <summary>The user has bought it.</summary>
     public void Purchase()
     {
         if (IsPresent)
             End = Clock.UtcNow.UtcDateTime.Date;
-        if (CanBeOwned)
+        else if (Type != ItemType.Unknown)
             (Owned, Equipped) = (true, false);
     }
-
-    public void Equip()
-    {
-        if (CanBeOwned)
-            (Owned, Equipped) = (true, true);
-    }
-
-    public void UnEquip() => Equipped = false;
 
     /// <summary>A copy, whose price is what this one costs now. Presents come back.</summary>
     public StoreItem Copy() => this with { Price = IsPresent ? Price : Cost };

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Collections;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 
@@ -51,7 +50,4 @@ public static class StoreItemExtensions
 
     /// <summary>The key of the offer's picture.</summary>
     public static string? GetFirstRemoteContentId(this StoreItem storeItem) => storeItem.GetFirstValidInventoryItem()?.RemoteContentId;
-
-    public static string? GetRandomRemoteContentId(this StoreItem storeItem) =>
-        storeItem.InventoryItems.Count == 0 ? null : storeItem.InventoryItems.GetRandom().InventoryItem.RemoteContentId;
 }

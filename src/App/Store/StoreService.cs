@@ -44,25 +44,11 @@ public sealed class StoreService
     /// <summary>Coins that were taken stay to be seen: they will be back.</summary>
     public void ClearExpiredItems() => storeItems.RemoveAll(item => item.IsExpired && !item.IsPresent);
 
-    /// <summary>Offers that the backend doesn't know of.</summary>
-    public void AddCustomItems(IEnumerable<StoreItem> items) => storeItems.AddRange(items);
-
-    public void MarkAllAsUnequipped(ItemType type) => storeItems.FindAll(item => item.Type == type).ForEach(item => item.UnEquip());
-
     public void MarkAsSeen(params IReadOnlyCollection<string> itemIds)
     {
         var fresh = itemIds.Select(GetItem).Where(item => item.IsNew).ToList();
         persistence.MarkAsSeen(fresh.Select(item => item.Id));
         foreach (var item in fresh)
             storeItems[storeItems.FindIndex(other => other.Id == item.Id)] = item.Copy() with { IsNew = false };
-    }
-
-    /// <summary>Notes what was bought elsewhere.</summary>
-    public void ApplyPurchase(StoreItem storeItem)
-    {
-        if (storeItem.Type == ItemType.HardCoin)
-            return;
-        var item = GetItem(storeItem.Id);
-        (item.Owned, item.Equipped) = (true, false);
     }
 }

@@ -1,9 +1,9 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
@@ -12,15 +12,12 @@ internal static class ItemPictures
 {
     private const float TableRadius = 10;
 
-    private static readonly (CardSuit Suit, CardFace Face)[] ShownFronts =
-        [(CardSuit.Clubs, CardFace.King), (CardSuit.Hearts, CardFace.Eight), (CardSuit.Spades, CardFace.Ace)];
-
     /// <summary>The pictures on the offer's card: one for each thing in it, and three of a deck.</summary>
     public static async Task<IReadOnlyList<Artwork>> Load(StoreItem item, CancellationToken ct) => item.Type switch
     {
         ItemType.HardCoin => [CoinPiles.Of(item.TierId)],
         ItemType.Back => [await LoadBack(item, ct)],
-        ItemType.Front => await LoadSomeFronts(item, ct),
+        ItemType.Front => InventoryFlow.GetSpecificFronts(await LoadFronts(item, ct)),
         ItemType.Table => [await LoadTable(item, ct)],
         _ => await Task.WhenAll(item.InventoryItems.Select(entry => LoadAvatar(entry.InventoryItem, ct))),
     };
@@ -36,10 +33,4 @@ internal static class ItemPictures
 
     public static Task<Artwork> LoadAvatar(InventoryItemData thing, CancellationToken ct) =>
         DI.Get<IAvatarLoader>().LoadAvatar(thing.RemoteContentId ?? "", ct);
-
-    private static async Task<IReadOnlyList<Artwork>> LoadSomeFronts(StoreItem item, CancellationToken ct)
-    {
-        var deck = await LoadFronts(item, ct);
-        return [.. ShownFronts.Select(card => deck[card.Suit, card.Face]?.With(CardHalo.Shadow)).OfType<Artwork>()];
-    }
 }

@@ -128,7 +128,6 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
         time.SetData(Item.End);
     }
 
-    /// <summary>What can't be found leaves an empty place, which can be pressed all the same.</summary>
     private async Task ShowPictures(Data data)
     {
         var wanted = (Item.Id, string.Join(' ', Item.InventoryItems.Select(entry => data.Owned.Contains(entry.InventoryItem.Id))));
@@ -138,15 +137,7 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
         isReady = Item.Type == ItemType.HardCoin;
         Picture.DestroyChildren();
         spinner.Shown();
-        IReadOnlyList<Artwork> found = [];
-        try
-        {
-            found = await ItemPictures.Load(data.Item, Lifetime);
-        }
-        catch (Exception error) when (error is not OperationCanceledException)
-        {
-            Log.Exception(error);
-        }
+        var found = await ItemPictures.Load(data.Item, Lifetime);
         if (!IsAlive || pictured != wanted)
             return;
         isReady = true;

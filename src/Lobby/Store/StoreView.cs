@@ -33,7 +33,9 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     private readonly UiItem navigationPanel = new() { UiAnimation = UiAnimation.Fade(0.2f) };
     private readonly SceneObject cards = new SceneObject("ring").At(Align.Lower, 0, 48);
     private readonly CircularLayout<StoreCard> ring;
-    private readonly Pool<StoreCard> pool;
+
+    /// <summary>Cards that have left the ring, for when it needs another.</summary>
+    private readonly Stack<StoreCard> idle = new();
     private readonly DragZone drag = new();
     private readonly StoreHighlight highlight = StoreHighlight.Make();
     private readonly Choice<StoreCard> tapped = new();
@@ -44,14 +46,9 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
 
     public StoreView()
     {
-        pool = new(MakeCard, card => card.Shown().Object.Scale = new Vector2(RegularChildScale), card => card.Hidden().Clear());
-        ring = new(TakeCard, pool.Release) { Radius = Radius, Spacing = Gap, Curve = MakeRoomForMiddle };
-        ring.OnFocus += card => OnItemGainedFocus?.Invoke(card.Item.Id);
+        ring = new(TakeCard, PutAside) { Radius = Radius, Spacing = Gap, Curve = MakeRoomForMiddle };
         drag.OnSideSwipe += part => UpdateProgress(ring.Progress - (DragSpeed * part));
     }
-
-    /// <summary>Raised with the id of an offer that has come into sight.</summary>
-    public event Action<string>? OnItemGainedFocus;
 
     private enum State
     {
@@ -122,7 +119,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         this.StopTweens(Progress);
         if (!ring.Children.Any(card => card.Item.Id == item.Id))
             await MoveTo(item.Id, ct);
-        var card = ring.Children.MinBy(card => (card.Item.Id == item.Id ? 0 : 1000) + MathF.Abs(card.Index - ring.Progress))!;
+        var card = ring.Children.OrderBy(card => card.Item.Id != item.Id).ThenBy(card => MathF.Abs(card.Index - ring.Progress)).First();
         (highlighted, state, drag.Interactable) = (card, State.Highlight, false);
         navigationPanel.SetVisibility(false);
         var move = ring.HighlightCard(card, ct);
@@ -226,13 +223,20 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
 
     private StoreCard TakeCard(int index)
     {
-        var card = pool.Get();
+        var card = idle.TryPop(out var used) ? used.Shown() : MakeCard();
+        card.Object.Scale = new Vector2(RegularChildScale);
         card.SetData(new(ItemAt(index), data.Owned));
         // The keys go from the left to the right.
         card.Object.MoveToFront();
         if (ring.Children.Where(other => other.Index > index).MinBy(other => other.Index) is { } next)
             card.Object.SiblingIndex = next.Object.SiblingIndex;
         return card;
+    }
+
+    private void PutAside(StoreCard card)
+    {
+        card.Hidden().Clear();
+        idle.Push(card);
     }
 
     /// <summary>The row repeats itself without end, in both directions.</summary>

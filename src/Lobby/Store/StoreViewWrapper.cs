@@ -36,8 +36,6 @@ public sealed class StoreViewWrapper(StoreView page, IHeader header) : IStoreVie
 
     public event Action<string>? OnItemHighlighted;
 
-    public event Action<string>? OnItemGainedFocus { add => page.OnItemGainedFocus += value; remove => page.OnItemGainedFocus -= value; }
-
     private enum Decision
     {
         Back,

@@ -19,30 +19,8 @@ public sealed class PileLayout : Component
 
     public float Radius { get; set; }
 
-    /// <summary>Where on the circle the middle of the fan is, counter-clockwise from the right.</summary>
-    public float StartAngle { get; set; } = 90;
-
-    /// <summary>Whether the cards run from the right to the left, and with them what lies on top.</summary>
-    public bool LeftOnTop { get; set; }
-
     /// <summary>Whether the card in the middle lies on top, and not the last one.</summary>
     public bool StartFromCenter { get; set; }
-
-    /// <summary>Where a card in the middle of the fan lies.</summary>
-    public Vector2 CenterCardPosition => PlaceAt(StartAngle);
-
-    /// <summary>To be called after children have come or gone.</summary>
-    public void UpdateLayout()
-    {
-        var count = Object.Children.Count;
-        var step = LeftOnTop ? -SpaceBetweenCards : SpaceBetweenCards;
-        for (var slot = 0; slot < count; slot++)
-        {
-            var card = Object.Children[StartFromCenter ? ChildInSlot(slot, count) : slot];
-            var angle = StartAngle + (step * (((count - 1) / 2f) - slot));
-            (card.Position, card.Rotation) = (PlaceAt(angle), angle - 90);
-        }
-    }
 
     protected override void Created() => UpdateLayout();
 
@@ -53,9 +31,15 @@ public sealed class PileLayout : Component
         return count - 1 - (2 * Math.Abs(slot - middle)) + (slot < middle ? 1 : 0);
     }
 
-    private Vector2 PlaceAt(float angle)
+    private void UpdateLayout()
     {
-        var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
-        return new Vector2(cos, sin - 1) * Radius;
+        var count = Object.Children.Count;
+        for (var slot = 0; slot < count; slot++)
+        {
+            var card = Object.Children[StartFromCenter ? ChildInSlot(slot, count) : slot];
+            card.Rotation = SpaceBetweenCards * (((count - 1) / 2f) - slot);
+            var (sin, cos) = MathF.SinCos(card.Rotation * MathF.PI / 180);
+            card.Position = new Vector2(-sin, cos - 1) * Radius;
+        }
     }
 }
