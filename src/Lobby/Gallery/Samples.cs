@@ -49,8 +49,8 @@ public static class Samples
     /// <summary>Faces to choose from.</summary>
     public static IReadOnlyList<InventoryItemUi.Data> Avatars(int count) =>
     [
-        .. Enumerable.Range(0, count).Select(number => new InventoryItemUi.Data(
-            number, Faces[number % Faces.Length], [PackagedContent.Avatars[Faces[number % Faces.Length]]], InventoryItemType.Avatar)),
+        .. Enumerable.Range(0, count).Select(number => Faces[number % Faces.Length]).Select((face, number) => new InventoryItemUi.Data(
+            number, face["Avatar_".Length..], [PackagedContent.Avatars[face]], InventoryItemType.Avatar)),
     ];
 
     public static UserProfilePublicDTO MeAsOthersSee { get; } = new()

@@ -154,10 +154,9 @@ public sealed class InventoryFlow(IHeader header)
     {
         var (heading, owned) = (ItemTypeHelper.ToItemType(type), inventory.GetItemsOfType(type));
         var items = (await GetItems(owned, (id, token) => LoadPictures(type, id, wholeDeck: false, token), ct)).Reverse().ToList();
-        if (type == InventoryItemType.Avatar)
-            return new("", items, IdOfEquiped(type));
         var texts = $"{Texts}{heading}.".ToLowerInvariant();
-        var locked = await GetItemSprites(
+        // From the faces nothing leads into the store.
+        var locked = type == InventoryItemType.Avatar ? [] : await GetItemSprites(
             type == InventoryItemType.CardFront ? LeastFronts : 0,
             GetUnownedItemsOfType(store.StoreItems, heading, owned),
             (id, token) => LoadPictures(type, id, wholeDeck: true, token),

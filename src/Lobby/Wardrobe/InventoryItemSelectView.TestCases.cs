@@ -14,7 +14,7 @@ public sealed partial class InventoryItemSelectView
         Case("backs", "back", InventoryItemType.CardBack, 20, Backs, Backs.Select(back => back[0])),
         Case("fronts", "front", InventoryItemType.CardFront, 2, Fronts, Fronts[2]),
         Case("tables", "table", InventoryItemType.Table, 6, Tables, null),
-        new TestCase<Data>("avatars", new("", Samples.Avatars(24), 5)),
+        new TextTestCase<Data>("avatars", () => new("view.inventory.select.avatar.title".Localise(), Samples.Avatars(24), 5)),
     ];
 
     private static IReadOnlyList<Artwork>[] Backs => [.. PackagedContent.Backs.Values.Select(back => new[] { back.With(CardHalo.Shadow) })];
