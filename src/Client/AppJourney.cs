@@ -7,6 +7,7 @@ using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Tour;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -46,7 +47,11 @@ internal sealed class AppJourney(StartupMessages? news)
         {
             if (session is not null && await session.IsConnected(pass.Token) && !await Onboard(session, pass.Token))
                 return;
+            if (DI.Find<UserManager>()?.LoggedIn == true)
+                UserServices.RegisterTutorialDependencies(scope);
             DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
+            if (string.IsNullOrEmpty(link))
+                await new TutorialFlow().Execute(pass.Token);
             if (string.IsNullOrEmpty(link) && news is not null && await news.HasNews(pass.Token))
                 link = await news.Tell(pass.Token);
             if (await ChooseGame(link, pass.Token) is not { } game)
