@@ -50,10 +50,12 @@ internal sealed class AppJourney(StartupMessages? news)
             if (DI.Find<UserManager>()?.LoggedIn == true)
                 UserServices.RegisterTutorialDependencies(scope);
             DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
-            if (string.IsNullOrEmpty(link))
+            if (string.IsNullOrEmpty(link) && news is not null)
+            {
                 await new TutorialFlow().Execute(pass.Token);
-            if (string.IsNullOrEmpty(link) && news is not null && await news.HasNews(pass.Token))
-                link = await news.Tell(pass.Token);
+                if (await news.HasNews(pass.Token))
+                    link = await news.Tell(pass.Token);
+            }
             if (await ChooseGame(link, pass.Token) is not { } game)
                 return;
             DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;

@@ -24,7 +24,7 @@ public sealed class GamesFlow
     private readonly GameCatalogManager? catalogue = DI.Find<GameCatalogManager>();
 
     /// <summary>What the catalogue shows now.</summary>
-    private GameCatalogView.Data Games => new(
+    public GameCatalogView.Data Games => new(
         users?.UserProfile?.UserId ?? Nobody, catalogue is { GameList.Count: > 0 } ? catalogue.GameList : GamesDataExtensions.Packaged);
 
     /// <summary>Waits until the user wants to play.</summary>
