@@ -11,7 +11,7 @@ namespace Tavorin.Zorvik.Lobby.Tests;
 /// <summary>Somebody is shown around, or would rather not be.</summary>
 public sealed class TourTests : LobbyTest
 {
-    private const string Agree = "Show me around";
+    private const string Agree = "Yes, please";
 
     private static readonly string[] Stages = ["Settings", "Friends", "Leaderboard", "Games", "Inventory", "Store"];
 
@@ -186,8 +186,7 @@ public sealed class TourTests : LobbyTest
     [InlineData(120, 1050, 60, 60, 320, 865, 0.1667, 1, 90)]
     [InlineData(120, 60, 60, 60, 455, 170, 0, 0.1333, 180)]
     [InlineData(1800, 60, 60, 60, 1465, 170, 1, 0.1333, 0)]
-    // The target is too close to the border to be pointed at from below.
-    [InlineData(1890, 1050, 60, 60, 1555, 865, 0.98, 0.98, 45)]
+    [InlineData(1890, 1050, 60, 60, 1600, 865, 0.9133, 1, 90)]
     public void The_bubble_stands_where_it_is_seen_and_points_at_its_target(
         float x, float y, float width, float height, float atX, float atY, float pointerX, float pointerY, float degrees)
     {
