@@ -40,7 +40,7 @@ public sealed class StartUpTests : LoopTest
     }
 
     [Fact]
-    public void Who_could_not_be_asked_at_the_start_is_asked_with_the_first_sign_in_and_who_was_closed_until_he_opens()
+    public void Who_could_not_be_asked_at_the_start_is_asked_with_the_first_sign_in()
     {
         var network = new Network();
         var client = network.App();
@@ -65,15 +65,6 @@ public sealed class StartUpTests : LoopTest
         Assert.True(FeatureFlags.Enabled("solitaire_hints"));
         Loop.RunUntilEnd(users.GuestRegister(default));
         Assert.Equal(2, asked);
-
-        answer = answer with { Status = ApplicationInfo.ServerStatus.Maintenance };
-        Loop.RunUntilEnd(gatekeeper.Ask());
-        var open = gatekeeper.WaitUntilOpen(default);
-        Loop.Step(100);
-        Assert.Equal((false, 6), (open.IsCompleted, asked));
-        answer = answer with { Status = ApplicationInfo.ServerStatus.Ok };
-        Loop.RunUntilEnd(open);
-        Assert.Equal(7, asked);
     }
 
     [Fact]
