@@ -1,11 +1,12 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Settings;
+using Tavorin.Zorvik.Lobby.Store;
 using static Tavorin.Zorvik.App.Services.ApplicationInfo;
 
 namespace Tavorin.Zorvik.Client.Tests;
@@ -16,14 +17,14 @@ public sealed class BootstrapTests : LoopTest
     private const string News = """
         {"startupMessages": [
           {"id": 1, "title": "Often"},
-          {"id": 2, "title": "Shop", "type": "link", "mainButtonText": "Go", "mainButtonLink": "app/store"},
+          {"id": 2, "title": "Shop", "type": "link", "mainButtonText": "Go", "mainButtonLink": "app/store", "hasCloseButton": true},
           {"id": 3, "title": "Once", "isOncePerInstall": true}
         ]}
         """;
 
     private readonly string folder = Directory.CreateTempSubdirectory("client-").FullName;
     private readonly Network network = new();
-    private readonly Dictionary<string, string> flags = new() { ["guest_login"] = "true", ["tutorial"] = "false" };
+    private readonly Dictionary<string, string> flags = new() { ["guest_login"] = "true", ["tutorial"] = "false", ["logging"] = "true" };
     private ServerStatus status = ServerStatus.Ok;
     private Action<DeepLinkData, string?> tellOfLink = null!;
 
@@ -80,17 +81,11 @@ public sealed class BootstrapTests : LoopTest
         Start();
         SignIn();
         Assert.Equal(["Often", "Shop"], Read("OK", "Go"));
-        // The link leads to the store, and from there to the next pass.
-        Assert.Single(Seen<LandingView>());
-        tellOfLink(DeepLinkData.Create(null, "app/games"), null);
-        Loop.Step(3);
-        EndPass();
-        Assert.Equal(["Once"], Read("OK"));
-        EndPass();
-        Assert.Single(Seen<GameCatalogView>());
-
-        Loop.RunUntilEnd(Users.Logout());
-        Loop.Step(3);
+        Assert.Single(Seen<StoreView>());
+        EndSession();
+        SignIn();
+        Assert.Equal(["Often", "Shop", "Once"], Read("OK", "Escape", "OK"));
+        EndSession();
         SignIn();
         Assert.Equal(["Often", "Shop"], Read("OK", "Escape"));
         Assert.Single(Seen<GameCatalogView>());
@@ -101,7 +96,7 @@ public sealed class BootstrapTests : LoopTest
     {
         Start();
         SignIn();
-        network.Tell($$"""{"plannedUpdates": [{"updateStartDateUtc": "{{Loop.UtcNow.AddMinutes(3):O}}", "info": ""}]}""");
+        network.Tell($$"""{"plannedUpdates": [{"updateStartDateUtc": "{{Clock.UtcNow.AddMinutes(3):O}}", "info": ""}]}""");
         Loop.Step(60);
         Assert.Single(Seen<LandingView>());
         Loop.Step(180);
@@ -110,13 +105,14 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
-    public void A_guest_stays_signed_in_only_where_that_is_wanted()
+    public void A_guest_signs_in_at_each_start_unless_the_backend_lets_them_stay()
     {
-        Start();
-        SignIn();
-        var tokens = DI.Get<Bootstrap>().Backend.Client.Configuration;
-        Assert.NotNull(tokens.AccessToken);
         flags["guest_login"] = "false";
+        var before = new UserManager(network.App(), folder);
+        Loop.RunUntilEnd(before.GuestRegister(default));
+        Start();
+        Assert.Single(Seen<OnboardingView>());
+        Assert.False(Users.LoggedIn);
     }
 
     private void Start(string? link = null)
@@ -144,11 +140,14 @@ public sealed class BootstrapTests : LoopTest
         Loop.Step(3);
     }
 
-    /// <summary>Ends the visit to the lobby, as a table does that was left.</summary>
-    private void EndPass()
+    /// <summary>Somebody has signed the user out on another device.</summary>
+    private void EndSession()
     {
-        tellOfLink(DeepLinkData.Create(null, null), null);
+        network.Refused = "/";
+        Loop.RunUntilEnd(Users.UpdateProfile());
+        network.Refused = null;
         Loop.Step(3);
+        Assert.Single(Seen<OnboardingView>());
     }
 
     private List<string> Read(params string[] answers)

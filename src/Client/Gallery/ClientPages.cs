@@ -1,8 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers.Messages;
 using Tavorin.Zorvik.App.Services;

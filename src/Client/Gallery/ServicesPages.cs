@@ -1,7 +1,4 @@
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Engine.Net;
-using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Client.Development;
 
 namespace Tavorin.Zorvik.Client.Gallery;
