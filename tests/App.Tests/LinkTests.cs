@@ -184,8 +184,7 @@ public sealed class LinkTests : LoopTest
         Assert.False(AchievementsNotifications.HasPriorityOverCurrent(AchievementsNotifications.Priority.Achievement));
         Assert.True(AchievementsNotifications.HasPriorityOverCurrent(AchievementsNotifications.Priority.SystemUpdate));
 
-        AchievementsNotifications.ShowNotification("Update", "in 2", hideOnPress: false, icon: null);
-        AchievementsNotifications.UpdateText("Update", "in 1");
+        AchievementsNotifications.ShowNotification("Update", "in 2", hideOnPress: false, icon: null).UpdateText("Update", "in 1");
         Loop.Step(10);
         Assert.True(first.IsCompletedSuccessfully);
         Assert.Equal(["Update", "in 1"], Texts);
