@@ -98,6 +98,17 @@ public sealed class NoticeTests : LoopTest
     }
 
     [Fact]
+    public void A_message_of_a_kind_that_nobody_knows_keeps_no_other_away()
+    {
+        ViewController.Create();
+        var answer = new MessageFlow(Open(user: 7)).Execute([Make(1) with { MessageType = (Message.Type)4 }, Make(2)], default);
+        Loop.Step(1);
+        Press("btn.ok");
+        Assert.True(Loop.RunUntilEnd(answer).Accepted);
+        Assert.Equal((false, true), (Open(user: 7).IsConfirmed(Make(1)), Open(user: 7).IsConfirmed(Make(2))));
+    }
+
+    [Fact]
     public void A_blocking_message_goes_with_whoever_waits()
     {
         ViewController.Create();
