@@ -12,6 +12,7 @@ using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Tour;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -86,7 +87,7 @@ internal sealed partial class Bootstrap
         DI.Get<ViewController>().OpenBackground().SetDefaultBackground();
         try
         {
-            await (await connection.IsStillOnline(ct) ? AppFlow(ct) : PlayOffline(ct));
+            await (await connection.IsStillOnline(ct) ? AppFlow(scope, ct) : PlayOffline(ct));
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
         {
@@ -100,7 +101,7 @@ internal sealed partial class Bootstrap
     }
 
     /// <summary>From the way in to the table and back.</summary>
-    private async Task AppFlow(CancellationToken ct)
+    private async Task AppFlow(Scope scope, CancellationToken ct)
     {
         await UpdateFlow.ExecuteUpdateNeeded(ct);
         var link = startLink ?? GetLatestAppLink();
@@ -110,7 +111,7 @@ internal sealed partial class Bootstrap
         try
         {
             if (await Onboarding(pass.Token))
-                await Boarding(link, pass.Token);
+                await Boarding(scope, link, pass.Token);
         }
         catch (OperationCanceledException)
         {
@@ -167,13 +168,17 @@ internal sealed partial class Bootstrap
         return true;
     }
 
-    /// <summary>The news, the lobby, and the game that is chosen there.</summary>
-    private async Task Boarding(string? link, CancellationToken ct)
+    /// <summary>The tour for new users, the news, the lobby, and the game that is chosen there.</summary>
+    private async Task Boarding(Scope scope, string? link, CancellationToken ct)
     {
         await Connection.IsDoneSoon(AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(ct)), ct);
+        UserServices.RegisterTutorialDependencies(scope);
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
         if (string.IsNullOrEmpty(link))
+        {
+            await new TutorialFlow().Execute(ct);
             link = await StartupMessageFlow(OpenMessageNotes(), ct);
+        }
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
         if (!string.IsNullOrEmpty(link))
             Logger.Info($"[APP LINK] {link}");

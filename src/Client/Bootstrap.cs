@@ -1,11 +1,13 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Services.Flags;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -72,6 +74,8 @@ internal sealed partial class Bootstrap : Component
         await Clock.NextFrame(ct);
         await Clock.NextFrame(ct);
         InitRemoteContent(catalogs, ct).Forget();
+        await connection.GetApplicationInfo(spinner, ct);
+        await InitFeatureFlags(spinner, ct);
         while (await Try() is { } failure)
         {
             ct.ThrowIfCancellationRequested();
@@ -88,10 +92,11 @@ internal sealed partial class Bootstrap : Component
         {
             try
             {
-                await connection.GetApplicationInfo(spinner, ct);
                 await connection.Open(ct);
-                if (DI.Find<DeepLinkingManager>() is null)
-                    DI.Register(await DeepLinkingManager.Create(links, ct));
+                // Whoever tests links types the first one now.
+                if (FeatureFlags.Enabled(FeatureFlagsConstants.DeepLinkingInputTest))
+                    await spinner.HideSpinner(ct);
+                DI.Register(await DeepLinkingManager.Create(links, ct));
                 return null;
             }
             catch (Exception error)
@@ -127,6 +132,18 @@ internal sealed partial class Bootstrap : Component
             MessageDialogController.ShowMessage($"{report} couldn't be called", "Debug mode so app not closed.");
         else
             MessageDialogController.ShowMessage($"{Texts}{key}.title".Localise(), $"{Texts}{key}.message".Localise(), _ => tell());
+    }
+
+    /// <summary>Whoever develops may choose by hand what is switched on.</summary>
+    private async Task InitFeatureFlags(SpinnerController spinner, CancellationToken ct)
+    {
+        if (!FeatureFlags.Debug.CanOverride())
+            return;
+        await spinner.HideSpinner(ct);
+        var offered = GatekeeperFeatureFlagsProvider.Create(Gatekeeper.Info.Flags);
+        var chosen = await OverrideFeatureFlagsProvider.Create(offered, DI.Get<ViewController>(), ct);
+        GatekeeperService.Switch(chosen.EnabledFeatureFlags);
+        spinner.ShowSpinner();
     }
 
     /// <summary>No game waits for art from elsewhere.</summary>

@@ -2,6 +2,7 @@ using System.Runtime.InteropServices;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Client;
@@ -27,6 +28,7 @@ try
     var app = new Bootstrap(data.Preferences, data.Folder, BackendAccess.To(data.Folder, options.Server), options.Server);
     new SceneObject("bootstrap", loop.Scene.Root).Add(app);
     Services.Register(data.Preferences, app);
+    FeatureFlags.Debug.SetOverride(options.Flags);
     DI.Register(door);
     Play(window, app).Forget();
     if (options.Measure)

@@ -33,6 +33,7 @@ internal static class Services
     {
         GameContent.Register();
         LobbyContent.Register();
+        DI.Register(preferences);
         LanguageManager.Init(preferences);
         // Until the gatekeeper has answered.
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);

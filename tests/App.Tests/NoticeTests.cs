@@ -1,7 +1,6 @@
 using System.Net;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
-using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Managers.Messages;
