@@ -20,8 +20,12 @@ public sealed class StartTutorialDialogView : ModalScreen
 
     public Task SelectSkip(CancellationToken ct) => skip.Select(ct);
 
-    protected override SceneObject BuildPanel() => Window(480).With(
-        Label(TextStyle.Title, $"{Texts}title").GrowWidth(),
-        Label(TextStyle.Body with { Color = Theme.TextQuiet }, $"{Texts}body").GrowWidth(),
-        Row(padding: new Insets(0, 14, 0, 0), align: Align.Right).GrowWidth().With(skip, start));
+    protected override SceneObject BuildPanel()
+    {
+        View.OnVisualShowComplete += () => GameLoop.Current.Keys.SetFocus(start);
+        return Window(480).With(
+            Label(TextStyle.Title, $"{Texts}title").GrowWidth(),
+            Label(TextStyle.Body with { Color = Theme.TextQuiet }, $"{Texts}body").GrowWidth(),
+            Row(padding: new Insets(0, 14, 0, 0), align: Align.Right).GrowWidth().With(skip, start));
+    }
 }
