@@ -10,9 +10,6 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.App.Managers;
 
-/// <summary>Waits a moment for whoever is about to be signed in, with all that is theirs. False if that is nobody.</summary>
-public delegate Task<bool> FindUser(CancellationToken ct);
-
 /// <summary>What belongs to whoever is signed in: coins, things to own, goals, rankings, and the people at an online table.</summary>
 public static class UserServices
 {
