@@ -48,8 +48,7 @@ public sealed class LandingController
     private readonly GamesFlow games = new();
     private readonly LandingView view = new();
 
-    /// <summary>What happens at each place, given the whole link that leads there.</summary>
-    private readonly Dictionary<string, Func<string, CancellationToken, Task<LandingSubFlowResult>>> places;
+    private readonly Dictionary<string, Place> places;
 
     private LandingContext context = new(GamesId, GamesId);
 
@@ -80,10 +79,11 @@ public sealed class LandingController
             places[foreign] = (_, ct) => isGuest ? GuestCallToAction(ct) : GuestOnlyPopup(ct);
 
         // A page for which a guest needs an account, and is invited to get one.
-        Func<string, CancellationToken, Task<LandingSubFlowResult>> ForMembers(
-            string title, Func<string, CancellationToken, Task<LandingSubFlowResult>> visit) =>
-            isGuest ? (_, ct) => GuestCallToAction(ct) : WithTitle(title, visit);
+        Place ForMembers(string title, Place visit) => isGuest ? (_, ct) => GuestCallToAction(ct) : WithTitle(title, visit);
     }
+
+    /// <summary>What happens at a place, given the whole link that leads there.</summary>
+    private delegate Task<LandingSubFlowResult> Place(string link, CancellationToken ct);
 
     /// <summary>
     /// Ends when the user wants to play; what, is the result. Null if they have signed out, or have a new account: then everything begins anew.
@@ -164,6 +164,9 @@ public sealed class LandingController
         view.EnableWalletButton(place != StoreId);
         if (place != GamesId)
             CloseGamesCatalog();
+        // Whoever comes back to a page from the side menu finds its title still there.
+        if (place == GamesId || context.PreviousFlowId != SidebarId)
+            view.Expand();
     }
 
     /// <summary>Somebody has signed the user out elsewhere, or has changed the password there.</summary>
@@ -223,8 +226,7 @@ public sealed class LandingController
         selectedGame = new SelectGameResult(null, GameRoomType.PrivateClient, invite);
 
     /// <summary>A page with a title in place of the tabs, and perhaps a word on what to do.</summary>
-    private Func<string, CancellationToken, Task<LandingSubFlowResult>> WithTitle(
-        string title, Func<string, CancellationToken, Task<LandingSubFlowResult>> visit, string? subtitle = null) => async (link, ct) =>
+    private Place WithTitle(string title, Place visit, string? subtitle = null) => async (link, ct) =>
     {
         using var stay = CancellationTokenSource.CreateLinkedTokenSource(ct);
         HoldBackKey(stay.Token).Forget();
@@ -237,7 +239,6 @@ public sealed class LandingController
         finally
         {
             stay.Cancel();
-            view.Expand();
         }
     };
 
@@ -269,12 +270,16 @@ public sealed class LandingController
     private async Task<LandingSubFlowResult> ShowSettings(string link, CancellationToken ct)
     {
         var tutorial = DI.Find<ITutorialProgression>();
-        // The menu of the settings stands where the header was.
+        // The settings stand where the header and the games were.
+        catalogue?.FadeTo(0, FadeSeconds);
         await view.FadeTo(0, FadeSeconds).AwaitCompletion(ct);
         var end = await new SettingsFlow(hasTutorial: tutorial is not null).Execute(link, ct);
         var staysHere = end == SettingState.Closed && users.LoggedIn;
         if (staysHere)
+        {
             view.FadeTo(1, FadeSeconds);
+            catalogue?.FadeTo(1, FadeSeconds);
+        }
         if (end == SettingState.TutorialReset)
         {
             tutorial?.Reset();
