@@ -199,6 +199,33 @@ public sealed class LandingTests : LobbyTest
         Assert.Equal((false, true, null), (Users.LoggedIn, visit.IsCompleted, visit.Result));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_accepted_invitation_leads_to_its_room_unless_the_user_is_signed_out_just_then(bool isSignedOut)
+    {
+        var visit = Visit(isGuest: false);
+        var marlowe = SignUp("Marlowe");
+        Run(marlowe.Call(UserApi.SendFriendRequest.With(Id(marlowe), Users.UserProfile!.UserId)));
+        Run(DI.Get<FriendManager>().UpdateAll(default));
+        Run(DI.Get<FriendManager>().RespondFriendRequest(DI.Get<FriendManager>().FriendInviteInbox[0], accept: true));
+        var room = Loop.RunUntilEnd(marlowe.Call(RoomApi.CreateRoom.With(new() { GameId = 11, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 })));
+        Run(marlowe.Call(RoomApi.InviteFriendToRoom.With(room.RoomId, new() { FriendUserId = Users.UserProfile!.UserId })));
+        Run(DI.Get<RoomInviteManager>().UpdateRoomInviteInbox());
+        Press("Friends");
+        Loop.Step(2);
+        Press("Invitations");
+        Loop.Step(1);
+        Press("Join");
+        if (isSignedOut)
+        {
+            Network.Refused = "/";
+            Run(Users.UpdateProfile(default));
+        }
+        Loop.Step(2);
+        Assert.Equal((true, isSignedOut ? null : GameRoomType.PrivateClient), (visit.IsCompleted, visit.Result?.GameRoomType));
+    }
+
     [Fact]
     public void Whoever_begins_a_game_before_a_planned_update_is_warned()
     {
