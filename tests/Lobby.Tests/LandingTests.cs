@@ -209,7 +209,8 @@ public sealed class LandingTests : LobbyTest
         Run(marlowe.Call(UserApi.SendFriendRequest.With(Id(marlowe), Users.UserProfile!.UserId)));
         Run(DI.Get<FriendManager>().UpdateAll(default));
         Run(DI.Get<FriendManager>().RespondFriendRequest(DI.Get<FriendManager>().FriendInviteInbox[0], accept: true));
-        var room = Loop.RunUntilEnd(marlowe.Call(RoomApi.CreateRoom.With(new() { GameId = 11, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 })));
+        var room = Loop.RunUntilEnd(marlowe.Call(
+            RoomApi.CreateRoom.With(new() { GameId = 11, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 })));
         Run(marlowe.Call(RoomApi.InviteFriendToRoom.With(room.RoomId, new() { FriendUserId = Users.UserProfile!.UserId })));
         Run(DI.Get<RoomInviteManager>().UpdateRoomInviteInbox());
         Press("Friends");

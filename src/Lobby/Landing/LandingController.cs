@@ -273,6 +273,8 @@ public sealed class LandingController
         // The settings stand where the header and the games were.
         catalogue?.FadeTo(0, FadeSeconds);
         await view.FadeTo(0, FadeSeconds).AwaitCompletion(ct);
+        // They lead to the games.
+        view.Expand();
         var end = await new SettingsFlow(hasTutorial: tutorial is not null).Execute(link, ct);
         var staysHere = end == SettingState.Closed && users.LoggedIn;
         if (staysHere)
