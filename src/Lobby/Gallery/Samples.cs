@@ -32,7 +32,7 @@ public static class Samples
         UserId = number + 2,
         UserHash = $"4TB{number}XC",
         DisplayName = Names[number % Names.Length],
-        UserStatus = (UserStatusEnumDTO)(1 + (number % 5)),
+        UserStatus = UserStatusEnumDTO.Online + (number % 5),
         UserInventoryItems =
         [
             new()
