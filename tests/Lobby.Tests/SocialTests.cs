@@ -122,6 +122,9 @@ public sealed class SocialTests : LobbyTest
         Visit(asked: true);
         Press("Accept");
         Loop.Step(1);
+        Seen<TextField>().First().Text = "Tariq";
+        Loop.Step(0.1);
+        Assert.Contains("None of your friends has this name.", Texts);
         Press("Add a friend");
         Loop.Step(0.5);
         Seen<TextField>().Last().Text = $" #{DI.Get<FriendManager>().FriendList[0].UserHash}";

@@ -34,6 +34,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
 
     private readonly TextField search = Field("view.friends.search").Width(260);
     private readonly Button clearSearch = Button(Icons.Close);
+    private readonly Label noMatch = Label(TextStyle.Small, "view.friends.search.empty").GrowWidth().Hidden();
     private readonly SceneObject friendList = Column(spacing: 16).GrowWidth().GrowHeight();
     private readonly SceneObject noFriends = Column(spacing: 16).GrowWidth().GrowHeight();
     private readonly FriendsViewInvitePanel invitePanel;
@@ -137,7 +138,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
         return Column(spacing: 20).With(
             tabs,
             Row(spacing: Gap, align: Align.UpperLeft).GrowWidth().GrowHeight().With(
-                friendList.With(Scroll(friends.Object).GrowWidth().GrowHeight()),
+                friendList.With(noMatch, Scroll(friends.Object).GrowWidth().GrowHeight()),
                 noFriends.With(invitePanel, sharePanel),
                 Column().Width(SideWidth).GrowHeight().With(requestArea, invitationArea.Hidden())));
     }
@@ -164,5 +165,6 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
         clearSearch.ShownIf(search.Text.Length > 0 && friends.All.Count > 0);
         foreach (var row in friends.All)
             row.ShownIf(row.Data?.DisplayName?.Contains(wanted, StringComparison.OrdinalIgnoreCase) != false);
+        noMatch.ShownIf(!friends.All.Any(row => row.Object.Active));
     }
 }
