@@ -7,6 +7,7 @@ using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Social;
 
 namespace Tavorin.Zorvik.Client;
 
@@ -44,11 +45,16 @@ internal sealed class AppJourney(StartupMessages? news)
         screens.OpenBackground().SetDefaultBackground();
         try
         {
-            if (session is not null && await session.IsConnected(pass.Token) && !await Onboard(session, pass.Token))
-                return;
+            if (session is not null && await session.IsConnected(pass.Token))
+            {
+                link = await FriendReferralFlow.Follow(link, pass.Token);
+                if (!await Onboard(session, pass.Token))
+                    return;
+            }
             DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
             if (string.IsNullOrEmpty(link) && news is not null && await news.HasNews(pass.Token))
                 link = await news.Tell(pass.Token);
+            using var achievements = session is null ? null : AchievementsFlow.StartPolling();
             if (await ChooseGame(link, pass.Token) is not { } game)
                 return;
             DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;

@@ -20,6 +20,15 @@ public sealed class EventManager(ApiClient backend, UserManager users, string? d
         return goals.Select(goal => new EventGoalProgress(goal, defaultAchievementsIcon));
     }
 
+    /// <summary>For whoever can do without: what can't be read is reported, and counts as nothing.</summary>
+    public async Task<IReadOnlyList<EventGoalProgress>> TryGetAchievements(long userId, CancellationToken ct)
+    {
+        IReadOnlyList<EventGoalProgress> achievements = [];
+        await AppManager.Try(async () => achievements = [.. await GetAchievements(userId, ct)]);
+        ct.ThrowIfCancellationRequested();
+        return achievements;
+    }
+
     /// <summary>Collects a reward, if its goal is reached and nobody has collected it yet.</summary>
     public async Task ClaimReward(EventReward reward, CancellationToken ct)
     {
