@@ -20,11 +20,12 @@ public sealed class EventManager(ApiClient backend, UserManager users, string? d
         return goals.Select(goal => new EventGoalProgress(goal, defaultAchievementsIcon));
     }
 
-    /// <summary>For whoever can do without: what can't be read is reported, and counts as nothing.</summary>
-    public async Task<IReadOnlyList<EventGoalProgress>> TryGetAchievements(long userId, CancellationToken ct)
+    /// <summary>Those of the signed-in user, for whoever can do without: what can't be read is reported, and counts as nothing.</summary>
+    public async Task<IReadOnlyList<EventGoalProgress>> TryGetAchievements(CancellationToken ct)
     {
         IReadOnlyList<EventGoalProgress> achievements = [];
-        await AppManager.Try(async () => achievements = [.. await GetAchievements(userId, ct)]);
+        if (users.UserProfile is { } user)
+            await AppManager.Try(async () => achievements = [.. await GetAchievements(user.UserId, ct)]);
         ct.ThrowIfCancellationRequested();
         return achievements;
     }

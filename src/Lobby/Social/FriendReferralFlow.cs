@@ -50,7 +50,10 @@ public sealed class FriendReferralFlow
         var name = Label.Escape(referrer.DisplayName ?? "");
         while (true)
         {
-            switch (users.UserProfile is { IsGuest: false } ? await AddFriend(referrer, name, mustAsk: true, ct) : await SignIn(referrer, name, ct))
+            var outcome = users.UserProfile is { IsGuest: false }
+                ? await AddFriend(referrer, name, mustAsk: true, ct)
+                : await SignIn(referrer, name, ct);
+            switch (outcome)
             {
                 case Outcome.Added:
                     return await TellAdded(name, ct);
@@ -141,7 +144,7 @@ public sealed class FriendReferralFlow
 
     private async Task<string?> TellAdded(string name, CancellationToken ct)
     {
-        var goals = await Busy.Cover(GetAchievements, ct);
+        var goals = await Busy.Cover(events.TryGetAchievements, ct);
         var next = goals.Where(goal => goal is { Goal.EventType: EventTypes.ReferredAFriend, IsAchieved: false }).MaxBy(goal => goal.Goal.Limit);
         if (next is null)
         {
@@ -165,7 +168,7 @@ public sealed class FriendReferralFlow
     /// <summary>The coins for having come by a link, and those for being here at all.</summary>
     private async Task<(int Referral, int Welcome)> CollectRewards(CancellationToken ct)
     {
-        var goals = await GetAchievements(ct);
+        var goals = await events.TryGetAchievements(ct);
         return (await Collect(EventTypes.ReferredByFriend), await Collect(EventTypes.CreateAccount));
 
         async Task<int> Collect(int type)
@@ -176,8 +179,4 @@ public sealed class FriendReferralFlow
             return reward.Diamonds;
         }
     }
-
-    /// <summary>The friendship is told of without them, too.</summary>
-    private Task<IReadOnlyList<EventGoalProgress>> GetAchievements(CancellationToken ct) =>
-        events.TryGetAchievements(users.UserProfile!.UserId, ct);
 }

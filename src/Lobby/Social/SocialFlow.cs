@@ -29,7 +29,7 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
     {
         // Whoever leads here may hear later than this page that the user has signed out.
         var me = users.UserProfile!;
-        var (left, total) = await CountReferralRewards(me, ct);
+        var (left, total) = await CountReferralRewards(ct);
         await using var page = await screens.Open(() => new FriendsView(), ct);
         var data = new FriendsViewData(me, friends.FriendList, friends.FriendInviteList, invitations.RoomInviteInbox, left, total);
         page.SetData(data);
@@ -135,9 +135,9 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
     }
 
     /// <summary>How many rewards for new friends are left, and how many there are. A page about friends does without.</summary>
-    private async Task<(int Left, int Total)> CountReferralRewards(UserProfileData me, CancellationToken ct)
+    private async Task<(int Left, int Total)> CountReferralRewards(CancellationToken ct)
     {
-        var goals = await DI.Get<EventManager>().TryGetAchievements(me.UserId, ct);
+        var goals = await DI.Get<EventManager>().TryGetAchievements(ct);
         var rewards = goals.Where(goal => goal.Goal.EventType == EventTypes.ReferredAFriend).ToList();
         return (rewards.Count(goal => goal.Progress.State != ProgressionState.Finished), rewards.Count);
     }
