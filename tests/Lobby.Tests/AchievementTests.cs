@@ -76,6 +76,6 @@ public sealed class AchievementTests : LobbyTest
         Loop.Step(20);
         Assert.DoesNotContain(Welcome, Texts);
         Assert.Equal(Before, Coins);
-        Assert.DoesNotContain(Logged, line => line.Contains("Canceled"));
+        Assert.DoesNotContain(Logged, line => line.Contains("Exception"));
     }
 }

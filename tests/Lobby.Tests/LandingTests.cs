@@ -119,7 +119,7 @@ public sealed class LandingTests : LobbyTest
         Loop.Step(20);
         Seen<GameCard>().First().Object.FindNamed("view.games.play")!.Get<Button>()!.Click();
         Loop.Step(1);
-        Assert.Contains(Texts, text => text.Contains("0 h 4 min"));
+        Assert.Contains(Texts, text => text.Contains("0h, 4m"));
         Press("OK");
         Loop.Step(1);
         Assert.Single(Seen<PlayGameView>());

@@ -58,5 +58,6 @@ public static class AchievementsFlow
         var sign = Icons.All.FirstOrDefault(icon => icon.Name == goal.Icon);
         var picture = sign is null ? null : NoticeIcon.Of(sign, Theme.Agree);
         await ShowNotification(title, body, DisplayTime, hideOnPress: true, picture, ct);
+        ct.ThrowIfCancellationRequested();
     }
 }

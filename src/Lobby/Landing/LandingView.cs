@@ -46,6 +46,9 @@ public sealed partial class LandingView : Screen, IHeader
     /// <summary>The places of the lobby, by the links that lead there. A press is only told: the lobby decides what it means.</summary>
     public TabStrip<string> Tabs { get; } = TabStrip<string>.Make();
 
+    /// <summary>Where to press for the side menu.</summary>
+    public IScenePart SideMenuLocation => picture;
+
     /// <summary>A screen that is only a strip above the page.</summary>
     public static SceneObject Header(params IEnumerable<SceneObject> parts)
     {
