@@ -7,6 +7,7 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.UI;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using EngineLog = Tavorin.Nimbrel.Engine.Log;
 
@@ -18,6 +19,9 @@ public static class UpdateFlow
     private const string Planned = "update_planned.";
 
     private const float ReminderSeconds = 5;
+
+    /// <summary>For how long people wait for a slow backend before they go on, in seconds.</summary>
+    private const double Patience = 3;
 
     private static readonly TimeSpan LastMinute = TimeSpan.FromMinutes(1);
     private static readonly Picture UpdateIcon = NoticeIcon.Of(Icons.Clock, Theme.OwnTeam);
@@ -37,7 +41,7 @@ public static class UpdateFlow
         const string Required = "bootstrap.update_required.";
         try
         {
-            if (await DI.Get<IUpdateService>().CheckUpdatedNeeded(ct))
+            if (await Busy.Cover(IsUpdateNeeded, ct))
                 await Block($"{Required}title".Localise(), $"{Required}message".LocaliseAndFormat(AppVersion.Text), ct);
         }
         catch (OperationCanceledException)
@@ -122,6 +126,17 @@ public static class UpdateFlow
     {
         if (FeatureFlags.Enabled(FeatureFlagsConstants.PlannedUpdateLogger))
             EngineLog.Info($"[UPDATE LOGGER] {msg}");
+    }
+
+    /// <summary>Whoever can't be asked within a moment is asked again the next time.</summary>
+    private static async Task<bool> IsUpdateNeeded(CancellationToken ct)
+    {
+        var isNeeded = false;
+        await AsyncFlow.Branch()
+            .AddBranch(end => DI.Get<IUpdateService>().CheckUpdatedNeeded(end).WaitAsync(end), answer => isNeeded = answer)
+            .AddBranch(end => Clock.Delay(Patience, end))
+            .Await(ct);
+        return isNeeded;
     }
 
     /// <summary>Whatever comes in front of the message and goes again, the message comes back: there is nothing else to do here.</summary>
