@@ -12,6 +12,7 @@ using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Social;
 using Tavorin.Zorvik.Lobby.Tour;
 
 namespace Tavorin.Zorvik.Client;
@@ -110,6 +111,7 @@ internal sealed partial class Bootstrap
         pass.Subscribe();
         try
         {
+            link = await FriendReferralFlow.Follow(link, pass.Token);
             if (await Onboarding(pass.Token))
                 await Boarding(scope, link, pass.Token);
         }
@@ -187,6 +189,7 @@ internal sealed partial class Bootstrap
             await TestFlow.Execute(link!, ct);
             link = null;
         }
+        using var achievements = AchievementsFlow.StartPolling();
         SelectGameResult? game = null;
         await AsyncFlow.Branch()
             .AddBranch(end => new LandingController().Execute(link, end), chosen => game = chosen)

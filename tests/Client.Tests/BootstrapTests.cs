@@ -75,6 +75,22 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void A_friends_link_comes_before_the_sign_in_and_achievements_are_paid_in_the_lobby()
+    {
+        network.Tell("{}");
+        Start("app:friend_referral/user_hash=nobody");
+        Assert.Contains("About this link", Texts);
+        Assert.Empty(Seen<OnboardingView>());
+        Press("OK");
+        Loop.Step(2);
+        Assert.Single(Seen<OnboardingView>());
+        SignIn();
+        Loop.Step(20);
+        Assert.Single(Seen<LandingView>());
+        Assert.Single(network.Requests, line => line.EndsWith("/claim"));
+    }
+
+    [Fact]
     public void Everybody_is_told_the_news_once_after_each_sign_in_or_once_and_for_all()
     {
         network.Tell(News);

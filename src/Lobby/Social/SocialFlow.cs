@@ -87,7 +87,7 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
 
     private async Task AddRewards(FriendsView page, CancellationToken ct)
     {
-        var (left, total) = await CountReferralRewards(data.Me, ct);
+        var (left, total) = await CountReferralRewards(ct);
         page.SetData(data = data with { RewardsLeft = left, RewardsInAll = total });
     }
 
@@ -148,13 +148,7 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
             await panel.ShowRequestSent(userId);
             return;
         }
-        var reason = Messages + outcome switch
-        {
-            InviteOutcome.AlreadyFriends => "already_friends",
-            InviteOutcome.AlreadyInvited => "already_invited",
-            _ => "friend_not_found",
-        };
-        await Dialog.Tell(reason, ct);
+        await outcome.Tell(ct);
 
         async Task<Exception?> Ask()
         {
@@ -164,11 +158,9 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
     }
 
     /// <summary>How many rewards for new friends are left, and how many there are. A page about friends does without.</summary>
-    private async Task<(int Left, int Total)> CountReferralRewards(UserProfileData me, CancellationToken ct)
+    private async Task<(int Left, int Total)> CountReferralRewards(CancellationToken ct)
     {
-        IReadOnlyList<EventGoalProgress> goals = [];
-        await AppManager.Try(async () => goals = [.. await DI.Get<EventManager>().GetAchievements(me.UserId, ct)]);
-        ct.ThrowIfCancellationRequested();
+        var goals = await DI.Get<EventManager>().TryGetAchievements(ct);
         var rewards = goals.Where(goal => goal.Goal.EventType == EventTypes.ReferredAFriend).ToList();
         return (rewards.Count(goal => goal.Progress.State != ProgressionState.Finished), rewards.Count);
     }
