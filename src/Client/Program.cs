@@ -65,7 +65,7 @@ async Task Run(DesktopWindow window, Bootstrap app)
     links.OnNewLatestDeepLink += window.Raise;
     DI.Register(links);
     DI.Register(door);
-    await (options.Develop ? BootstrapGameServerTestController.Execute(CancellationToken.None) : new AppJourney(news).Run(CancellationToken.None));
+    await (options.Develop ? DeveloperMenu.Execute(CancellationToken.None) : new AppJourney(news).Run(CancellationToken.None));
 }
 
 DesktopWindow OpenWindow()
