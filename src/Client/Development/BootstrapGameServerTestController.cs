@@ -37,7 +37,7 @@ internal static class BootstrapGameServerTestController
         ViewController.Instance!.OpenBackground().SetDefaultBackground();
     }
 
-    /// <summary>Begins and ends with a press on the same button.</summary>
+    /// <summary>Begins and ends with a press on the same button. Whenever it breaks down meanwhile, it is up again soon.</summary>
     private static async Task ServerFlow(BootstrapGameServerTestView page, CancellationToken ct)
     {
         await page.SelectServer(ct);
@@ -46,8 +46,15 @@ internal static class BootstrapGameServerTestController
         var server = place.Add(new BootstrapGameServer(network));
         try
         {
-            page.ShowServer(server);
-            await page.SelectServer(ct);
+            page.ShowServer(Describe);
+            await AsyncFlow.Branch()
+                .AddBranch(page.SelectServer)
+                .On(page.SelectCrash, _ =>
+                {
+                    network.StopServer();
+                    return Task.CompletedTask;
+                })
+                .Await(ct);
             page.ShowServer(null);
         }
         finally
@@ -56,5 +63,10 @@ internal static class BootstrapGameServerTestController
             network.StopServer();
             place.Destroy();
         }
+
+        string Describe() =>
+            server.Problem is { } problem ? $"Nobody can play here at port {MockInputMatch.Port}: {problem}"
+            : network.GetMode() == INetworkManagerMode.Offline ? "The game server is down, and will be up again in a moment."
+            : $"Others can play here at port {MockInputMatch.Port}, until you end it or leave this page.";
     }
 }

@@ -1,7 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -21,9 +20,10 @@ internal sealed class BootstrapGameServerTestView() : DevelopmentPage(
     private readonly Button btnSearchForGame = Button("Play online", ButtonStyle.Primary, Icons.Play);
     private readonly Button btnStartServer = Button("Be the game server", ButtonStyle.Plain);
 
+    private readonly Button btnCrash = Button("Let it crash", ButtonStyle.Quiet).Hidden();
     private readonly Label serverState = Plain(TextStyle.Small);
     private readonly Choice<bool> game = new();
-    private BootstrapGameServer? server;
+    private Func<string>? describeServer;
 
     private MarketplaceMockServerProxy Proxy => field ??= new MarketplaceMockServerProxy(seats, gameModeInput, matchInput);
 
@@ -35,11 +35,14 @@ internal sealed class BootstrapGameServerTestView() : DevelopmentPage(
 
     public ClientData GetConnectionData(bool isOffline, GameCosmeticData own) => Proxy.GetConnectionData(isOffline, own);
 
-    /// <param name="running">What this device plays for others; null for nothing.</param>
-    public void ShowServer(BootstrapGameServer? running)
+    public Task SelectCrash(CancellationToken ct) => AsyncUtil.SelectButton(btnCrash, ct);
+
+    /// <param name="describe">Tells how the game server on this device is doing; null if there is none.</param>
+    public void ShowServer(Func<string>? describe)
     {
-        server = running;
-        btnStartServer.Object.Find<Label>()!.Text = running is null ? "Be the game server" : "End the game server";
+        describeServer = describe;
+        btnStartServer.Object.Find<Label>()!.Text = describe is null ? "Be the game server" : "End the game server";
+        btnCrash.ShownIf(describe is not null);
         Look();
     }
 
@@ -54,19 +57,15 @@ internal sealed class BootstrapGameServerTestView() : DevelopmentPage(
         foreach (var seat in seats)
             seat.Taken += LeaveOthers;
         Every(SecondsBetweenLooks, Look);
-        return Column(spacing: 20, align: Align.Upper).GrowWidth().With(
+        return Column(spacing: 16, align: Align.Upper).GrowWidth().With(
             gameModeInput,
             Row(spacing: 16).With(seats.Select(seat => seat.Object)),
             matchInput,
-            Row(spacing: 12).With(btnStartOfflineGame, btnSearchForGame, btnStartServer),
+            Row(spacing: 12).With(btnStartOfflineGame, btnSearchForGame, btnStartServer, btnCrash),
             serverState);
     }
 
-    /// <summary>The server may lose its port to another program, and get it back.</summary>
-    private void Look() => serverState.SetPlain(
-        server is null ? ""
-        : server.Problem is { } problem ? $"Nobody can play here at port {MockInputMatch.Port}: {problem}"
-        : $"Others can play here at port {MockInputMatch.Port}, until you end it or leave this page.");
+    private void Look() => serverState.SetPlain(describeServer?.Invoke() ?? "");
 
     private void LeaveOthers(MockInputUI taken)
     {

@@ -8,7 +8,7 @@ using Tavorin.Zorvik.Client.Development.FairPlay;
 
 namespace Tavorin.Zorvik.Client.Gallery;
 
-/// <summary>The pages behind the developers' page, for a new guest of a backend within the gallery.</summary>
+/// <summary>The tools for developers, before a new guest of a backend within the gallery.</summary>
 internal sealed class DeveloperPages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
