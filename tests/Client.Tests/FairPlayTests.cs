@@ -119,6 +119,27 @@ public class FairPlayTests : LoopTest
             ' ', Interpret("20:10,20 20:10,20,30", settings).Csv.Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split(',')[0]));
     }
 
+    [Fact]
+    public void What_cannot_be_read_counts_as_not_asked_for()
+    {
+        var input = FairPlayInput.Make("");
+        input.Object.Parent = Loop.Scene.Root;
+        var (fields, toggles) = (input.Object.FindAll<TextField>().ToList(), input.Object.FindAll<Toggle>().ToList());
+        foreach (var (field, text) in fields.Zip(["", "12, x, ,40", "3", "some", "0.5", "half"]))
+            field.Text = text;
+        Assert.Equal((3u, 0u, -1, -1), Numbers(input.GetInterpretationSettings()));
+        Assert.Equal([12, 40], input.GetInterpretationSettings().UsersToLookAt);
+
+        foreach (var toggle in toggles)
+            toggle.IsOn = !toggle.IsOn;
+        Assert.Equal((3u, 0u, 0.5f, -1), Numbers(input.GetInterpretationSettings()));
+        Assert.Equal([true, true, false, false, true, true], fields.Select(field => field.Interactable));
+
+        static (uint, uint, float, float) Numbers(FairPlayInterpreter.Settings settings) => (
+            settings.WinThreshold, settings.LossThreshold,
+            settings.FlagWhenWinFromUserCountAbovePercentage, settings.FlagWhenLossFromUserCountAbovePercentage);
+    }
+
     private static FairPlayInterpreter.Result Interpret(string rooms, FairPlayInterpreter.Settings settings) =>
         FairPlayInterpreter.Interpret(FairPlayValidator.FlagSuspiciousRows(FairPlayValidator.ParseCsv(Csv(rooms))), settings);
 

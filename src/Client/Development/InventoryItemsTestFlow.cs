@@ -21,6 +21,7 @@ internal static class InventoryItemsTestFlow
             Find(TableTag, PackagedContent.Tables.Keys), Find(AvatarTag, PackagedContent.Avatars.Keys));
         await using var header = await screens.Open(() => new LandingView(), ct);
         header.Collapse();
+        header.SetNewTitle("All that can be put on", ct).Forget();
         await using var page = await screens.Open(() => new InventoryView(screens.OpenBackground()), ct, page => page.Begin(enableTags: true));
         var hasSeenEnough = false;
         while (!hasSeenEnough)
@@ -32,7 +33,7 @@ internal static class InventoryItemsTestFlow
             page.UpdateFronts(content.Fronts);
             page.UpdateTable(content.Table);
             page.UpdateAvatar(content.Avatar);
-            header.SetNewTitle(string.Join("   ", ids), ct).Forget();
+            header.ShowSubtitle(string.Join("   ", ids), ct).Forget();
             await page.Show(ct);
             await AsyncFlow.Branch()
                 .AddBranch(page.Selected.Select, _ => { })

@@ -72,7 +72,8 @@ internal sealed class OnboardingPage() : DevelopmentPage("Ways in", "Each begins
         button.Clicked += async () =>
         {
             outcome.SetPlain("…");
-            await button.DoAndTell(async () => outcome.SetPlain($"Answer: {await way(Lifetime)}"));
+            if (!await button.DoAndTell(async () => outcome.SetPlain($"Answer: {await way(Lifetime)}")))
+                outcome.SetPlain("No answer");
             ShowUser();
         };
         ways.With(button);
