@@ -23,7 +23,7 @@ internal static class BootstrapGameServerTestController
         var isOffline = await page.SelectGame(ct);
         try
         {
-            var isSomebody = await DI.Get<FindUser>()(ct);
+            var isSomebody = DI.Find<UserManager>() is { LoggedIn: true };
             var match = page.GetConnectionData(
                 isOffline, isSomebody ? DI.Get<Inventory>().GetLocalPlayer().Cosmetics : Items.DefaultCosmetics);
             long? gameId = isSomebody ? DI.Get<GameCatalogManager>().GetGameId(match.RoomData.GameCode) : null;

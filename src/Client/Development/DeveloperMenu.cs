@@ -20,7 +20,13 @@ internal sealed class DeveloperMenu : Screen
     public static async Task Execute(CancellationToken ct)
     {
         using var scope = DI.StartScope("AppFlow");
-        DI.Get<Session?>()?.Open(scope);
+        // Pictures of the menu do without.
+        if (DI.Find<UserManager>() is { } users)
+        {
+            UserServices.Register(scope);
+            if (users.LoggedIn)
+                AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(ct)).Forget();
+        }
         var screens = ViewController.Instance!;
         screens.OpenBackground().SetDefaultBackground();
         await using var menu = await screens.Open(() => new DeveloperMenu(), ct);

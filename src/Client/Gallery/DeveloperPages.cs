@@ -32,7 +32,7 @@ internal sealed class DeveloperPages : IGalleryPages
             await Start();
             DevelopmentPage.Show<FairPlayValidationBootstrap>(CancellationToken.None).Forget();
             await Clock.FrameDelay(0.5);
-            root.FindNamed("Start")!.Get<Button>()!.Click();
+            root.FindNamed("Analyse ten sample rooms here")!.Get<Button>()!.Click();
         }),
         new("develop/sign-in-calls", async _ =>
         {

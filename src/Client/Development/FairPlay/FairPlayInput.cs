@@ -13,8 +13,8 @@ internal sealed class FairPlayInput(string folder) : Component
     private readonly TextField usersThresholdInput = Field("All users, or some ids: 12, 40");
     private readonly TextField winThresholdInput = Field("0");
     private readonly TextField lossThresholdInput = Field("0");
-    private readonly TextField flagWinFromSameUserInput = Field("0.5");
-    private readonly TextField flagLossToSameUserInput = Field("0.5");
+    private readonly TextField flagWinFromSameUserInput = Field();
+    private readonly TextField flagLossToSameUserInput = Field();
     private readonly Toggle ignoreWinThresholdToggle = Switch();
     private readonly Toggle ignoreLossThresholdToggle = Switch();
     private readonly Toggle listUniqueUsersToggle = Switch(on: true);
@@ -49,6 +49,7 @@ internal sealed class FairPlayInput(string folder) : Component
 
     protected override void Created()
     {
+        flagWinFromSameUserInput.Text = flagLossToSameUserInput.Text = $"{0.5f}";
         ignoreWinThresholdToggle.Changed += ignored => winThresholdInput.Interactable = !ignored;
         ignoreLossThresholdToggle.Changed += ignored => lossThresholdInput.Interactable = !ignored;
         Object.With(
