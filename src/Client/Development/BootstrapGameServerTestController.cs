@@ -10,7 +10,7 @@ using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.Client.Development;
 
-/// <summary>Plays what is chosen on the page for any game, and comes back to it. The game server plays beside it, so one can join it from here.</summary>
+/// <summary>Plays what is chosen on its page, and comes back to it. The game server plays beside that, so one can join it from here.</summary>
 internal static class BootstrapGameServerTestController
 {
     public static Task Execute(BootstrapGameServerTestView page, CancellationToken ct) => AsyncFlow.Together()

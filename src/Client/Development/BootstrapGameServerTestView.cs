@@ -19,7 +19,6 @@ internal sealed class BootstrapGameServerTestView() : DevelopmentPage(
     private readonly Button btnStartOfflineGame = Button("Play offline", ButtonStyle.Primary, Icons.Play);
     private readonly Button btnSearchForGame = Button("Play online", ButtonStyle.Primary, Icons.Play);
     private readonly Button btnStartServer = Button("Be the game server", ButtonStyle.Plain);
-
     private readonly Button btnCrash = Button("Let it crash", ButtonStyle.Quiet).Hidden();
     private readonly Label serverState = Plain(TextStyle.Small);
     private readonly Choice<bool> game = new();
@@ -33,9 +32,9 @@ internal sealed class BootstrapGameServerTestView() : DevelopmentPage(
     /// <summary>Waits until the game server is to begin, or to end.</summary>
     public Task SelectServer(CancellationToken ct) => AsyncUtil.SelectButton(btnStartServer, ct);
 
-    public ClientData GetConnectionData(bool isOffline, GameCosmeticData own) => Proxy.GetConnectionData(isOffline, own);
-
     public Task SelectCrash(CancellationToken ct) => AsyncUtil.SelectButton(btnCrash, ct);
+
+    public ClientData GetConnectionData(bool isOffline, GameCosmeticData own) => Proxy.GetConnectionData(isOffline, own);
 
     /// <param name="describe">Tells how the game server on this device is doing; null if there is none.</param>
     public void ShowServer(Func<string>? describe)

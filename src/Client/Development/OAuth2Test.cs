@@ -7,7 +7,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Client.Development;
 
 /// <summary>The calls that sign somebody in, one by one. Whoever is signed in to the app stays so.</summary>
-internal sealed class OAuth2Test() : DevelopmentPage("Sign-in calls", "What the backend answers to an account of yours. The log tells how each call went.")
+internal sealed class OAuth2Test() : DevelopmentPage(
+    "Sign-in calls", "What the backend answers to an account of yours. The log tells how each call went.")
 {
     private const string Tag = "[OAuth2Test] ";
     private const float Width = 420;
