@@ -27,13 +27,13 @@ internal static class InventoryItemsTestFlow
         while (!hasSeenEnough)
         {
             await page.Hide(ct);
-            string[] ids = [backs.Next(), fronts.Next(), tables.Next(), avatars.Next()];
-            var content = await Busy.Cover(token => LoadContent(ids[0], ids[1], ids[2], ids[3], token), ct);
+            var (back, front, table, avatar) = (backs.Next(), fronts.Next(), tables.Next(), avatars.Next());
+            var content = await Busy.Cover(token => LoadContent(back, front, table, avatar, token), ct);
             page.UpdateBacks(content.Back);
             page.UpdateFronts(content.Fronts);
             page.UpdateTable(content.Table);
             page.UpdateAvatar(content.Avatar);
-            header.ShowSubtitle(string.Join("   ", ids), ct).Forget();
+            header.ShowSubtitle($"{back}   {front}   {table}   {avatar}", ct).Forget();
             await page.Show(ct);
             await AsyncFlow.Branch()
                 .AddBranch(page.Selected.Select, _ => { })
