@@ -35,5 +35,9 @@ public static class AppLinks
         return IsFriendReferralLink(startLink) && startLink!.Length > start ? startLink[start..] : null;
     }
 
+    /// <summary>For the log: whoever reads a friend's whole link could become a friend, too.</summary>
+    public static string? WithoutReferrer(string? link) =>
+        link?.IndexOf(UserHashTag, StringComparison.OrdinalIgnoreCase) is >= 0 and var start ? $"{link[..start]}{UserHashTag}…" : link;
+
     private static bool StartsWith(string? link, string id) => link?.StartsWith(id, StringComparison.OrdinalIgnoreCase) == true;
 }
