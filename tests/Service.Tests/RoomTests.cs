@@ -173,6 +173,34 @@ public class RoomTests
     }
 
     [Fact]
+    public async Task Strangers_never_wait_for_each_other_in_two_rooms()
+    {
+        await using var service = await Start(Door.InProcess);
+        var strangers = new List<Person>();
+        for (var i = 0; i < 5; i++)
+        {
+            strangers.Add(await service.Person());
+            await strangers[i].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        }
+        var first = (await strangers[0].App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        var second = (await strangers[4].App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+
+        // The fifth gets the seat of whoever thinks better of it, and finds out by reading the room, or by getting ready there.
+        await strangers[1].App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        await Ready(strangers[4], second);
+        var room = await strangers[4].App.Call(RoomApi.GetRoom.With(second));
+        Assert.Equal((first, "1:not 2:ready 3:not 4:not"), (room.RoomId, Seats(room)));
+
+        // Somebody waits alone when a host lets strangers in.
+        await strangers[1].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        var (host, guest) = (await service.Person(), await service.Person());
+        var own = (await CreateRoom(host)).RoomId;
+        await Invite(host, guest, own);
+        Assert.Equal("1:ready 2:ready 3:not", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(own))));
+        Assert.Equal(own, (await strangers[1].App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId);
+    }
+
+    [Fact]
     public async Task Whoever_is_silent_loses_the_seat_unless_the_game_has_begun()
     {
         await using var service = await Start(Door.InProcess);

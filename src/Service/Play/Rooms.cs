@@ -15,6 +15,16 @@ internal static class Rooms
     public static Room Get(Call call, long id) =>
         call.Data.QuerySingleOrDefault<Room>("SELECT * FROM room WHERE id = @id", new { id }) ?? throw Refusal.NotFound;
 
+    /// <summary>
+    /// The room that an app asks for, or where its user waits by now. The app knows nothing of that until it reads the room again.
+    /// </summary>
+    public static Room Follow(Call call, long id) => Get(call, call.Data.ExecuteScalar<long?>(
+        """
+        SELECT now.room_id FROM player AS before JOIN player AS now USING (user_id)
+        WHERE before.room_id = @id AND user_id = @UserId AND before.position IS NULL AND now.present AND now.device IS before.device
+        """,
+        new { id, call.UserId }) ?? id);
+
     /// <summary>The one that a user is in.</summary>
     public static Room? Of(Call call, long userId) => call.Data.QuerySingleOrDefault<Room>(
         "SELECT room.* FROM player JOIN room ON room.id = room_id WHERE user_id = @userId AND present", new { userId });
@@ -51,15 +61,7 @@ internal static class Rooms
     public static void Enter(Call call, Room room, long userId, bool ready = false)
     {
         Leave(call, userId);
-        // They name no room: whoever heard of them late would take this one to be over.
-        call.Forget(userId, EventMessageEnumDTO.EKickedFromRoom, EventMessageEnumDTO.EHostLeftRoom);
-        call.Data.Execute(
-            """
-            INSERT INTO player (room_id, user_id, position, ready, seen_at) VALUES (@Id, @userId, @Position, @ready, @Now)
-            ON CONFLICT (room_id, user_id) DO UPDATE SET position = @Position, ready = @ready, seen_at = @Now, present = 1
-            """,
-            new { room.Id, userId, Position = FreeSeat(call, room), ready, call.Now });
-        TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
+        Sit(call, room, userId, ready);
     }
 
     /// <summary>Notes on which of their devices a user sits in the room.</summary>
@@ -87,7 +89,10 @@ internal static class Rooms
         else if (room.HostId == userId && !room.Public)
             Close(call, room);
         else
+        {
             GiveUpSeat(call, room, userId);
+            Gather(call, room);
+        }
     }
 
     public static void Kick(Call call, Room room, long userId)
@@ -116,6 +121,7 @@ internal static class Rooms
             "UPDATE room SET public = 1 WHERE id = @Id; UPDATE player SET ready = 1 WHERE room_id = @Id AND position IS NOT NULL",
             new { room.Id });
         TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, room.HostId);
+        Gather(call, Get(call, room.Id));
     }
 
     /// <summary>Each computer player is one of the faces in the store, with the name that belongs to it.</summary>
@@ -174,6 +180,48 @@ internal static class Rooms
         foreach (var other in call.Data.Query<long>(
             "SELECT user_id FROM player WHERE room_id = @Id AND present AND user_id IS NOT @userId", new { room.Id, userId }).AsList())
             call.Tell(other, what);
+    }
+
+    private static void Sit(Call call, Room room, long userId, bool ready)
+    {
+        // They name no room: whoever heard of them late would take this one to be over.
+        call.Forget(userId, EventMessageEnumDTO.EKickedFromRoom, EventMessageEnumDTO.EHostLeftRoom);
+        call.Data.Execute(
+            """
+            INSERT INTO player (room_id, user_id, position, ready, seen_at) VALUES (@Id, @userId, @Position, @ready, @Now)
+            ON CONFLICT (room_id, user_id) DO UPDATE SET position = @Position, ready = @ready, seen_at = @Now, present = 1
+            """,
+            new { room.Id, userId, Position = FreeSeat(call, room), ready, call.Now });
+        TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
+    }
+
+    /// <summary>Brings strangers who wait elsewhere to the free seats of a public room: one full table is better than two that wait.</summary>
+    private static void Gather(Call call, Room room)
+    {
+        var seated = Players(call, room).Count;
+        if (!room.Public || seated == 0)
+            return;
+        // Who has come with a friend stays with them.
+        var waiting = call.Data.Query<(long User, long From, bool Ready)>(
+            """
+            SELECT user_id, room_id, ready FROM player JOIN room ON room.id = room_id
+            WHERE game_id = @GameId AND public AND state = 'Open' AND host_id IS NULL AND room.id <> @Id AND position IS NOT NULL
+                AND seats > (SELECT COUNT(*) FROM player AS other WHERE other.room_id = room.id AND other.position IS NOT NULL)
+            ORDER BY room.id, position LIMIT @Free
+            """,
+            new { room.GameId, room.Id, Free = room.Seats - seated }).AsList();
+        foreach (var (userId, from, ready) in waiting)
+        {
+            GiveUpSeat(call, Get(call, from), userId);
+            Sit(call, room, userId, ready);
+            call.Data.Execute(
+                """
+                UPDATE player SET (device, seen_at) = (SELECT device, seen_at FROM player WHERE room_id = @from AND user_id = @userId)
+                WHERE room_id = @Id AND user_id = @userId
+                """,
+                new { from, room.Id, userId });
+            call.Tell(userId, EventMessageEnumDTO.ERoomOccupancyChanged);
+        }
     }
 
     private static int FreeSeat(Call call, Room room)
