@@ -198,6 +198,23 @@ public sealed class RoomTests : TableTest
     }
 
     [Fact]
+    public void A_host_who_lets_strangers_in_waits_until_they_are_ready()
+    {
+        Enter();
+        Host("GIN_RUMMY");
+        Press("Let strangers in");
+        Loop.Step(0.5);
+        Press("OK");
+        Loop.Step(0.5);
+        var others = Join("GIN_RUMMY", 1);
+        Loop.Step(6);
+        Assert.Contains("Waiting until everybody is ready…", Texts);
+        GetReady(others);
+        Loop.Step(5.5);
+        Assert.Contains(Texts, text => text.StartsWith("The game starts"));
+    }
+
+    [Fact]
     public void Nobody_plays_alone_against_computers_in_a_room_for_friends()
     {
         Enter(Nimbrel.Flags.FeatureFlagsConstants.UnlimitedBotsInPrivate);
