@@ -205,6 +205,8 @@ public class RoomTests
     {
         await using var service = await Start(Door.InProcess);
         var (here, gone) = (await service.Person(), await service.Person());
+        await gone.App.Call(PushApi.SaveClientDeviceToken.With(new("gone")));
+        await using var sleeps = await service.Listen("gone");
         foreach (var person in new[] { here, gone })
             await person.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         var room = (await here.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;

@@ -157,7 +157,10 @@ internal static class Rooms
     public static List<Player> Players(Call call, Room room) => call.Data.Query<Player>(
         "SELECT * FROM player WHERE room_id = @Id AND position IS NOT NULL ORDER BY position", new { room.Id }).AsList();
 
-    /// <summary>Takes the seats away from those who are gone, where others wait for them.</summary>
+    /// <summary>
+    /// Takes the seats away from those who are gone, where others wait for them. A device that sleeps still seems to listen, so only calls
+    /// count.
+    /// </summary>
     public static void Sweep(Call call)
     {
         var waiting = call.DataBefore.Query<(long User, long SeenAt)>(
@@ -165,8 +168,6 @@ internal static class Rooms
         foreach (var (userId, seenAt) in waiting)
         {
             var seen = call.Presence.LastCall(userId);
-            if (call.Now - seen > SecondsToNote && call.IsListening(userId))
-                seen = call.Now;
             // After a restart, everybody first gets the time to be heard of again.
             if (call.Now - Math.Max(call.Presence.Since, Math.Max(seen, seenAt)) > Presence.SecondsToOffline)
                 Leave(call, userId);
