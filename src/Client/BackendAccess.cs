@@ -10,10 +10,10 @@ namespace Tavorin.Zorvik.Client;
 
 /// <summary>The ways to the backend, whether that is within the app or on a server. All of them work on other threads.</summary>
 /// <param name="Client">Speaks for whoever is signed in.</param>
-/// <param name="Gatekeeper">Speaks for nobody.</param>
+/// <param name="AskGatekeeper">Asks where the backend is, and whether it is open.</param>
 /// <param name="Events">Tells of what happens there.</param>
 /// <param name="Web">Fetches its pictures, and those from elsewhere.</param>
-internal sealed record BackendAccess(ApiClient Client, ApiClient Gatekeeper, PushService Events, Web Web)
+internal sealed record BackendAccess(ApiClient Client, Func<Task<ApplicationInfo>> AskGatekeeper, PushService Events, Web Web)
 {
     /// <summary>Alone on a device there is no game server.</summary>
     private static readonly string[] OfflineGames =
@@ -43,9 +43,11 @@ internal sealed record BackendAccess(ApiClient Client, ApiClient Gatekeeper, Pus
         BackendAccess Through(HttpMessageHandler way, PushService events)
         {
             var web = new Web(new OtherThread(way));
+            var gatekeeper = new ApiClient(new Configuration { BasePath = addresses.GatekeeperBasePath }, web);
             return new BackendAccess(
                 new ApiClient(settings, web),
-                new ApiClient(new Configuration { BasePath = addresses.GatekeeperBasePath }, web),
+                // Compiling included.
+                () => Task.Run(() => GatekeeperService.Get(gatekeeper)),
                 (pushToken, tell, ct) => Task.Run(() => events(pushToken, tell, ct), ct),
                 web);
         }

@@ -1,15 +1,23 @@
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
-using static Tavorin.Zorvik.App.Services.ApplicationInfo;
+using Tavorin.Zorvik.App.Services.Flags;
 
 namespace Tavorin.Zorvik.Client;
 
-/// <summary>What runs beside the screens from the first frame to the last. It also tells the backend how the app is doing.</summary>
-internal sealed class Bootstrap : Component
+/// <summary>Sets the app up, leads people through it for as long as it runs, and tells the backend how it is doing.</summary>
+internal sealed partial class Bootstrap : Component
 {
+    private const string Texts = "bootstrap.";
+
+    private readonly Connection connection;
+
     /// <param name="preferences">What the person has set.</param>
     /// <param name="folder">Where the app keeps its files.</param>
     /// <param name="backend">The way to the backend.</param>
@@ -29,8 +37,8 @@ internal sealed class Bootstrap : Component
             SignLegal = new LegalServices(client).SignLegal,
             CacheMediaAsset = Media.CacheMediaAsset,
         };
-        // On another thread, compiling included.
-        Gatekeeper = new Gatekeeper(() => Task.Run(() => GatekeeperService.Get(backend.Gatekeeper)), client.Configuration, Users);
+        Gatekeeper = new Gatekeeper(backend.AskGatekeeper, client.Configuration, Users);
+        connection = new Connection(Gatekeeper, Users);
         Games = new GameCatalogManager(client, Media);
     }
 
@@ -52,32 +60,50 @@ internal sealed class Bootstrap : Component
 
     public GameCatalogManager Games { get; }
 
-    /// <summary>Asks where the backend is and whether it is open.</summary>
-    /// <exception cref="OperationCanceledException">It is closed, and the person would rather play without it.</exception>
-    public async Task FindBackend()
+    /// <summary>
+    /// Sets to work what needs the backend or the person. It can't be done without: whatever goes wrong is told, and then tried again.
+    /// </summary>
+    /// <param name="catalogs">Where the list of catalogs with more art is; null if there is none.</param>
+    /// <param name="links">Brings links into the app.</param>
+    /// <param name="ct">Ends with the app.</param>
+    public async Task Initialize(string? catalogs, DeepLinkService links, CancellationToken ct)
     {
-        await Gatekeeper.Ask();
-        while (Gatekeeper.IsBackendClosed)
+        var spinner = new SpinnerController(DI.Get<ViewController>());
+        spinner.ShowSpinner();
+        // The first picture goes first.
+        await Clock.NextFrame(ct);
+        await Clock.NextFrame(ct);
+        InitRemoteContent(catalogs, ct).Forget();
+        await connection.GetApplicationInfo(spinner, ct);
+        await InitFeatureFlags(spinner, ct);
+        while (await Try() is { } failure)
         {
-            if (!await AskToTryAgain(Lifetime))
-                throw new OperationCanceledException();
-            await Gatekeeper.Ask();
+            ct.ThrowIfCancellationRequested();
+            AppManager.LogException(new InvalidOperationException("Init failed", failure));
+            await spinner.HideSpinner(ct);
+            await Dialog.ShowMessage($"{Texts}failed.title".Localise(), $"{Texts}failed.message".Localise(), "btn.retry".Localise(), ct);
+            spinner.ShowSpinner();
         }
-    }
+        Reports.OnAppStartedFailed += _ => TellOfSilence("Start", "app_started_failed", Reports.SendStartedEvent);
+        Reports.OnAppResumedFailed += _ => TellOfSilence("Resume", "app_resumed_failed", Reports.SendResumeEvent);
+        await spinner.HideSpinner(ct);
 
-    /// <summary>Says why there is no backend. Answers false if the person would rather play without it.</summary>
-    public async Task<bool> AskToTryAgain(CancellationToken ct)
-    {
-        var (title, text) = Gatekeeper.Info.Status switch
+        async Task<Exception?> Try()
         {
-            ServerStatus.Maintenance => ("message.maintenance.title", "message.maintenance.body"),
-            ServerStatus.Offline => ("message.server_offline.title", "message.server_offline.body"),
-            _ => ("serviceexception.connection_error.title", "serviceexception.connection_error.message"),
-        };
-        var message = Gatekeeper is { IsBackendClosed: true, Info.Message: { Length: > 0 } reason } ? reason : text.Localise();
-        var answer = await Dialog.ShowYesNoMessage(
-            title.Localise(), message, "btn.retry".Localise(), "btn.play_offline".Localise(), ct);
-        return answer.Yes;
+            try
+            {
+                await connection.Open(ct);
+                // Whoever tests links types the first one now.
+                if (FeatureFlags.Enabled(FeatureFlagsConstants.DeepLinkingInputTest))
+                    await spinner.HideSpinner(ct);
+                DI.Register(await DeepLinkingManager.Create(links, ct));
+                return null;
+            }
+            catch (Exception error)
+            {
+                return error;
+            }
+        }
     }
 
     protected override void Created()
@@ -97,5 +123,33 @@ internal sealed class Bootstrap : Component
         }
         Reports.SendResumeEvent();
         PushMessages.Refresh();
+    }
+
+    /// <summary>The backend doesn't know that the user is here. Whoever has read that has it told again.</summary>
+    private static void TellOfSilence(string report, string key, Action tell)
+    {
+        if (DebugBuild.IsOn)
+            MessageDialogController.ShowMessage($"{report} couldn't be called", "Debug mode so app not closed.");
+        else
+            MessageDialogController.ShowMessage($"{Texts}{key}.title".Localise(), $"{Texts}{key}.message".Localise(), _ => tell());
+    }
+
+    /// <summary>Whoever develops may choose by hand what is switched on.</summary>
+    private async Task InitFeatureFlags(SpinnerController spinner, CancellationToken ct)
+    {
+        if (!FeatureFlags.Debug.CanOverride())
+            return;
+        await spinner.HideSpinner(ct);
+        var offered = GatekeeperFeatureFlagsProvider.Create(Gatekeeper.Info.Flags);
+        var chosen = await OverrideFeatureFlagsProvider.Create(offered, DI.Get<ViewController>(), ct);
+        GatekeeperService.Switch(chosen.EnabledFeatureFlags);
+        spinner.ShowSpinner();
+    }
+
+    /// <summary>No game waits for art from elsewhere.</summary>
+    private static async Task InitRemoteContent(string? place, CancellationToken ct)
+    {
+        var catalogs = DI.Get<ContentCatalogs>();
+        await RemoteContentLoader.LoadRemoteCatalogs(catalogs, await ContentCatalogLoader.LoadPaths(catalogs, place), ct);
     }
 }

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Client;
@@ -8,18 +9,20 @@ namespace Tavorin.Zorvik.Client;
 /// <param name="Picture">Where the last frame is written.</param>
 /// <param name="Measure">Prints what the app costs the machine, and ends.</param>
 /// <param name="Develop">Opens the developers' page in place of the players'.</param>
+/// <param name="Flags">Asks at the start what to switch on. Only builds for developers do.</param>
 /// <param name="Server">Whose backend the app uses; null for its own.</param>
 /// <param name="Content">Where the lists of catalogs are; null for where the server has them.</param>
 /// <param name="Link">What to open, also in an app that runs already.</param>
 internal sealed record LaunchOptions(
-    int Frames = 0, string? Picture = null, bool Measure = false, bool Develop = false, string? Server = null,
-    string? Content = null, string? Link = null)
+    int Frames = 0, string? Picture = null, bool Measure = false, bool Develop = false, bool Flags = false,
+    string? Server = null, string? Content = null, string? Link = null)
 {
     public const string Help = """
         --frames N          ends after N frames
         --picture FILE.png  writes the last of these frames as a picture
         --measure           prints the processor time at rest and per frame, and ends
         --develop           opens the developers' page: any game, with whoever is typed in
+        --flags             asks at the start which features are on, in a debug build
         --link LINK         opens a place in the app, such as app/store, or what somebody has shared; also in the app that runs already
         --server ADDRESS    plays on a server, such as http://192.168.1.5:8080; so does the environment variable ZORVIK_SERVER
         --content PLACE     finds more decks, tables and avatars in this folder, or at this address
@@ -48,6 +51,9 @@ internal sealed record LaunchOptions(
                 case "--develop":
                     options = options with { Develop = true };
                     break;
+                case "--flags":
+                    options = options with { Flags = true };
+                    break;
                 case "--frames" when int.TryParse(value, CultureInfo.InvariantCulture, out var frames) && frames > 0:
                     options = options with { Frames = frames };
                     i++;
@@ -72,11 +78,8 @@ internal sealed record LaunchOptions(
                     return null;
             }
         }
-        if (options.Server is { } address && !IsWebAddress(address))
+        if (options.Server is { } address && !AppManager.IsWebAddress(address, out _))
             return null;
         return options is { Picture: not null, Frames: 0 } ? options with { Frames = 1 } : options;
     }
-
-    private static bool IsWebAddress(string text) =>
-        Uri.TryCreate(text, UriKind.Absolute, out var address) && address.Scheme is "http" or "https";
 }

@@ -2,9 +2,8 @@ using System.Runtime.InteropServices;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Zorvik.App.Content;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Client;
 using Tavorin.Zorvik.Client.Development;
@@ -28,10 +27,10 @@ try
     using var window = OpenWindow();
     var app = new Bootstrap(data.Preferences, data.Folder, BackendAccess.To(data.Folder, options.Server), options.Server);
     new SceneObject("bootstrap", loop.Scene.Root).Add(app);
-    var session = new Session(app);
-    Services.Register(data.Preferences, app, session);
-    Start(session).Forget();
-    Run(window, app).Forget();
+    Services.Register(data.Preferences, app);
+    FeatureFlags.Debug.SetOverride(options.Flags);
+    DI.Register(door);
+    Play(window, app).Forget();
     if (options.Measure)
         Measurement.Run().Forget();
     loop.FrameEnded += EndWhenAsked;
@@ -44,28 +43,11 @@ catch (DesktopException error)
     return 1;
 }
 
-// No game waits for any of this.
-async Task Start(Session session)
+async Task Play(DesktopWindow window, Bootstrap app)
 {
-    // The first picture goes first.
-    await Clock.NextFrame();
-    await Clock.NextFrame();
-    session.Start().Forget();
-    var catalogs = DI.Get<ContentCatalogs>();
-    var paths = await ContentCatalogLoader.LoadPaths(catalogs, options.Catalogs);
-    await RemoteContentLoader.LoadRemoteCatalogs(catalogs, paths, CancellationToken.None);
-}
-
-async Task Run(DesktopWindow window, Bootstrap app)
-{
-    var news = options.Unattended || options.Develop
-        ? null
-        : new StartupMessages(DI.Get<ServerMessages>(), app.Users, app.Storage.PersistentDataPath, app.Backend.Client.Configuration);
-    var links = await DeepLinkingManager.Create(tell => door.Open(options.Link, tell), CancellationToken.None);
-    links.OnNewLatestDeepLink += window.Raise;
-    DI.Register(links);
-    DI.Register(door);
-    await (options.Develop ? BootstrapGameServerTestController.Execute(CancellationToken.None) : new AppJourney(news).Run(CancellationToken.None));
+    await app.Initialize(options.Catalogs, tell => door.Open(options.Link, tell), app.Lifetime);
+    DI.Get<DeepLinkingManager>().OnNewLatestDeepLink += window.Raise;
+    await (options.Develop ? BootstrapGameServerTestController.Execute(app.Lifetime) : app.Execute(app.Lifetime));
 }
 
 DesktopWindow OpenWindow()

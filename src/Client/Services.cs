@@ -29,20 +29,16 @@ internal static class Services
     /// <summary>Start-up calls this once, before the first screen.</summary>
     /// <param name="preferences">What the person has set.</param>
     /// <param name="app">What runs beside the screens. Pictures of them can do without.</param>
-    /// <param name="session">Knows who plays. Without it that is nobody in particular.</param>
-    public static void Register(
-        Preferences preferences,
-        Bootstrap? app = null,
-        Session? session = null)
+    public static void Register(Preferences preferences, Bootstrap? app = null)
     {
         GameContent.Register();
         LobbyContent.Register();
+        DI.Register(preferences);
         LanguageManager.Init(preferences);
         // Until the gatekeeper has answered.
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
         if (app is not null)
             Register(app);
-        DI.Register(session);
         DI.Register<IUpdateService>(app is null ? new EmptyUpdateService() : app.Updates);
         DI.Register(SoundManager.Create(preferences));
 
@@ -68,8 +64,6 @@ internal static class Services
         });
         DI.Register<IMatchNetworkManager>(network);
         DI.Register<INetworkManager>(network);
-        FindUser findUser = session is null ? _ => Task.FromResult(app?.Users.LoggedIn == true) : session.FindUser;
-        DI.Register(findUser);
         DI.Register<Func<TableCompany>>(() => TableCompany.None);
         var results = new OfflineGameResultHelper(app is null ? new SoloGameApiInMemory() : new SoloGameApi(app.Backend.Client));
         DI.Register<ISoloGameResults>(results);
@@ -77,7 +71,7 @@ internal static class Services
         var reviews = new InAppReviewManager(preferences, AppConstants.PLAYSTORE_URL);
         DI.Register(reviews);
         DI.Register<IInAppReview>(reviews);
-        DI.Register(new BotDataGenerator(async ct => await findUser(ct) ? DI.Get<Inventory>().GetLocalPlayer() : Nobody));
+        DI.Register(new BotDataGenerator(_ => Task.FromResult(app?.Users.LoggedIn == true ? DI.Get<Inventory>().GetLocalPlayer() : Nobody)));
     }
 
     private static void Register(Bootstrap app)

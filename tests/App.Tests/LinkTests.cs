@@ -108,6 +108,44 @@ public sealed class LinkTests : LoopTest
         Assert.False(DeepLinkingManager.Create(answer => answer(DeepLinkData.Create(null, "app/store"), null), default).Result.HasLatestDeepLink);
     }
 
+    [Theory]
+    [InlineData("test/secret_message?message_id=0", "a queen under the doormat")]
+    [InlineData("TEST:Secret_Message/..........=4", "all tricks come home")]
+    [InlineData("test/secret_message?message_id=5", null)]
+    [InlineData("test/secret_message?message_id=-1", null)]
+    [InlineData("test/secret_message?message_id=4&b=c", null)]
+    [InlineData("test/secret_message?message_id=", null)]
+    [InlineData("test/secret_message?", null)]
+    public void A_test_link_shows_its_secret_message_or_none(string link, string? passPhrase)
+    {
+        var test = TestFlow.Execute(link, default);
+        Loop.Step(1);
+        Assert.Equal(passPhrase is null, test.IsCompletedSuccessfully);
+        Assert.Equal(passPhrase is null, Logged.Contains($"[SecretMessageFlow startLink was not valid for this flow. StartLink = {link[5..]}]"));
+        if (passPhrase is null)
+            return;
+        Assert.Contains(Texts, text => text.EndsWith($"<b><color=red>{passPhrase}</color></b>"));
+        Press("Ok");
+        Loop.RunUntilEnd(test, atMostSeconds: 1);
+        Assert.Empty(Texts);
+    }
+
+    [Theory]
+    [InlineData("test/secret_message", true)]
+    [InlineData("test/secret_message?4", true)]
+    [InlineData("test/nothing", false)]
+    [InlineData("app/secret_message", false)]
+    public void A_test_link_that_breaks_off_is_told(string link, bool isTold)
+    {
+        var test = TestFlow.Execute(link, default);
+        Loop.Step(1);
+        Assert.Equal((isTold, !isTold), (Texts.Contains("Test flow has failed"), test.IsCompleted));
+        if (isTold)
+            Press("OK");
+        Loop.RunUntilEnd(test, atMostSeconds: 1);
+        Assert.Equal(isTold, Logged.Exists(line => line.Contains("ArgumentOutOfRange")));
+    }
+
     [Fact]
     public void What_the_gatekeeper_switches_after_the_start_counts_too()
     {
@@ -184,8 +222,7 @@ public sealed class LinkTests : LoopTest
         Assert.False(AchievementsNotifications.HasPriorityOverCurrent(AchievementsNotifications.Priority.Achievement));
         Assert.True(AchievementsNotifications.HasPriorityOverCurrent(AchievementsNotifications.Priority.SystemUpdate));
 
-        AchievementsNotifications.ShowNotification("Update", "in 2", hideOnPress: false, icon: null);
-        AchievementsNotifications.UpdateText("Update", "in 1");
+        AchievementsNotifications.ShowNotification("Update", "in 2", hideOnPress: false, icon: null).UpdateText("Update", "in 1");
         Loop.Step(10);
         Assert.True(first.IsCompletedSuccessfully);
         Assert.Equal(["Update", "in 1"], Texts);

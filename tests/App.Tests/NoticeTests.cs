@@ -1,7 +1,6 @@
 using System.Net;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
-using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Managers.Messages;
@@ -71,75 +70,6 @@ public sealed class NoticeTests : LoopTest
         }
     }
 
-    [Fact]
-    public void Whoever_signs_in_is_told_the_news_once()
-    {
-        ViewController.Create();
-        FeatureFlags.SetEnabledFlags([]);
-        var backend = new Network();
-        backend.Tell("""
-            {"startupMessages": [
-              {"id": 1, "title": "Often"},
-              {"id": 2, "title": "Shop", "type": "link", "mainButtonText": "Go", "mainButtonLink": "app:store"},
-              {"id": 3, "title": "Once", "isOncePerInstall": true}
-            ]}
-            """);
-        var client = backend.App();
-        var users = new UserManager(client, folder);
-        var app = Start();
-        Assert.Equal("", Read(app));
-
-        Loop.RunUntilEnd(users.GuestRegister(default));
-        Assert.Equal("Often Shop app:store", Read(app));
-        Assert.Equal("Once", Read(app));
-        Assert.Equal("", Read(app));
-        Assert.Equal("", Read(Start()));
-
-        Loop.RunUntilEnd(users.Logout());
-        Assert.Equal("", Read(app));
-        Loop.RunUntilEnd(users.LoginGuest(default));
-        Assert.Equal("Often Shop app:store", Read(app));
-
-        StartupMessages Start() =>
-            new(new ServerMessages(client, new MediaAssetManager(folder, new Web(backend))), users, folder, client.Configuration);
-
-        string Read(StartupMessages news)
-        {
-            if (!Loop.RunUntilEnd(news.HasNews(default)))
-                return "";
-            var link = news.Tell(default);
-            var read = new List<string?>();
-            while (!link.IsCompleted)
-            {
-                Loop.Step(1);
-                read.Add(Texts.First());
-                Press(FindButton("Go") is null ? "btn.ok" : "Go");
-                Loop.Step(1);
-            }
-            return string.Join(' ', [.. read, .. link.Result is { } place ? [place] : Array.Empty<string>()]);
-        }
-    }
-
-    [Fact]
-    public void A_link_that_is_followed_after_its_end_is_told_no_more()
-    {
-        ViewController.Create();
-        var backend = new Network();
-        backend.Tell($$"""
-            {"startupMessages": [{"id": 1, "type": "link", "mainButtonText": "Go", "mainButtonLink": "app:store", "end": "{{Now.AddHours(1):O}}"}]}
-            """);
-        var client = backend.App();
-        var users = new UserManager(client, folder);
-        Loop.RunUntilEnd(users.GuestRegister(default));
-        var news = new StartupMessages(new(client, new MediaAssetManager(folder, new Web(backend))), users, folder, client.Configuration);
-        Assert.True(Loop.RunUntilEnd(news.HasNews(default)));
-        var link = news.Tell(default);
-        Loop.Step(3700, frame: 60);
-        Press("Go");
-        Assert.Equal("app:store", Loop.RunUntilEnd(link));
-        Assert.Null(Loop.RunUntilEnd(news.Tell(default), atMostSeconds: 5));
-    }
-
     [Theory]
     [InlineData(Message.Type.Accept, "Yes", Accept, null)]
     [InlineData(Message.Type.Accept, "Escape", Accept, null)]
@@ -164,6 +94,17 @@ public sealed class NoticeTests : LoopTest
         Assert.Equal(new MessageFlow.Result(response, link), answer.Result);
         Assert.True(Open(user: 7).IsConfirmed(message));
         Assert.Equal(Accept, Loop.RunUntilEnd(flow.Execute([message], default)).Response);
+    }
+
+    [Fact]
+    public void A_message_of_a_kind_that_nobody_knows_keeps_no_other_away()
+    {
+        ViewController.Create();
+        var answer = new MessageFlow(Open(user: 7)).Execute([Make(1) with { MessageType = (Message.Type)4 }, Make(2)], default);
+        Loop.Step(1);
+        Press("btn.ok");
+        Assert.True(Loop.RunUntilEnd(answer).Accepted);
+        Assert.Equal((false, true), (Open(user: 7).IsConfirmed(Make(1)), Open(user: 7).IsConfirmed(Make(2))));
     }
 
     [Fact]

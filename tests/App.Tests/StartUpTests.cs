@@ -37,10 +37,14 @@ public sealed class StartUpTests : LoopTest
         GatekeeperService.Follow(new(ApplicationInfo.ServerStatus.Undetermined, null, "http://there/v1", null), backend);
         Assert.Equal((false, true, "http://there/v1"), (FeatureFlags.Enabled("logging"), FeatureFlags.Enabled("tutorial"), backend.BasePath));
         Assert.Contains("Final ApplicationInfo: ApplicationInfo - status: Undetermined, message: , basePath: http://there/v1", Logged);
+
+        foreach (var place in new[] { "/v1", "there/v1", "file:///v1", "ftp://there/v1" })
+            GatekeeperService.Follow(new(ApplicationInfo.ServerStatus.Ok, null, place, null), backend);
+        Assert.Equal("http://there/v1", backend.BasePath);
     }
 
     [Fact]
-    public void Who_could_not_be_asked_at_the_start_is_asked_with_the_first_sign_in_and_who_was_closed_until_he_opens()
+    public void Who_could_not_be_asked_at_the_start_is_asked_with_the_first_sign_in()
     {
         var network = new Network();
         var client = network.App();
@@ -65,15 +69,6 @@ public sealed class StartUpTests : LoopTest
         Assert.True(FeatureFlags.Enabled("solitaire_hints"));
         Loop.RunUntilEnd(users.GuestRegister(default));
         Assert.Equal(2, asked);
-
-        answer = answer with { Status = ApplicationInfo.ServerStatus.Maintenance };
-        Loop.RunUntilEnd(gatekeeper.Ask());
-        var open = gatekeeper.WaitUntilOpen(default);
-        Loop.Step(100);
-        Assert.Equal((false, 6), (open.IsCompleted, asked));
-        answer = answer with { Status = ApplicationInfo.ServerStatus.Ok };
-        Loop.RunUntilEnd(open);
-        Assert.Equal(7, asked);
     }
 
     [Fact]

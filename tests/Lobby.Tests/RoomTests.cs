@@ -27,6 +27,17 @@ public sealed class RoomTests : TableTest
         Assert.Equal(text, RoomRating.TextOf(points is { } rating ? new() { Rating = rating, ShowRating = isShown, Ranking = rank } : null));
     }
 
+    [Fact]
+    public void A_rating_that_could_not_be_read_is_asked_for_again()
+    {
+        LobbyContent.Register();
+        var rating = new SceneObject("rating", Loop.Scene.Root).Add(new RoomRating());
+        Run(rating.Show(7, _ => throw new HttpRequestException()));
+        Assert.Contains("Plays for the first time", Texts);
+        Run(rating.Show(7, _ => Task.FromResult<GameRatingDTO?>(new() { Rating = 900, ShowRating = true })));
+        Assert.Contains("900 points", Texts);
+    }
+
     /// <summary>h: host, r: ready, n: not, b: a computer player, -: free. The user has the seat of the capital letter. Then who is invited.</summary>
     [Theory]
     [InlineData("Hrnb", 0, "Host|Ready x|Not ready x|Bot x")]
@@ -78,6 +89,35 @@ public sealed class RoomTests : TableTest
         Assert.Equal((false, false, 4), (match.Cancel, match.IsOffline, match.ClientData.AvatarDatas.Count));
     }
 
+    /// <summary>The others hear of it at once, or don't.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Somebody_who_leaves_during_the_countdown_is_not_waited_for_at_the_table(bool hears)
+    {
+        Enter();
+        var room = Wait("GIN_RUMMY");
+        var other = Join("GIN_RUMMY", 1);
+        Loop.Step(6);
+        GetReady(other);
+        Loop.RunUntilEnd(Clock.NextFrameWhen(() => Texts.Contains("The game starts in 5")));
+        Run(other[0].Call(RoomApi.LeaveRoom.With(-1, new())));
+        if (hears)
+            EventController.InvokeRoomOccupancyChanged();
+        Loop.Step(hears ? 0.5 : 6.5);
+        Assert.Contains("Looking for players…", Texts);
+        Loop.Step(7);
+        Assert.Equal((false, false), (room.IsCompleted, AmIReady()));
+        Assert.DoesNotContain(Texts, text => text.StartsWith("The game starts"));
+        Assert.NotNull(FindButton(Meanwhile));
+
+        other = Join("GIN_RUMMY", 1);
+        Loop.Step(6);
+        GetReady(other);
+        Loop.Step(12);
+        Assert.Equal(2, Loop.RunUntilEnd(room).ClientData.AvatarDatas.Count);
+    }
+
     [Fact]
     public void Whoever_sees_a_full_room_lose_somebody_waits_on()
     {
@@ -94,11 +134,12 @@ public sealed class RoomTests : TableTest
         Assert.NotNull(FindButton(Meanwhile));
     }
 
-    /// <summary>Yes; no; no answer; the game against the computer ends before.</summary>
+    /// <summary>Yes; no; no answer; the seat is lost before; the game against the computer ends before.</summary>
     [Theory]
     [InlineData("Yes", true)]
     [InlineData("No", false)]
     [InlineData("", false)]
+    [InlineData("lost", false)]
     [InlineData("end", true)]
     public void Whoever_plays_the_computer_is_asked_when_all_have_come(string answer, bool joins)
     {
@@ -118,6 +159,13 @@ public sealed class RoomTests : TableTest
             var table = DI.Get<IMatchNetworkManager>();
             table.RequestCloseGameRoom(Guid.Parse(Logged.Last(line => line.StartsWith("For matchID")).Split(' ')[2]));
             table.DisconnectClient();
+        }
+        else if (answer == "lost")
+        {
+            LoseSeat();
+            // With the next one the room is full again.
+            Join("GIN_RUMMY", 1);
+            Loop.Step(3);
         }
         else if (answer.Length > 0)
             Press(answer);
@@ -185,8 +233,7 @@ public sealed class RoomTests : TableTest
         Loop.Step(1);
         Assert.Contains("Invited", Texts);
 
-        var invitation = Loop.RunUntilEnd(marlowe.Call(UserApi.GetUserRoomInvitesInbox.With(Id(marlowe)))).Invite![0];
-        Run(marlowe.Call(RoomApi.JoinRoom.With(invitation.Room!.RoomId, new() { AccessToken = invitation.AccessToken })));
+        Accept(marlowe);
         Loop.Step(5.5);
         Assert.False(FindButton("Start the game")!.CanBePressed);
         GetReady([marlowe]);
@@ -212,6 +259,39 @@ public sealed class RoomTests : TableTest
         GetReady(others);
         Loop.Step(5.5);
         Assert.Contains(Texts, text => text.StartsWith("The game starts"));
+    }
+
+    [Fact]
+    public void A_host_whose_guest_leaves_during_the_countdown_can_invite_another()
+    {
+        Enter();
+        Host("GIN_RUMMY");
+        var marlowe = SignUp("Marlowe");
+        Invite(marlowe);
+        Accept(marlowe);
+        GetReady([marlowe]);
+        Loop.Step(5.5);
+        Press("Start the game");
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.StartsWith("The game starts"));
+        Run(marlowe.Call(RoomApi.LeaveRoom.With(-1, new())));
+        Loop.Step(16);
+        Assert.NotNull(FindButton("Invite a friend"));
+        Assert.False(FindButton("Start the game")!.CanBePressed);
+    }
+
+    [Fact]
+    public void A_seat_is_free_again_when_the_friend_would_rather_not_come()
+    {
+        Enter();
+        Host("GIN_RUMMY");
+        var marlowe = SignUp("Marlowe");
+        Invite(marlowe);
+        Assert.Contains("Invited", Texts);
+        Run(marlowe.Call(UserApi.DeclineUserRoomInvite(DI.Get<RoomManager>().RoomDto!.RoomId, Id(marlowe))));
+        Loop.Step(16);
+        Assert.DoesNotContain("Invited", Texts);
+        Assert.NotNull(FindButton("Invite a friend"));
     }
 
     [Fact]
@@ -301,6 +381,21 @@ public sealed class RoomTests : TableTest
                 Bots = [.. players.Index().Where(seat => seat.Item == 'b').Select(seat => new RoomBotDTO { Position = seat.Index + 1 })],
             },
         });
+    }
+
+    /// <summary>The backend has the user in no room any more.</summary>
+    private void LoseSeat() => Run(DI.Get<ApiClient>().Call(RoomApi.LeaveRoom.With(-1, new())));
+
+    private void Invite(ApiClient guest)
+    {
+        var hash = Loop.RunUntilEnd(guest.Call(UserApi.GetCurrentUser)).UserHash!;
+        Run(DI.Get<RoomManager>().InviteFriend(Loop.RunUntilEnd(DI.Get<FriendManager>().FindOtherUser(hash)).User!));
+    }
+
+    private void Accept(ApiClient guest)
+    {
+        var invitation = Loop.RunUntilEnd(guest.Call(UserApi.GetUserRoomInvitesInbox.With(Id(guest)))).Invite![0];
+        Run(guest.Call(RoomApi.JoinRoom.With(invitation.Room!.RoomId, new() { AccessToken = invitation.AccessToken })));
     }
 
     private void LeaveTable()

@@ -26,7 +26,6 @@ public abstract class TableTest : LobbyTest, IInAppReview
         DI.Register<IEmoteLoader>(chat);
         DI.Register<IPhraseLoader>(chat);
         DI.Register(new Favorite(Preferences, DI.Get<GameCatalogManager>()));
-        DI.Register<FindUser>(_ => Task.FromResult(Users.LoggedIn));
         DI.Register(new BotDataGenerator(_ => Task.FromResult(DI.Get<Inventory>().GetLocalPlayer())));
         DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
         DI.Register<IInAppReview>(this);

@@ -134,6 +134,8 @@ public class RoomTests
         await guest.App.Call(RoomApi.LeaveRoom.With(-1, new()));
         Assert.Equal("1:not", Seats(await guest.App.Call(RoomApi.GetRoom.With(room))));
         Assert.Equal("NOT_INVITED", await Refusal(Join(guest, invitation.AccessToken)));
+        // The host may not have heard of it yet.
+        await host.App.Call(RoomApi.KickFromRoom.With(room, new() { UserId = guest.Id }));
 
         await Invite(host, guest, room);
         await host.App.Call(RoomApi.KickFromRoom.With(room, new() { UserId = guest.Id }));

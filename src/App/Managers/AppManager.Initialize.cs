@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Net.LiveChat;
+using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.App.Managers;
 
@@ -12,12 +13,16 @@ public static partial class AppManager
 {
     private static readonly PerLoop<Task?> Initialized = new(() => null);
 
+    /// <summary>Whether all managers are at work.</summary>
+    public static bool IsInitialized => Initialized.Current is { IsCompletedSuccessfully: true };
+
     /// <summary>
     /// Starts one manager after the other, each after those that it needs. The container has the first ones already, for screens that
-    /// can't wait; those of rooms and friends come into it here. It is done once; a failure ends it, and leaves what was there.
+    /// can't wait; those of rooms and friends come into it here. Once that has worked, it is not done again.
     /// </summary>
     /// <param name="ct">Ends with the app.</param>
-    public static Task Initialize(CancellationToken ct) => Initialized.Current ??= Start(ct);
+    public static Task Initialize(CancellationToken ct) =>
+        Initialized.Current is { IsFaulted: false, IsCanceled: false } started ? started : Initialized.Current = Start(ct);
 
     /// <summary>Looks anew for all that depends on who is signed in. Each sign-in begins with this.</summary>
     public static async Task Refresh()
@@ -53,6 +58,11 @@ public static partial class AppManager
         friends.Initialize(DI.Get<AppServices>());
         DI.Register(friends);
         users.OnUserUpdated += UpdateFriendManager;
+        if (DI.Find<IMatchNetworkManager>() is { } network)
+        {
+            SilentTable.Watch(network, rooms, backend);
+            EndTalksWithTheirMatch(network, voice);
+        }
         await friends.UpdateAll(ct);
 
         async Task UpdateRoomInviteManager(CancellationToken token) => Check(await invitations.UpdateRoomInviteInbox());
@@ -67,6 +77,19 @@ public static partial class AppManager
             friends.CleanUp();
             users.StopPingingServer();
             return rooms.CleanUp();
+        }
+    }
+
+    private static void EndTalksWithTheirMatch(IMatchNetworkManager network, ILiveChat voice)
+    {
+        network.OnDisconnected += EndTalk;
+        network.OnNetworkError += _ => EndTalk();
+        network.OnAnyClientDisconnected += (_, _) => EndTalk();
+
+        void EndTalk()
+        {
+            voice.LeaveChannel();
+            voice.Unload();
         }
     }
 

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Tavorin.Nimbrel;
 using Tavorin.Zorvik.App.Services;
 
@@ -39,10 +40,14 @@ public static partial class AppManager
         }
     }
 
+    /// <summary>Reads the whole address of something on the web.</summary>
+    public static bool IsWebAddress(string text, [NotNullWhen(true)] out Uri? address) =>
+        Uri.TryCreate(text, UriKind.Absolute, out address) && address.Scheme is "http" or "https";
+
     /// <summary>Opens a page in the person's browser. Other kinds of links could start anything on the machine.</summary>
     public static void OpenUrl(string url)
     {
-        if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || !(address.Scheme == Uri.UriSchemeHttp || address.Scheme == Uri.UriSchemeHttps))
+        if (!IsWebAddress(url, out var address))
             Log.Warning($"Only web pages can be opened, and this is none: {url}");
         else if (!GameLoop.Current.Machine.OpenLink(address.AbsoluteUri))
             Log.Warning($"There is no program to open {url} with.");

@@ -26,9 +26,8 @@ public sealed class RoomInviteManager
             (await backend.Call(UserApi.GetUserRoomInvitesOutbox.With(userId))).Invite!.Select(DtoExtensions.Convert));
         polling = new(AppConstants.CHECK_FOR_GAME_INVITES_DELAY, async _ =>
         {
-            if (isInRoom())
-                return;
-            await UpdateRoomInviteInbox();
+            if (!isInRoom())
+                await UpdateRoomInviteInbox();
             if (CheckOutbox)
                 await UpdateRoomInviteOutbox();
         });

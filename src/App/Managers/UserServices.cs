@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.App.Store;
@@ -9,13 +10,11 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.App.Managers;
 
-/// <summary>Waits a moment for whoever is about to be signed in, with all that is theirs. False if that is nobody.</summary>
-public delegate Task<bool> FindUser(CancellationToken ct);
-
 /// <summary>What belongs to whoever is signed in: coins, things to own, goals, rankings, and the people at an online table.</summary>
 public static class UserServices
 {
     private const string SeenOffersFile = "SeenStoreItems.json";
+    private const string TutorialProgressFileName = "TutorialProgress.json";
 
     /// <summary>
     /// Puts all of it into a scope, with which it ends. Nobody has to be signed in: it follows whoever comes and goes. What somebody owns
@@ -41,6 +40,28 @@ public static class UserServices
         DI.Register<IPortraits>(
             new Portraits(users, DI.Get<FriendManager>, inventory, DI.Get<MediaAssetManager>(), DI.Get<IAvatarLoader>()), scope);
         DI.Register<Func<TableCompany>>(() => users.LoggedIn ? company ??= FindCompany(rankings) : TableCompany.None, scope);
+    }
+
+    /// <summary>
+    /// How far the signed-in user has come in the guided tour, read anew for each scope. Null if there is no tour, which is also so where
+    /// nothing can be written: else it would begin anew each time.
+    /// </summary>
+    public static void RegisterTutorialDependencies(Scope scope)
+    {
+        ITutorialProgression? progress = null;
+        try
+        {
+            if (FeatureFlags.Enabled(FeatureFlagsConstants.Tutorial))
+            {
+                var file = Path.Combine(DI.Get<StorageManager>().PersistentDataPath, TutorialProgressFileName);
+                progress = new LocalTutorialProgression(file, DI.Get<UserManager>().UserProfile?.UserHash ?? "");
+            }
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            AppManager.LogException(error);
+        }
+        DI.Register(progress, scope);
     }
 
     private static TableCompany FindCompany(LeaderboardRankingHelper rankings)

@@ -28,12 +28,18 @@ public static class AchievementsNotifications
     public static bool HasPriorityOverCurrent(Priority priority) => !IsDisplaying || priority == Priority.SystemUpdate;
 
     /// <summary>Shows a notice until it is hidden or, if that may be, tapped.</summary>
-    public static void ShowNotification(string title, string body, bool hideOnPress, Picture? icon) =>
+    public static Notice ShowNotification(string title, string body, bool hideOnPress, Picture? icon)
+    {
         Prepare(title, body, icon).Show(hideOnPress);
+        return Latest.Current;
+    }
 
     /// <summary>Shows a notice for some seconds, or until it is tapped.</summary>
-    public static void ShowNotification(string title, string body, float autoHideTime, bool hideOnPress, Picture? icon) =>
+    public static Notice ShowNotification(string title, string body, float autoHideTime, bool hideOnPress, Picture? icon)
+    {
         Prepare(title, body, icon).ShowAndAutoHide(autoHideTime, hideOnPress);
+        return Latest.Current;
+    }
 
     /// <summary>Ends when the notice goes. Cancelled, it ends quietly if a tap would have ended it, too.</summary>
     public static async Task ShowNotification(
@@ -45,8 +51,7 @@ public static class AchievementsNotifications
         using var end = CancellationTokenSource.CreateLinkedTokenSource(ct, notice.Replaced.Token);
         var waits = AsyncFlow.Together().Add(token => Clock.FrameDelay(autoHideTime, token));
         await (hideOnPress ? waits.Add(banner.SelectBackground) : waits).AwaitAny(end.Token);
-        if (Latest.Current == notice)
-            HideAllNotifications();
+        notice.Hide();
         if (!hideOnPress)
             ct.ThrowIfCancellationRequested();
     }
@@ -67,9 +72,25 @@ public static class AchievementsNotifications
         return banner;
     }
 
-    /// <summary>Whoever waits for the end of a notice must not end the next one.</summary>
-    private sealed record Notice(NotificationView? Banner)
+    /// <summary>What one caller has shown. Once another notice has taken its place, that is left alone.</summary>
+    public sealed class Notice
     {
-        public CancellationTokenSource Replaced { get; } = new();
+        internal Notice(NotificationView? banner) => Banner = banner;
+
+        internal NotificationView? Banner { get; }
+
+        internal CancellationTokenSource Replaced { get; } = new();
+
+        public void UpdateText(string title, string body)
+        {
+            if (Latest.Current == this)
+                AchievementsNotifications.UpdateText(title, body);
+        }
+
+        public void Hide()
+        {
+            if (Latest.Current == this)
+                HideAllNotifications();
+        }
     }
 }

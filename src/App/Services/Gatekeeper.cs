@@ -7,8 +7,6 @@ namespace Tavorin.Zorvik.App.Services;
 /// <summary>Knows what the gatekeeper said last, and sees to it that the app does that.</summary>
 public sealed class Gatekeeper
 {
-    private const double SecondsBetweenTries = 30;
-
     private readonly Func<Task<ApplicationInfo>> ask;
     private readonly Configuration backend;
     private readonly AnswerOrder answers = new();
@@ -39,15 +37,5 @@ public sealed class Gatekeeper
             return;
         Info = info;
         GatekeeperService.Follow(Info, backend);
-    }
-
-    /// <summary>Asks from time to time, without anybody noticing.</summary>
-    public async Task WaitUntilOpen(CancellationToken ct)
-    {
-        while (IsBackendClosed)
-        {
-            await Clock.Delay(SecondsBetweenTries, ct);
-            await Ask();
-        }
     }
 }

@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
+using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -30,14 +31,22 @@ public static class GatekeeperService
         }
     }
 
-    /// <summary>Switches what the gatekeeper wants to be on, and from now on looks for the backend where it says.</summary>
+    /// <summary>
+    /// Switches what the gatekeeper wants to be on, unless a developer does that by hand, and from now on looks for the backend where it says.
+    /// </summary>
     public static void Follow(ApplicationInfo info, Configuration backend)
     {
-        Switch(GatekeeperFeatureFlagsProvider.Create(info.Flags).EnabledFeatureFlags);
+        if (!FeatureFlags.Debug.CanOverride())
+            Switch(GatekeeperFeatureFlagsProvider.Create(info.Flags).EnabledFeatureFlags);
         if (info.Status != ServerStatus.Ok)
             Log.Warning($"Final ApplicationInfo: {info}");
         if (string.IsNullOrEmpty(info.BasePath) || info.BasePath.Equals(backend.BasePath, StringComparison.OrdinalIgnoreCase))
             return;
+        if (!AppManager.IsWebAddress(info.BasePath, out _))
+        {
+            Log.Warning($"The gatekeeper sends the app to a place that is not on the web: '{info.BasePath}'");
+            return;
+        }
         Log.Warning($"Redirecting to other base path: '{info.BasePath}'");
         backend.BasePath = info.BasePath;
     }

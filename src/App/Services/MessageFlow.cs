@@ -22,7 +22,9 @@ public sealed class MessageFlow(IMessagePersistence persistence)
                     return Result.CreateAcceptedResult();
                 if (!Validate(message))
                     continue;
-                result = await DisplayMessageWithResult(message, ct);
+                if (await DisplayMessageWithResult(message, ct) is not { } answer)
+                    continue;
+                result = answer;
                 if (message.Id != Message.LocalId)
                     persistence.Save(message);
                 if (result.HasDeepLink)
@@ -44,7 +46,8 @@ public sealed class MessageFlow(IMessagePersistence persistence)
     /// <summary>Whether a message is to be shown now.</summary>
     public bool Validate(Message message) => message.Id == Message.LocalId || (!persistence.IsConfirmed(message) && message.IsRelevant);
 
-    private static async Task<Result> DisplayMessageWithResult(Message message, CancellationToken ct)
+    /// <summary>Null for a message that this app doesn't know how to show.</summary>
+    private static async Task<Result?> DisplayMessageWithResult(Message message, CancellationToken ct)
     {
         var main = message.MainButton?.ButtonText;
         switch (message.MessageType)
@@ -66,7 +69,8 @@ public sealed class MessageFlow(IMessagePersistence persistence)
                     _ => Result.CreateDeclinedResult(),
                 };
             default:
-                throw new ArgumentOutOfRangeException(nameof(message), message.MessageType, "There is no such kind of message.");
+                Logger.Error($"There is no such kind of message: {message.MessageType}");
+                return null;
         }
     }
 

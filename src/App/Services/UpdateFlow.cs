@@ -1,30 +1,158 @@
+using System.Globalization;
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Services;
+using Tavorin.Nimbrel.UI;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using EngineLog = Tavorin.Nimbrel.Engine.Log;
 
 namespace Tavorin.Zorvik.App.Services;
 
 /// <summary>What people see when the app or the server becomes a new one.</summary>
 public static class UpdateFlow
 {
-    private const string Required = "bootstrap.update_required.";
+    private const string Planned = "update_planned.";
+
+    private const float ReminderSeconds = 5;
+
+    /// <summary>For how long people wait for a slow backend before they go on, in seconds.</summary>
+    private const double Patience = 3;
+
+    private static readonly TimeSpan LastMinute = TimeSpan.FromMinutes(1);
+    private static readonly Picture UpdateIcon = NoticeIcon.Of(Icons.Clock, Theme.OwnTeam);
 
     /// <summary>Whoever begins a game shortly before the servers go down should know it. Ends when the person has read that.</summary>
     public static async Task WarnOfPlannedUpdate(CancellationToken ct)
     {
-        const string Texts = "update_planned.";
         if (DI.Find<UpdateService>()?.PlannedUpdateInfo is not { IsUpdatePlanned: true } update)
             return;
-        var left = (update.UpdateStartUtcTime - Clock.UtcNow.UtcDateTime).Duration();
-        var time = $"{Texts}time".LocaliseAndFormat((int)left.TotalHours, left.Minutes, left.Seconds);
-        await Dialog.ShowMessage($"{Texts}message.title".Localise(), $"{Texts}message.body_timer".LocaliseAndFormat(time), ct);
+        var time = Format($"{Planned}time".Localise(), TimeUntil(update));
+        await Dialog.ShowMessage($"{Planned}message.title".Localise(), $"{Planned}message.body_timer".LocaliseAndFormat(time), ct);
     }
 
     /// <summary>If the backend doesn't speak with this version of the app any more, nothing goes on until it is cancelled.</summary>
     public static async Task ExecuteUpdateNeeded(CancellationToken ct)
     {
-        if (await DI.Get<IUpdateService>().CheckUpdatedNeeded(ct))
-            await Dialog.ShowBlockingMessage($"{Required}title".Localise(), $"{Required}message".LocaliseAndFormat(AppVersion.Text), ct);
+        const string Required = "bootstrap.update_required.";
+        try
+        {
+            if (await Busy.Cover(IsUpdateNeeded, ct))
+                await Block($"{Required}title".Localise(), $"{Required}message".LocaliseAndFormat(AppVersion.Text), ct);
+        }
+        catch (OperationCanceledException)
+        {
+            EngineLog.Info("UpdateFlow cancelled");
+        }
     }
+
+    /// <summary>While the server is being updated, nothing goes on until it is cancelled.</summary>
+    public static async Task ExecuteUpdateInProgress(CancellationToken ct)
+    {
+        const string InProgress = "exception.update_in_progress.";
+        if (DI.Get<IUpdateService>().IsUpdateInProgress)
+            await Block($"{InProgress}title".Localise(), $"{InProgress}body".Localise(), ct);
+    }
+
+    /// <summary>
+    /// Reminds people of an update of the server, more often as it gets closer, and all through the last minute. Ends when it begins.
+    /// </summary>
+    public static async Task PlannedUpdateFlow(PlannedUpdateData? data, CancellationToken ct)
+    {
+        if (data is not { IsUpdatePlanned: true })
+        {
+            Log(data is null ? "New planned update but data was null" : "New update data, but no update currently planned!");
+            return;
+        }
+        var left = TimeUntil(data);
+        var (title, body) = Texts("{0}h, {1}m and {2}s");
+        var reminder = AchievementsNotifications.ShowNotification(title, body, ReminderSeconds, hideOnPress: true, UpdateIcon);
+        try
+        {
+            var repeatAt = CalculateRepeatTimeMilliSeconds(left);
+            while (left > TimeSpan.Zero)
+            {
+                if (left.TotalMilliseconds <= repeatAt)
+                {
+                    var isLast = left <= LastMinute;
+                    reminder = isLast
+                        ? AchievementsNotifications.ShowNotification(title, body, hideOnPress: false, UpdateIcon)
+                        : AchievementsNotifications.ShowNotification(title, body, ReminderSeconds, hideOnPress: true, UpdateIcon);
+                    repeatAt = isLast ? double.MinValue : CalculateRepeatTimeMilliSeconds(left);
+                }
+                await Clock.FrameDelay(1, ct);
+                left = TimeUntil(data);
+                (title, body) = Texts($"{Planned}time".Localise());
+                reminder.UpdateText(title, body);
+                Log($"Will show again in {left.TotalMilliseconds - repeatAt} ms");
+            }
+        }
+        catch (OperationCanceledException)
+        {
+            // There is other news of it, or the app ends.
+        }
+        catch (Exception error)
+        {
+            EngineLog.Exception(error);
+        }
+        finally
+        {
+            reminder.Hide();
+        }
+
+        (string Title, string Body) Texts(string timeFormat) =>
+            ($"{Planned}notification.title".Localise(), $"{Planned}notification.body".LocaliseAndFormat(Format(timeFormat, left)));
+    }
+
+    /// <summary>How much time is left when the next reminder comes, if this much is left now.</summary>
+    public static double CalculateRepeatTimeMilliSeconds(TimeSpan timeSpan)
+    {
+        var next = timeSpan.TotalMinutes switch
+        {
+            <= 5 => timeSpan - TimeSpan.FromMinutes(1),
+            < 10 => TimeSpan.FromMinutes(5),
+            > 10 and <= 35 => timeSpan - TimeSpan.FromMinutes(5),
+            _ => timeSpan - TimeSpan.FromMinutes(10),
+        };
+        return next.TotalMilliseconds;
+    }
+
+    /// <summary>For whoever looks into what the reminders do.</summary>
+    public static void Log(string msg)
+    {
+        if (FeatureFlags.Enabled(FeatureFlagsConstants.PlannedUpdateLogger))
+            EngineLog.Info($"[UPDATE LOGGER] {msg}");
+    }
+
+    /// <summary>Whoever can't be asked within a moment is asked again the next time.</summary>
+    private static async Task<bool> IsUpdateNeeded(CancellationToken ct)
+    {
+        var isNeeded = false;
+        await AsyncFlow.Branch()
+            .AddBranch(end => DI.Get<IUpdateService>().CheckUpdatedNeeded(end).WaitAsync(end), answer => isNeeded = answer)
+            .AddBranch(end => Clock.Delay(Patience, end))
+            .Await(ct);
+        return isNeeded;
+    }
+
+    /// <summary>Whatever comes in front of the message and goes again, the message comes back: there is nothing else to do here.</summary>
+    private static Task Block(string title, string body, CancellationToken ct) => AsyncUtil.Repeat(
+        end => AsyncFlow.Branch()
+            .AddBranch(cancelled => Dialog.ShowBlockingMessage(title, body, cancelled))
+            .AddBranch(cancelled => AsyncUtil.WaitUntil(cancelled, () => !Dialog.IsShowingDialog))
+            .Await(end),
+        ct);
+
+    private static TimeSpan TimeUntil(PlannedUpdateData update)
+    {
+        var left = update.UpdateStartUtcTime - Clock.UtcNow.UtcDateTime;
+        return left > TimeSpan.Zero ? left : TimeSpan.Zero;
+    }
+
+    private static string Format(string timeFormat, TimeSpan left) =>
+        string.Format(CultureInfo.InvariantCulture, timeFormat, (int)left.TotalHours, left.Minutes, left.Seconds);
 }

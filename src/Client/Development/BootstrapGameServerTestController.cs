@@ -15,8 +15,14 @@ internal static class BootstrapGameServerTestController
 {
     public static async Task Execute(CancellationToken ct)
     {
+        // Pictures of this page do without.
+        var users = DI.Find<UserManager>();
         using var scope = DI.StartScope("AppFlow");
-        DI.Get<Session?>()?.Open(scope);
+        if (users is not null)
+        {
+            UserServices.Register(scope);
+            await AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(ct));
+        }
         var screens = ViewController.Instance!;
         var page = screens.OpenView<BootstrapGameServerTestView>();
         page.View.OnClose += GameLoop.Current.Quit;
@@ -54,7 +60,7 @@ internal static class BootstrapGameServerTestController
     {
         try
         {
-            var isSomebody = await DI.Get<FindUser>()(ct);
+            var isSomebody = DI.Find<UserManager>() is { LoggedIn: true };
             var match = page.GetConnectionData(
                 isOffline, isSomebody ? DI.Get<Inventory>().GetLocalPlayer().Cosmetics : Items.DefaultCosmetics);
             long? gameId = isSomebody ? DI.Get<GameCatalogManager>().GetGameId(match.RoomData.GameCode) : null;

@@ -29,7 +29,6 @@ internal sealed class GoalsPage() : DevelopmentPage("Goals", "Each is worth some
 
     protected override async Task Work(CancellationToken ct)
     {
-        await DI.Get<FindUser>()(ct);
         await ShowGoals();
         await base.Work(ct);
     }

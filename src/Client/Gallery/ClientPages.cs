@@ -1,14 +1,13 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers.Messages;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Client.Development;
 using Tavorin.Zorvik.Service;
+using static Tavorin.Zorvik.App.Services.ApplicationInfo;
 
 namespace Tavorin.Zorvik.Client.Gallery;
 
@@ -17,10 +16,12 @@ internal sealed class ClientPages : IGalleryPages
     public IEnumerable<GalleryPage> Pages =>
     [
         new("client/icon", root => new SceneObject("icon", root) { Size = new(128) }.Add<Sprite>().Artwork = new Artwork(AppIcon.Draw)),
-        new("client/start", _ => Start()),
+        new("client/start", _ => Start(ServerStatus.Ok)),
+        new("client/start-closed", _ => Start(ServerStatus.Maintenance)),
+        new("client/start-offline", _ => Start(ServerStatus.Undetermined)),
         new("client/leave", async _ =>
         {
-            await Start();
+            await Start(ServerStatus.Undetermined);
             await Clock.FrameDelay(0.5);
             BackHandler.KeyReleased();
         }),
@@ -48,11 +49,12 @@ internal sealed class ClientPages : IGalleryPages
         { Seconds = 8 },
     ];
 
-    private static async Task Start()
+    private static async Task Start(ServerStatus status)
     {
-        Services.Register(new Preferences());
-        DI.Register(await DeepLinkingManager.Create(tell => tell(default, null), CancellationToken.None));
-        new AppJourney(news: null).Run(CancellationToken.None).Forget();
+        var backend = new SampleBackend();
+        var app = backend.MakeApp(backend.Client, status);
+        await app.Initialize(catalogs: null, tell => tell(default, null), CancellationToken.None);
+        app.Execute(CancellationToken.None).Forget();
     }
 
     private static async Task Open<T>(SceneObject root)

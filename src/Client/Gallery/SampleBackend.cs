@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Service;
@@ -22,10 +23,23 @@ internal sealed class SampleBackend
     /// <summary>Holds the backend's data and the app's files.</summary>
     public string Folder { get; } = Directory.CreateTempSubdirectory("gallery-").FullName;
 
+    /// <summary>The way to the backend of somebody who isn't signed in.</summary>
+    public ApiClient Client => new(new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, web);
+
+    /// <summary>An app, and what the gatekeeper has to say to it.</summary>
+    public Bootstrap MakeApp(ApiClient client, ApplicationInfo.ServerStatus status = ApplicationInfo.ServerStatus.Ok)
+    {
+        var info = new ApplicationInfo(status, null, null, null);
+        var app = new Bootstrap(
+            new Preferences(), Folder, new BackendAccess(client, () => Task.FromResult(info), (_, _, ct) => AsyncUtil.Infinite(ct), web));
+        Services.Register(new Preferences(), app);
+        return app;
+    }
+
     /// <summary>The way to the backend of a new guest.</summary>
     public async Task<ApiClient> SignUp(string name)
     {
-        var guest = new ApiClient(new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, web);
+        var guest = Client;
         var tokens = await guest.Call(AuthApi.AuthGuestSignup);
         (guest.Configuration.AccessToken, guest.Configuration.RefreshToken) = (tokens.AccessToken, tokens.RefreshToken);
         await guest.Call(UserApi.SetUserDisplayName.With((await guest.Call(UserApi.GetCurrentUser)).UserId, new() { DisplayName = name }));
@@ -35,8 +49,7 @@ internal sealed class SampleBackend
     /// <summary>The app of somebody who has signed up, with all that journeys find in the container.</summary>
     public async Task Start(ApiClient somebody)
     {
-        var app = new Bootstrap(new Preferences(), Folder, new BackendAccess(somebody, somebody, (_, _, ct) => AsyncUtil.Infinite(ct), web));
-        Services.Register(new Preferences(), app);
+        var app = MakeApp(somebody);
         UserServices.Register(DI.StartScope("AppFlow"));
         await AppManager.Initialize(CancellationToken.None);
         await app.Users.Login(

@@ -1,8 +1,4 @@
-using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Engine.Net;
-using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Client.Development;
 
 namespace Tavorin.Zorvik.Client.Gallery;
@@ -13,12 +9,9 @@ internal sealed class ServicesPages : IGalleryPages
     [
         new("client/services", async root =>
         {
-            var web = new Web();
-            var backend = new ApiClient(new Configuration { BasePath = "http://localhost/v1" }, web);
-            var app = new Bootstrap(
-                new Preferences(), Path.GetTempPath(), new BackendAccess(backend, backend, (_, _, ct) => AsyncUtil.Infinite(ct), web));
+            var backend = new SampleBackend();
+            var app = backend.MakeApp(backend.Client);
             new SceneObject("bootstrap", root).Add(app);
-            Services.Register(new Preferences(), app);
             await app.PushMessages.Initialize(CancellationToken.None);
             ServicesView.Show(CancellationToken.None).Forget();
             foreach (var cause in new[] { "In 5 minutes", "Started", "Frozen", "publicroomfound", "newfriendinvites" })

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.CompilerServices;
 
 namespace Tavorin.Nimbrel.Flags;
 
@@ -18,11 +19,11 @@ public static class FeatureFlags
     /// <summary>Whether start-up offers the developer screen that sets flags by hand. A release build never does.</summary>
     public static class Debug
     {
-        private static bool canOverride;
+        private static readonly PerLoop<StrongBox<bool>> IsAllowed = new(() => new());
 
-        public static bool CanOverride() => canOverride;
+        public static bool CanOverride() => IsAllowed.Current.Value;
 
         [Conditional("DEBUG")]
-        public static void SetOverride(bool allowed) => canOverride = allowed;
+        public static void SetOverride(bool allowed) => IsAllowed.Current.Value = allowed;
     }
 }

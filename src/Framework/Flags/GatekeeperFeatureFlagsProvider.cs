@@ -1,9 +1,11 @@
 namespace Tavorin.Nimbrel.Flags;
 
 /// <summary>The flags that start-up switches on: the built-in defaults, changed by what the gatekeeper answered.</summary>
-public sealed class GatekeeperFeatureFlagsProvider
+public sealed class GatekeeperFeatureFlagsProvider : IFeatureFlagsProvider
 {
     private GatekeeperFeatureFlagsProvider(List<string> enabled) => EnabledFeatureFlags = enabled;
+
+    public List<string> AllFeatureFlags { get; } = FeatureFlagsConstants.AllFeatureFlags;
 
     public List<string> EnabledFeatureFlags { get; }
 

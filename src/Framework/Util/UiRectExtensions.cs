@@ -12,6 +12,14 @@ public static class UiRectExtensions
         return new Area(corners[0], corners[2] - corners[0]);
     }
 
+    /// <summary>The same, in the space of another object.</summary>
+    public static Area GetRectIn(this SceneObject rect, SceneObject other)
+    {
+        var world = rect.GetWorldRect();
+        var corner = other.FromWorld(world.Min);
+        return new Area(corner, other.FromWorld(world.Max) - corner);
+    }
+
     /// <summary>The scale at which the target looks as large as the start, while it fits inside.</summary>
     public static Vector2 GetScaleDelta(this SceneObject target, SceneObject start)
     {

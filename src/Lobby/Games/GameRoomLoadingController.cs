@@ -23,6 +23,12 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
 
     private readonly GamesData game = chosen.GameDto ?? chosen.RoomInviteDto!.Room.Game;
 
+    /// <summary>The backend's number of the game, if it has anybody to keep the result for.</summary>
+    private long? GameId =>
+        DI.Find<UserManager>() is not { LoggedIn: true } ? null
+        : game.GameId > 0 ? game.GameId
+        : DI.Get<GameCatalogManager>().GetGameId(game.GameCode);
+
     /// <summary>Ends when the game has ended, or when the user has thought better of it.</summary>
     public async Task Execute(CancellationToken ct)
     {
@@ -34,7 +40,7 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
                 return;
             var result = await room.WaitForReady(ct);
             if (!result.Cancel)
-                await new GameLauncher(result.ClientData.AddGameRuleSettings(settings), result.IsOffline, await FetchGameId(ct)).Play(ct);
+                await new GameLauncher(result.ClientData.AddGameRuleSettings(settings), result.IsOffline, GameId).Play(ct);
         }
         finally
         {
@@ -66,11 +72,7 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
     private async Task<IGameRoom?> FindRoom(CancellationToken ct)
     {
         if (chosen.GameRoomType == GameRoomType.Bots)
-        {
-            // The table shows what the user has put on, which may take a while to come.
-            await DI.Get<FindUser>()(ct);
             return new BotGameController(game, DI.Get<BotDataGenerator>());
-        }
         var rooms = DI.Get<RoomManager>();
         var room = await AsyncFlow.Together<RoomData?>()
             .Add(async end => await NextEvent.Value<RoomData>(told => rooms.OnRoomUpdated += told, told => rooms.OnRoomUpdated -= told, end))
@@ -94,10 +96,6 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
         await AsyncUtil.Infinite(ct);
         throw new OperationCanceledException(ct);
     }
-
-    /// <summary>The backend's number of the game, if it has anybody to keep the result for.</summary>
-    private async Task<long?> FetchGameId(CancellationToken ct) =>
-        !await DI.Get<FindUser>()(ct) ? null : game.GameId > 0 ? game.GameId : DI.Get<GameCatalogManager>().GetGameId(game.GameCode);
 
     private static RoomData? Fail(Exception error)
     {

@@ -46,6 +46,9 @@ public sealed partial class LandingView : Screen, IHeader
     /// <summary>The places of the lobby, by the links that lead there. A press is only told: the lobby decides what it means.</summary>
     public TabStrip<string> Tabs { get; } = TabStrip<string>.Make();
 
+    /// <summary>Where to press for the side menu.</summary>
+    public IScenePart SideMenuLocation => picture;
+
     /// <summary>A screen that is only a strip above the page.</summary>
     public static SceneObject Header(params IEnumerable<SceneObject> parts)
     {
@@ -89,7 +92,7 @@ public sealed partial class LandingView : Screen, IHeader
 
     public async Task SetNewTitle(string title, CancellationToken ct)
     {
-        if (this.title.Text.Length > 0)
+        if (this.title.Text.Length > 0 && this.title.Text != title)
             await this.title.FadeTo(0, FadeSeconds).AwaitCompletion(ct);
         this.title.Text = title;
         await this.title.FadeTo(1, FadeSeconds).AwaitCompletion(ct);

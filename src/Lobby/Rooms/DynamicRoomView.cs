@@ -30,7 +30,9 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
     private readonly Button offline = Button("view.room.button.offline", ButtonStyle.Accent, Icons.Play).Hidden();
     private List<RoomPlayerControl> seats = [];
     private Data? shown;
-    private bool isCounting;
+
+    /// <summary>Null unless the game is about to start.</summary>
+    private CancellationTokenSource? countdown;
 
     public override string DisplayName => "RoomView";
 
@@ -70,18 +72,28 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         queueSpinner.ShownIf(!room.IsFull());
         queueCheckMark.ShownIf(room.IsFull());
         foreach (var (control, seat) in seats.Zip(RoomSeat.Of(
-            room, data.MyId, data.IsHost && !isCounting, room.FindInvited(data.Outbox), data.HasUnlimitedBots)))
+            room, data.MyId, data.IsHost && countdown is null, room.FindInvited(data.Outbox), data.HasUnlimitedBots)))
             control.SetData(seat);
-        if (!isCounting)
+        if (countdown is null)
             UpdateFooter(data);
     }
 
     /// <summary>Counts down on the screen, for six seconds. Cancelled, it ends at once and quietly; the screen counts on.</summary>
     public async Task Countdown(CancellationToken ct)
     {
-        var countdown = StartCountdown();
-        countdown.Forget();
-        await AsyncUtil.WaitUntil(CancellationToken.None, () => countdown.IsCompleted || ct.IsCancellationRequested);
+        countdown = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        var counting = ShowCountdown(countdown.Token);
+        counting.Forget();
+        await AsyncUtil.WaitUntil(CancellationToken.None, () => counting.IsCompleted || ct.IsCancellationRequested);
+    }
+
+    /// <summary>Somebody has left, so that there is something to wait for again.</summary>
+    public void StopCountdown()
+    {
+        countdown?.Cancel();
+        countdown = null;
+        UserClose.Shown();
+        SetData(shown!);
     }
 
     /// <summary>Offers a game against the computer, and ends when the user wants that, or quietly when it is cancelled.</summary>
@@ -172,9 +184,8 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         };
     }
 
-    private async Task StartCountdown()
+    private async Task ShowCountdown(CancellationToken ct)
     {
-        isCounting = true;
         // From now on nobody can be sent away.
         SetData(shown!);
         foreach (var part in new[] { UserClose, MakePublic, HostStartGame, offline })
@@ -189,7 +200,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
             message.Say(key, arguments);
             message.Object.Scale = new(0);
             message.ScaleTo(1, 0.5).With(Ease.OutBack);
-            return Clock.FrameDelay(1, Lifetime);
+            return Clock.FrameDelay(1, ct);
         }
     }
 

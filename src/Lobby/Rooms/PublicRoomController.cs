@@ -141,9 +141,15 @@ public sealed class PublicRoomController(RoomData room) : RoomController(room)
     /// <summary>Ends when the others have come and the user wants to join them. Whoever doesn't has left the room.</summary>
     private async Task SelectMatch(CancellationToken ct)
     {
-        await Clock.NextFrameWhen(() => HasEverybody || pretendsToBeFull, ct);
-        var answer = await Dialog.ShowTimedYesNoMessage(GameFoundTitleKey.Localise(), GameFoundBodyKey.Localise(), AcceptPlayDelay, ct);
-        if (answer == Dialog.TimedResult.Yes && !hasLeft)
+        await Clock.NextFrameWhen(() => !hasLeft && (HasEverybody || pretendsToBeFull), ct);
+        var answer = Dialog.TimedResult.No;
+        await AsyncFlow.Branch()
+            .AddBranch(
+                end => Dialog.ShowTimedYesNoMessage(GameFoundTitleKey.Localise(), GameFoundBodyKey.Localise(), AcceptPlayDelay, end),
+                given => answer = given)
+            .AddBranch(end => Clock.NextFrameWhen(() => hasLeft, end))
+            .Await(ct);
+        if (answer == Dialog.TimedResult.Yes)
             return;
         Leave();
         await AsyncUtil.Infinite(ct);

@@ -14,13 +14,15 @@ namespace Tavorin.Zorvik.Lobby.Rooms;
 
 /// <summary>
 /// A stay in a room, from the first look at who is there to the game, or to the way out. Whatever ends it first counts: the user leaves, is
-/// no longer among the players, the room can't be read any more, or everybody has come. Then a countdown begins, once.
+/// no longer among the players, the room can't be read any more, or everybody has come. Then a countdown begins, once. If somebody leaves
+/// during it, nobody goes to a table where they would be missed, and all wait on.
 /// </summary>
 public abstract class RoomController : IGameRoom
 {
     private readonly UserManager users = DI.Get<UserManager>();
     private readonly DateTimeOffset joinTime = Clock.UtcNow;
-    private readonly Signal ended = new(), complete = new();
+    private readonly Signal ended = new();
+    private Signal complete = new();
     private Exception? failure;
 
     /// <param name="room">As the backend has just told it.</param>
@@ -42,7 +44,7 @@ public abstract class RoomController : IGameRoom
 
     protected double SecondsInRoom => (Clock.UtcNow - joinTime).TotalSeconds;
 
-    /// <summary>Whether the countdown has begun. Whoever leaves now is missed at the table.</summary>
+    /// <summary>Whether the countdown has begun.</summary>
     protected bool IsStarting => complete.IsSet;
 
     /// <summary>Whether the room is the user's own.</summary>
@@ -57,17 +59,10 @@ public abstract class RoomController : IGameRoom
         try
         {
             await using var page = await DI.Get<ViewController>().Open(() => RoomView, ct, _ => Update(RoomDto));
-            await AddChoices(AsyncFlow.Branch()
-                .AddBranch(ended.Wait)
-                .AddBranch(complete.Wait)
-                .AddBranch(RoomView.UserClose.Select, () =>
-                {
-                    ZORAnalytics.LeaveRoom(RoomDto.Game.GameCode, IsHost, RoomDto.Players.Joined.Count, SecondsInRoom);
-                    End();
-                })).Await(ct);
-            var result = GameRoomResult.Left;
-            if (complete.IsSet && !ended.IsSet)
-                await AsyncFlow.Branch().AddBranch(ended.Wait).AddBranch(StartGame, match => result = match).Await(ct);
+            GameRoomResult? result;
+            do
+                result = await WaitForAll(ct);
+            while (result is null);
             ct.ThrowIfCancellationRequested();
             if (failure is not null)
                 ExceptionDispatchInfo.Throw(failure);
@@ -125,11 +120,40 @@ public abstract class RoomController : IGameRoom
         ended.Set();
     }
 
-    private async Task<GameRoomResult> StartGame(CancellationToken ct)
+    /// <summary>Null if everybody had come, but not everybody has stayed.</summary>
+    private async Task<GameRoomResult?> WaitForAll(CancellationToken ct)
+    {
+        await AddChoices(AsyncFlow.Branch()
+            .AddBranch(ended.Wait)
+            .AddBranch(complete.Wait)
+            .AddBranch(RoomView.UserClose.Select, () =>
+            {
+                ZORAnalytics.LeaveRoom(RoomDto.Game.GameCode, IsHost, RoomDto.Players.Joined.Count, SecondsInRoom);
+                End();
+            })).Await(ct);
+        GameRoomResult? result = GameRoomResult.Left;
+        if (complete.IsSet && !ended.IsSet)
+            await AsyncFlow.Branch().AddBranch(ended.Wait).AddBranch(StartGame, match => result = match).Await(ct);
+        return result;
+    }
+
+    private async Task<GameRoomResult?> StartGame(CancellationToken ct)
     {
         Rooms.StopUpdatingRoom();
-        await RoomView.Countdown(ct);
-        return new GameRoomResult(await Rooms.GetClientData(IsHost, ct), IsOffline: false);
+        await AsyncFlow.Branch()
+            .AddBranch(RoomView.Countdown)
+            .AddBranch(end => Clock.NextFrameWhen(() => !RoomDto.IsFull(), end))
+            .Await(ct);
+        // Without events nobody has told yet who has left.
+        await Rooms.Update();
+        if (ended.IsSet)
+            return GameRoomResult.Left;
+        if (RoomDto.IsFull())
+            return new GameRoomResult(await Rooms.GetClientData(IsHost, ct), IsOffline: false);
+        complete = new Signal();
+        RoomView.StopCountdown();
+        Rooms.StartUpdatingRoom();
+        return null;
     }
 
     private Task<Backend.Model.GameRatingDTO?> FindRating(long userId) =>

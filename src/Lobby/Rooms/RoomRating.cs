@@ -9,6 +9,9 @@ public sealed class RoomRating : Component
     private readonly Label text = Label(TextStyle.Note).OnOneLine().Centred().GrowWidth();
     private long? shown;
 
+    /// <summary>There was no answer. The next time there may be one.</summary>
+    private bool isMissing;
+
     public static RoomRating Make() => Column(spacing: 0).GrowWidth().Add(new RoomRating());
 
     /// <summary>The same words wherever people choose whom to play with.</summary>
@@ -28,9 +31,9 @@ public sealed class RoomRating : Component
     /// <param name="find">Asks the backend. Whoever it knows nothing of plays for the first time.</param>
     public async Task Show(long? userId, Func<long, Task<GameRatingDTO?>> find)
     {
-        if (userId == shown)
+        if (userId == shown && !isMissing)
             return;
-        shown = userId;
+        (shown, isMissing) = (userId, false);
         text.Text = "";
         if (userId is not { } user)
             return;
@@ -42,6 +45,7 @@ public sealed class RoomRating : Component
         catch (Exception error)
         {
             Log.Warning($"Points could not be displayed in roomView: {error}");
+            isMissing |= shown == userId;
         }
         if (IsAlive && shown == userId)
             text.Text = TextOf(rating);

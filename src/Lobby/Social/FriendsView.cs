@@ -78,6 +78,15 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
 
     public Button AddFriend { get; } = Button("view.friends.add", ButtonStyle.Primary, Icons.Plus);
 
+    /// <summary>What there is to do here, to point at. The first two are there while the user has no friends.</summary>
+    public IScenePart SendFriendRequestLocation => invitePanel.ButtonLocation;
+
+    public IScenePart ShareLocation => sharePanel.ButtonLocation;
+
+    public IScenePart FriendRequestsLocation => tabs[SocialState.FriendRequests];
+
+    public IScenePart RoomInvitesLocation => tabs[SocialState.Games];
+
     public void SetData(FriendsViewData data)
     {
         me = data.Me;

@@ -15,6 +15,8 @@ public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel,
     private readonly Label sentTo = Label(TextStyle.Strong);
     private readonly SceneObject sent = Bar(Theme.Agree.Fade(0.25f));
 
+    public IScenePart ButtonLocation => button;
+
     public static FriendsViewInvitePanel Make(Choice<(FriendsViewInvitePanel Panel, string UserId)> invite) =>
         Panel(spacing: 12).GrowWidth().Add(new FriendsViewInvitePanel(invite));
 

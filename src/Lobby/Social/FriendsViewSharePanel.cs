@@ -16,6 +16,8 @@ public sealed class FriendsViewSharePanel(Choice<FriendsViewSharePanel> share) :
     private readonly Label description = Label(TextStyle.Small).GrowWidth();
     private readonly Button button = Button("view.friends.share.button", ButtonStyle.Plain);
 
+    public IScenePart ButtonLocation => button;
+
     public static FriendsViewSharePanel Make(Choice<FriendsViewSharePanel> share) =>
         Panel(spacing: 12).GrowWidth().Add(new FriendsViewSharePanel(share));
 

@@ -97,8 +97,11 @@ internal static class Rooms
 
     public static void Kick(Call call, Room room, long userId)
     {
-        if (userId == room.HostId || Of(call, userId)?.Id != room.Id)
+        if (userId == room.HostId)
             throw Refusal.NotFound;
+        // He has left by himself, and the host has not heard of it yet.
+        if (Of(call, userId)?.Id != room.Id)
+            return;
         // Where the others meet and talk from now on, nobody has let him in.
         if (!room.Public)
             call.Data.Execute("UPDATE room SET match_id = @Match WHERE id = @Id", new { room.Id, Match = $"{Guid.NewGuid()}" });

@@ -45,10 +45,8 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu
         ((IconPicture)toggleMuteAudio.EnabledGraphic).Icon = badgeIcon.Icon;
         ((IconPicture)toggleMuteAudio.DisabledGraphic).Icon = open;
         Refresh();
-
-        // In a lobby the own seat is there before the voices are, and after them.
-        looking?.Dispose();
-        looking = isMe && playerRadialMenu is null ? Every(SecondsBetweenLooks, Refresh) : null;
+        // Nobody tells when there are no voices any more.
+        looking ??= Every(SecondsBetweenLooks, Refresh);
     }
 
     protected override void Created()

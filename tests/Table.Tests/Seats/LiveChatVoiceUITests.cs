@@ -70,11 +70,13 @@ public sealed class LiveChatVoiceUITests : SeatsTest
         Assert.DoesNotContain(Logged, line => line.Contains("mute_audio"));
     }
 
-    [Fact]
-    public void In_a_lobby_the_controls_come_and_go_with_the_voices()
+    [Theory]
+    [InlineData(1u)]
+    [InlineData(2u)]
+    public void In_a_lobby_the_controls_of_everybody_come_and_go_with_the_voices(uint player)
     {
         var controls = new SceneObject("voice", Loop.Scene.Root).Add(new LiveChatVoiceUI(mine));
-        controls.SetUserID(1u, isMe: true);
+        controls.SetUserID(player, isMe: player == 1);
         Assert.Empty(Seen<ExtendedToggle>());
         Join(mine, 1);
         Loop.Step(0.5);

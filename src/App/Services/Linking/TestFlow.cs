@@ -7,6 +7,24 @@ namespace Tavorin.Zorvik.App.Services.Linking;
 /// <summary>For whoever tries out links.</summary>
 public static class TestFlow
 {
+    /// <summary>Does what a test link says. Other links, and tests that nobody knows, do nothing.</summary>
+    public static async Task Execute(string? appLink, CancellationToken ct)
+    {
+        if (LinkingHelper.GetType(appLink) != LinkType.Test)
+            return;
+        try
+        {
+            var link = LinkingHelper.RemoveTag(appLink, LinkType.Test);
+            if (SecretMessageFlow.IsSecretMessageLink(link))
+                await SecretMessageFlow.Execute(link, ct);
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            await Dialog.ShowMessage("Test flow has failed", $"{error.Message}\nSee console for stacktrace.", ct);
+            Log.Exception(error);
+        }
+    }
+
     /// <summary>Asks for a shared address, and yields the link in it; null if there is none.</summary>
     public static async Task<string?> GetAppLinkFromInput(CancellationToken ct)
     {

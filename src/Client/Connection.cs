@@ -1,0 +1,128 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Managers.Messages;
+using Tavorin.Zorvik.App.Services;
+using static Tavorin.Zorvik.App.Services.ApplicationInfo;
+
+namespace Tavorin.Zorvik.Client;
+
+/// <summary>
+/// Knows whether there is a backend to sign in to. While there is none, people play without it and this goes on asking; whoever this device
+/// remembers is signed in as soon as that can be done.
+/// </summary>
+/// <param name="gatekeeper">Says whether the backend is open.</param>
+/// <param name="users">Knows who is signed in.</param>
+internal sealed class Connection(Gatekeeper gatekeeper, UserManager users)
+{
+    private const int MillisecondsBetweenTries = 30_000;
+
+    /// <summary>For how long people look at an empty window while a slow backend answers, in seconds.</summary>
+    private const double LongestWait = 6;
+
+    /// <summary>Whether the backend has let the app wait too long the last time.</summary>
+    private bool isSlow;
+
+    /// <summary>Whether people can sign in, or are. The backend may have gone since somebody did.</summary>
+    public bool IsOnline { get; private set; }
+
+    private bool IsReachable => users.LoggedIn || gatekeeper.Info.Status == ServerStatus.Ok;
+
+    /// <summary>Gives the backend some seconds. What takes longer goes on, and this answers false.</summary>
+    public static async Task<bool> IsDoneSoon(Task work, CancellationToken ct)
+    {
+        await AsyncFlow.Branch().AddBranch(work.WaitAsync).AddBranch(end => Clock.Delay(LongestWait, end)).Await(ct);
+        return work.IsCompleted;
+    }
+
+    /// <summary>Asks where the backend is, and again for as long as it is closed and the person would rather wait than play without it.</summary>
+    public async Task GetApplicationInfo(SpinnerController spinner, CancellationToken ct)
+    {
+        isSlow = !await IsDoneSoon(gatekeeper.Ask(), ct);
+        while (gatekeeper.IsBackendClosed)
+        {
+            await spinner.HideSpinner(ct);
+            if (!await AskToTryAgain(ct))
+                return;
+            spinner.ShowSpinner();
+            isSlow = !await IsDoneSoon(gatekeeper.Ask(), ct);
+        }
+    }
+
+    /// <summary>Sets to work whatever needs the backend, and from now on sees to it that whoever was signed in stays so.</summary>
+    /// <param name="ct">Ends with the app.</param>
+    public async Task Open(CancellationToken ct)
+    {
+        if (!gatekeeper.IsBackendClosed && !isSlow)
+            await IsDoneSoon(AppManager.Initialize(ct), ct);
+        NoteConnection();
+        if (!IsOnline && !gatekeeper.IsBackendClosed)
+            Dialog.Toast("bootstrap.offline".Localise());
+        new Poller(MillisecondsBetweenTries, _ => KeepSignedIn(ct)).Start();
+    }
+
+    /// <summary>Looks again before somebody signs in: the backend may have gone since the last time.</summary>
+    public async Task<bool> IsStillOnline(CancellationToken ct)
+    {
+        if (IsOnline && !users.LoggedIn)
+            IsOnline = await IsDoneSoon(gatekeeper.Ask(), ct) && IsReachable;
+        return IsOnline;
+    }
+
+    /// <summary>Waits until people can sign in.</summary>
+    public Task SelectOnline(CancellationToken ct) => AsyncUtil.WaitUntil(ct, () => IsOnline);
+
+    /// <summary>For whoever is about to sign in. Ends if the backend has gone, and they would rather play without it.</summary>
+    public async Task SelectOffline(CancellationToken ct)
+    {
+        await AsyncUtil.WaitUntil(ct, () => !IsReachable);
+        while (await AskToTryAgain(ct))
+        {
+            await gatekeeper.Ask().WaitAsync(ct);
+            await AsyncUtil.WaitUntil(ct, () => !IsReachable);
+        }
+        IsOnline = false;
+    }
+
+    /// <summary>Says why there is no backend. Answers false if the person would rather play without it.</summary>
+    private async Task<bool> AskToTryAgain(CancellationToken ct)
+    {
+        var answer = await new MessageFlow(new EmptyMessagePersistence()).Execute([GetRetryMessage(gatekeeper.Info)], ct);
+        ct.ThrowIfCancellationRequested();
+        return !answer.HasDeepLink;
+    }
+
+    private static Message GetRetryMessage(ApplicationInfo info)
+    {
+        var (title, text) = info.Status switch
+        {
+            ServerStatus.Maintenance => ("message.maintenance.title", "message.maintenance.body"),
+            ServerStatus.Offline => ("message.server_offline.title", "message.server_offline.body"),
+            _ => ("serviceexception.connection_error.title", "serviceexception.connection_error.message"),
+        };
+        var isClosed = info.Status is ServerStatus.Maintenance or ServerStatus.Offline;
+        return new Message(
+            Message.Type.Link, Message.LocalId, title.Localise(), isClosed && info.Message is { Length: > 0 } reason ? reason : text.Localise(),
+            default, default,
+            MainButton: new("btn.retry".Localise()),
+            SecondaryButton: new("btn.play_offline".Localise(), "app/games"));
+    }
+
+    private async Task KeepSignedIn(CancellationToken ct)
+    {
+        if (!users.LoggedIn || gatekeeper.Info.Status != ServerStatus.Ok)
+            await gatekeeper.Ask();
+        if (gatekeeper.IsBackendClosed)
+            return;
+        await AppManager.Initialize(ct);
+        if (!IsOnline)
+            await AppManager.Refresh();
+        await users.KeepSignedIn(ct);
+        NoteConnection();
+        if (users.LoggedIn && DI.Find<Inventory>() is { Items.Count: 0 } inventory)
+            await inventory.RefreshInventoryItems(ct);
+    }
+
+    private void NoteConnection() => IsOnline |= AppManager.IsInitialized && IsReachable;
+}

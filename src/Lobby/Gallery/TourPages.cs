@@ -1,0 +1,50 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Lobby.Tour;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Gallery;
+
+/// <summary>The bubble of the tour on each side of what it speaks of, and in the corners.</summary>
+internal sealed class TourPages : IGalleryPages
+{
+    public IEnumerable<GalleryPage> Pages =>
+    [
+        Bubble("beside", Align.Centre),
+        Bubble("beside-at-the-right", Align.Right, -60),
+        Bubble("below", Align.Upper, y: -24),
+        Bubble("above", Align.Lower, y: 24),
+        Bubble("upper-left", Align.UpperLeft, 60, -24),
+        Bubble("lower-right", Align.LowerRight, -60, 24),
+        Bubble("in-the-very-corner", Align.UpperRight),
+        new("tour/question", root =>
+        {
+            Page(root);
+            Open<StartTutorialDialogView>();
+        }),
+    ];
+
+    private static GalleryPage Bubble(string name, Vector2 place, float x = 0, float y = 0) => new($"tour/{name}", root =>
+    {
+        var target = Button("btn.ok").At(place, x, y);
+        Page(root).With(target);
+        Open<TutorialView>().ShowDialog(
+            target,
+            new("Your menu", "This is your id. Give it to your friends, and they can find you.", new(2, 6), EnableChapterCount: name == "beside"),
+            default).Forget();
+    });
+
+    private static SceneObject Page(SceneObject root)
+    {
+        new LobbyStage().Set();
+        var page = new SceneObject("page", root);
+        page.Add(new Canvas());
+        page.Add(new Box { Fill = Theme.Night });
+        ViewController.Create();
+        return page;
+    }
+
+    private static T Open<T>()
+        where T : Screen => ViewController.Instance!.OpenView<T>();
+}

@@ -1,0 +1,94 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
+
+namespace Tavorin.Zorvik.Lobby.Tour;
+
+/// <summary>
+/// The guided tour for new users, chapter by chapter. Whoever is interrupted is asked again, and goes on with the next chapter; whoever has
+/// had enough is left alone.
+/// </summary>
+public sealed class TutorialFlow
+{
+    /// <summary>From the first to the last, by the names under which they are remembered.</summary>
+    private static readonly Chapter[] Chapters =
+    [
+        new("Settings", lobby => lobby.Settings),
+        new("Friends", lobby => lobby.Friends, ForGuests: false),
+        new("Leaderboard", lobby => lobby.Leaderboards, ForGuests: false),
+        new("Games", lobby => lobby.Games),
+        new("Inventory", lobby => lobby.Inventory),
+        new("Store", lobby => lobby.Store),
+    ];
+
+    private readonly ITutorialProgression? progression = DI.Find<ITutorialProgression>();
+
+    /// <summary>
+    /// Does nothing for whoever has seen it all. What goes wrong is logged, since the lobby is there without a tour. If the user is signed
+    /// out meanwhile, it ends cancelled.
+    /// </summary>
+    public async Task Execute(CancellationToken ct)
+    {
+        if (progression is null)
+            return;
+        var users = DI.Get<UserManager>();
+        try
+        {
+            await AsyncFlow.Branch()
+                .AddBranch(end => Execute(users.UserProfile!, progression, end))
+                .AddBranch(end => Clock.NextFrameWhen(() => !users.LoggedIn, end), () => throw new OperationCanceledException())
+                .Await(ct);
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            AppManager.LogException(error);
+        }
+        ct.ThrowIfCancellationRequested();
+    }
+
+    private static async Task Execute(Backend.UserProfileData user, ITutorialProgression progression, CancellationToken ct)
+    {
+        var chapters = Chapters.Where(chapter => chapter.ForGuests || !user.IsGuest).ToArray();
+        var ids = chapters.Select(chapter => chapter.Id).ToArray();
+        if (progression.GetTutorialFinished(ids))
+            return;
+        if (!await AskStartTutorial(ct))
+        {
+            progression.OverWrite(ids);
+            ZORAnalytics.TourSkipped("At Start");
+            return;
+        }
+
+        string? lastCompleted = null;
+        await using var lobby = await TutorialLobby.Open(user, ct);
+        foreach (var (number, chapter) in chapters.Index())
+        {
+            if (progression.HasCompleted(chapter.Id))
+                continue;
+            if (!await lobby.Show(chapter.Steps(lobby), new ChapterData(number + 1, chapters.Length), ct))
+            {
+                progression.OverWrite(ids);
+                ZORAnalytics.TourSkipped(lastCompleted);
+                return;
+            }
+            progression.CompleteStage(chapter.Id);
+            lastCompleted = chapter.Id;
+        }
+        progression.OverWrite(ids);
+        await lobby.SayGoodbye(ct);
+        ZORAnalytics.TourCompleted();
+    }
+
+    private static async Task<bool> AskStartTutorial(CancellationToken ct)
+    {
+        var start = false;
+        await using var dialog = await DI.Get<ViewController>().Open(() => new StartTutorialDialogView(), ct);
+        await AsyncFlow.Branch().AddBranch(dialog.SelectStart, () => start = true).AddBranch(dialog.SelectSkip).Await(ct);
+        ct.ThrowIfCancellationRequested();
+        return start;
+    }
+
+    private sealed record Chapter(string Id, Func<TutorialLobby, Select> Steps, bool ForGuests = true);
+}

@@ -1,0 +1,170 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Settings;
+using Tavorin.Zorvik.Lobby.Social;
+using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
+
+namespace Tavorin.Zorvik.Lobby.Tour;
+
+/// <summary>
+/// A copy of the lobby, to be looked at. Nothing in it can be pressed but what the tour speaks of, and that leads only to the next step.
+/// </summary>
+internal sealed class TutorialLobby : IAsyncDisposable
+{
+    private const float FadeSeconds = 0.15f;
+
+    private readonly ViewController screens = DI.Get<ViewController>();
+    private readonly UserProfileData user;
+    private readonly TutorialView guide = new();
+    private readonly LandingView header = new();
+    private readonly GameCatalogView games = new();
+    private ChapterData chapter = new(0, 0);
+
+    private TutorialLobby(UserProfileData user) => this.user = user;
+
+    public static async Task<TutorialLobby> Open(UserProfileData user, CancellationToken ct)
+    {
+        var lobby = new TutorialLobby(user);
+        await Task.WhenAll(
+            lobby.screens.Open(() => lobby.guide, ct),
+            lobby.Open(lobby.header, lobby.Fill, ct),
+            lobby.Open(lobby.games, page => page.SetData(new(user.UserId, DI.Get<GameCatalogManager>().GameList)), ct));
+        return lobby;
+    }
+
+    public async ValueTask DisposeAsync() => await Task.WhenAll(new Screen[] { guide, header, games }.Select(screen => screen.DisposeAsync().AsTask()));
+
+    /// <summary>Answers whether the user has seen the chapter to its end. Those who leave the tour don't wait for it.</summary>
+    public async Task<bool> Show(Select steps, ChapterData number, CancellationToken ct)
+    {
+        chapter = number;
+        var isComplete = false;
+        await AsyncFlow.Branch().AddBranch(steps, () => isComplete = true).AddBranch(guide.SelectSkip).Await(ct);
+        ct.ThrowIfCancellationRequested();
+        return isComplete;
+    }
+
+    public async Task SayGoodbye(CancellationToken ct)
+    {
+        await guide.HideDialog(ct);
+        await Dialog.ShowMessage("view.tutorial.end_dialog.title".Localise(), "view.tutorial.end_dialog.body".Localise(), ct);
+    }
+
+    public async Task Settings(CancellationToken ct)
+    {
+        await Show(ct, new Step("tutorial.settings.open_side", header.SideMenuLocation));
+        await using (var menu = await Open(new SideMenuView(), menu => menu.SetData(user), ct))
+        {
+            await Show(
+                ct,
+                user.IsGuest ? new("tutorial.settings.guest_convert", menu.Register) : new("tutorial.settings.user_id", menu.UserId),
+                new("tutorial.settings.open_settings", menu.Settings));
+        }
+        await using var settings = await Open(new MenuView(), menu =>
+        {
+            menu.SetData([SettingState.Status, SettingState.Account, SettingState.Legal, SettingState.Sound]);
+            menu.SelectItem(SettingState.Account, instantly: true);
+        }, ct);
+        if (user.IsGuest)
+        {
+            await using var account = await Open(new SettingsGuestAccountView(), page => page.SetData(true), ct);
+            await Point(new("tutorial.settings.browse_settings", account.ResetTour), ct);
+        }
+        else
+        {
+            await using var account = await Open(
+                new SettingsAccountView(), page => page.SetData(new(user, DI.Get<UserManager>().UserPreferences, HasTour: true)), ct);
+            await Point(new("tutorial.settings.browse_settings", account.ResetTutorial), ct);
+        }
+    }
+
+    public async Task Friends(CancellationToken ct)
+    {
+        await Show(ct, new Step("tutorial.social.open_social", header.Tabs[SocialId]));
+        header.Tabs.Select(SocialId);
+        await games.FadeTo(0, FadeSeconds).AwaitCompletion(ct);
+        await using (var friends = await Open(new FriendsView(), page => page.SetData(new(user, [], [], [], 0, 0)), ct))
+        {
+            await Show(
+                ct,
+                new("tutorial.social.send_invite", friends.SendFriendRequestLocation),
+                new("tutorial.social.share", friends.ShareLocation),
+                new("tutorial.social.requests", friends.FriendRequestsLocation),
+                new("tutorial.social.invites", friends.RoomInvitesLocation));
+        }
+        header.Tabs.Select(GamesId);
+        games.FadeTo(1, FadeSeconds);
+    }
+
+    public Task Leaderboards(CancellationToken ct) => Show(ct, new Step("tutorial.rankings.open", header.Tabs[RankingsId]));
+
+    public async Task Games(CancellationToken ct)
+    {
+        if (games.Cards.Count > 0)
+        {
+            await Show(
+                ct,
+                new("tutorial.games.instructions", games.Cards[0].InfoButton),
+                new("tutorial.games.favorite", games.Cards[0].FavoriteButton));
+        }
+        if (DI.Get<GameCatalogManager>().GameList.FirstOrDefault(game => game.GameCode == GameMode.Hearts.GetGameCode()) is not { } hearts)
+            return;
+        await using var play = await Open(
+            new PlayGameView(), page => page.SetData(new(user, hearts, ModeContentData.CreateForMultiplayerGame(user.IsGuest))), ct);
+        var modes = play.Modes.ToDictionary(mode => mode.Type, mode => mode.Button);
+        if (!user.IsGuest)
+            await Show(ct, new Step("tutorial.games.start_game_private", modes[GameRoomType.PrivateHost]));
+        await Show(
+            ct,
+            new("tutorial.games.start_game_public", modes[GameRoomType.Public]),
+            new("tutorial.games.start_game_bots", modes[GameRoomType.Bots]));
+    }
+
+    public Task Inventory(CancellationToken ct) => Show(ct, new Step("tutorial.inventory.open", header.Tabs[InventoryId]));
+
+    public Task Store(CancellationToken ct) => Show(ct, new Step("tutorial.store.open", header.Tabs[StoreId]));
+
+    private void Fill(LandingView view)
+    {
+        foreach (var tab in new[] { GamesId, SocialId, RankingsId, StoreId, InventoryId })
+            view.Tabs.Add(tab, $"view.landing.label.{tab}");
+        view.Tabs.Select(GamesId);
+        view.UpdateProfilePicture(user);
+        view.Expand();
+    }
+
+    private Task<T> Open<T>(T screen, Action<T> fill, CancellationToken ct)
+        where T : Screen => screens.Open(() => screen, ct, shown =>
+    {
+        fill(shown);
+        shown.Object.Children[0].Interactive = false;
+    });
+
+    /// <summary>One step after the other. Then the screen is free for whatever comes next.</summary>
+    private async Task Show(CancellationToken ct, params Step[] steps)
+    {
+        foreach (var step in steps)
+            await Point(step, ct);
+        await guide.HideDialog(ct);
+    }
+
+    private async Task Point(Step step, CancellationToken ct)
+    {
+        var title = $"{step.Text[..step.Text.LastIndexOf('.')]}.title";
+        await guide.ShowDialog(step.Target, new(title.Localise(), step.Text.Localise(), chapter), ct);
+        await guide.SelectNext(ct);
+        ct.ThrowIfCancellationRequested();
+    }
+
+    /// <param name="Text">The key of what is said. Its chapter's title stands beside it.</param>
+    /// <param name="Target">What it is about.</param>
+    private sealed record Step(string Text, IScenePart Target);
+}

@@ -1,0 +1,167 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Lobby.Accounts;
+using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Settings;
+using Tavorin.Zorvik.Lobby.Store;
+using static Tavorin.Zorvik.App.Services.ApplicationInfo;
+
+namespace Tavorin.Zorvik.Client.Tests;
+
+/// <summary>The whole app before a real backend, from its first frame on.</summary>
+public sealed class BootstrapTests : LoopTest
+{
+    private const string News = """
+        {"startupMessages": [
+          {"id": 1, "title": "Often"},
+          {"id": 2, "title": "Shop", "type": "link", "mainButtonText": "Go", "mainButtonLink": "app/store", "hasCloseButton": true},
+          {"id": 3, "title": "Once", "isOncePerInstall": true}
+        ]}
+        """;
+
+    private readonly string folder = Directory.CreateTempSubdirectory("client-").FullName;
+    private readonly Network network = new();
+    private readonly Dictionary<string, string> flags = new() { ["guest_login"] = "true", ["tutorial"] = "false", ["logging"] = "true" };
+    private ServerStatus status = ServerStatus.Ok;
+    private Action<DeepLinkData, string?> tellOfLink = null!;
+
+    private static UserManager Users => DI.Get<UserManager>();
+
+    [Fact]
+    public void A_closed_backend_is_asked_again_when_the_person_wants_that_and_otherwise_while_they_play()
+    {
+        status = ServerStatus.Maintenance;
+        Start();
+        Press("Try again");
+        Loop.Step(1);
+        Press("Play offline");
+        Loop.Step(2);
+        Assert.Single(Seen<GameCatalogView>());
+
+        status = ServerStatus.Ok;
+        Loop.Step(31);
+        Assert.Empty(Seen<GameCatalogView>());
+        Assert.Single(Seen<OnboardingView>());
+    }
+
+    [Fact]
+    public void A_backend_that_takes_its_time_keeps_nobody_from_playing()
+    {
+        network.Held = "/";
+        Start();
+        Assert.Empty(Seen<GameCatalogView>());
+        Loop.Step(7);
+        Assert.Single(Seen<GameCatalogView>());
+        network.LetGo();
+        Loop.Step(35);
+        Assert.Single(Seen<OnboardingView>());
+    }
+
+    [Fact]
+    public void A_link_leads_the_first_pass_and_one_that_comes_in_begins_the_next()
+    {
+        Start("app/settings");
+        SignIn();
+        Assert.Single(Seen<MenuView>());
+
+        tellOfLink(DeepLinkData.Create(null, "app/games"), null);
+        Loop.Step(3);
+        Assert.Contains(Logged, line => line.Contains("Flow cancelled due to deepLinkingCts"));
+        Assert.Empty(Seen<MenuView>());
+        Assert.Single(Seen<GameCatalogView>());
+    }
+
+    [Fact]
+    public void Everybody_is_told_the_news_once_after_each_sign_in_or_once_and_for_all()
+    {
+        network.Tell(News);
+        Start();
+        SignIn();
+        Assert.Equal(["Often", "Shop"], Read("OK", "Go"));
+        Assert.Single(Seen<StoreView>());
+        EndSession();
+        SignIn();
+        Assert.Equal(["Often", "Shop", "Once"], Read("OK", "Escape", "OK"));
+        EndSession();
+        SignIn();
+        Assert.Equal(["Often", "Shop"], Read("OK", "Escape"));
+        Assert.Single(Seen<GameCatalogView>());
+    }
+
+    [Fact]
+    public void Once_the_backend_is_updated_nothing_goes_on()
+    {
+        Start();
+        SignIn();
+        network.Tell($$"""{"plannedUpdates": [{"updateStartDateUtc": "{{Clock.UtcNow.AddMinutes(3):O}}", "info": ""}]}""");
+        Loop.Step(60);
+        Assert.Single(Seen<LandingView>());
+        Loop.Step(180);
+        Assert.Empty(Seen<LandingView>());
+        Assert.Contains("Back soon", Texts);
+    }
+
+    [Fact]
+    public void A_guest_signs_in_at_each_start_unless_the_backend_lets_them_stay()
+    {
+        flags["guest_login"] = "false";
+        var before = new UserManager(network.App(), folder);
+        Loop.RunUntilEnd(before.GuestRegister(default));
+        Start();
+        Assert.Single(Seen<OnboardingView>());
+        Assert.False(Users.LoggedIn);
+    }
+
+    private void Start(string? link = null)
+    {
+        Loop.Scene.Root.Size = new(1280, 720);
+        var client = network.App();
+        var access = new BackendAccess(
+            client, () => Task.FromResult(new ApplicationInfo(status, null, null, flags)), (_, _, ct) => Clock.Delay(Clock.NoLimit, ct), new Web(network));
+        var app = new Bootstrap(new Preferences(), folder, access);
+        Services.Register(new Preferences(), app);
+        new SceneObject("bootstrap", Loop.Scene.Root).Add(app);
+        Run().Forget();
+        Loop.Step(3);
+
+        async Task Run()
+        {
+            await app.Initialize(catalogs: null, tell => (tellOfLink = tell)(DeepLinkData.Create(null, link), null), app.Lifetime);
+            await app.Execute(app.Lifetime);
+        }
+    }
+
+    private void SignIn()
+    {
+        Loop.RunUntilEnd(Users.LoginGuest(default));
+        Loop.Step(3);
+    }
+
+    /// <summary>Somebody has signed the user out on another device.</summary>
+    private void EndSession()
+    {
+        network.Refused = "/";
+        Loop.RunUntilEnd(Users.UpdateProfile());
+        network.Refused = null;
+        Loop.Step(3);
+        Assert.Single(Seen<OnboardingView>());
+    }
+
+    private List<string> Read(params string[] answers)
+    {
+        var titles = new List<string>();
+        foreach (var answer in answers)
+        {
+            titles.Add(Seen<Nimbrel.Views.Dialogs.DialogView>().Single().Object.FindAll<Label>().First(label => label.Text.Length > 0).Text);
+            if (answer == "Escape")
+                BackHandler.KeyReleased();
+            else
+                Press(answer);
+            Loop.Step(2);
+        }
+        return titles;
+    }
+}
