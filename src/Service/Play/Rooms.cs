@@ -12,6 +12,17 @@ internal static class Rooms
     /// <summary>How late the database may know that somebody is there. Other processes on it know nobody but from there.</summary>
     private const int SecondsToNote = 10;
 
+    /// <summary>
+    /// Where strangers can take a seat. Where only strangers are, and all of them ready, they are on their way to a table, though somebody
+    /// may have got lost: if not, they will say that they wait again.
+    /// </summary>
+    private const string HasSeatForStrangers =
+        """
+        public AND state = 'Open'
+            AND seats > (SELECT COUNT(*) FROM player WHERE room_id = room.id AND position IS NOT NULL)
+            AND (friends OR EXISTS (SELECT 1 FROM player WHERE room_id = room.id AND position IS NOT NULL AND NOT ready))
+        """;
+
     public static Room Get(Call call, long id) =>
         call.Data.QuerySingleOrDefault<Room>("SELECT * FROM room WHERE id = @id", new { id }) ?? throw Refusal.NotFound;
 
@@ -33,8 +44,8 @@ internal static class Rooms
     {
         var id = call.Data.ExecuteScalar<long>(
             """
-            INSERT INTO room (game_id, host_id, public, seats, match_id, server)
-            VALUES (@GameId, @hostId, @Public, @Players, @MatchId, @Server) RETURNING id
+            INSERT INTO room (game_id, host_id, friends, public, seats, match_id, server)
+            VALUES (@GameId, @hostId, NOT @Public, @Public, @Players, @MatchId, @Server) RETURNING id
             """,
             new
             {
@@ -50,12 +61,7 @@ internal static class Rooms
 
     /// <summary>The room that has waited longest for one more player, or a new one.</summary>
     public static Room FindPublic(Call call, Game game) => call.Data.QueryFirstOrDefault<Room>(
-        """
-        SELECT * FROM room WHERE game_id = @Id AND public AND state = 'Open'
-            AND seats > (SELECT COUNT(*) FROM player WHERE room_id = room.id AND position IS NOT NULL)
-        ORDER BY id
-        """,
-        new { game.Id }) ?? Create(call, game, hostId: null);
+        $"SELECT * FROM room WHERE game_id = @Id AND {HasSeatForStrangers} ORDER BY id", new { game.Id }) ?? Create(call, game, hostId: null);
 
     /// <summary>Gives a user the first free seat. Wherever they were before, they have left.</summary>
     public static void Enter(Call call, Room room, long userId, bool ready = false)
@@ -91,7 +97,7 @@ internal static class Rooms
         else
         {
             GiveUpSeat(call, room, userId);
-            Gather(call, room);
+            Gather(call, room.Id);
         }
     }
 
@@ -115,6 +121,7 @@ internal static class Rooms
             "UPDATE player SET ready = @ready WHERE room_id = @Id AND user_id = @userId AND present", new { room.Id, userId, ready }) == 0)
             throw new Refusal("NOT_IN_ROOM", "Only who sits in a room can be ready.");
         TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, userId);
+        Gather(call, room.Id);
     }
 
     /// <summary>Lets strangers in. The host and the guests have agreed to play, and are not asked again.</summary>
@@ -124,7 +131,7 @@ internal static class Rooms
             "UPDATE room SET public = 1 WHERE id = @Id; UPDATE player SET ready = 1 WHERE room_id = @Id AND position IS NOT NULL",
             new { room.Id });
         TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, room.HostId);
-        Gather(call, Get(call, room.Id));
+        Gather(call, room.Id);
     }
 
     /// <summary>Each computer player is one of the faces in the store, with the name that belongs to it.</summary>
@@ -200,24 +207,22 @@ internal static class Rooms
     }
 
     /// <summary>Brings strangers who wait elsewhere to the free seats of a public room: one full table is better than two that wait.</summary>
-    private static void Gather(Call call, Room room)
+    private static void Gather(Call call, long roomId)
     {
-        var seated = Players(call, room).Count;
-        if (!room.Public || seated == 0)
+        var room = call.Data.QuerySingleOrDefault<Room>($"SELECT * FROM room WHERE id = @roomId AND {HasSeatForStrangers}", new { roomId });
+        if (room is null)
             return;
-        // Who has come with a friend stays with them.
-        var waiting = call.Data.Query<(long User, long From, bool Ready)>(
-            """
-            SELECT user_id, room_id, ready FROM player JOIN room ON room.id = room_id
-            WHERE game_id = @GameId AND public AND state = 'Open' AND host_id IS NULL AND room.id <> @Id AND position IS NOT NULL
-                AND seats > (SELECT COUNT(*) FROM player AS other WHERE other.room_id = room.id AND other.position IS NOT NULL)
+        var waiting = call.Data.Query<(long User, long From)>(
+            $"""
+            SELECT user_id, room.id FROM room JOIN player ON room_id = room.id AND position IS NOT NULL
+            WHERE game_id = @GameId AND room.id <> @Id AND NOT friends AND {HasSeatForStrangers}
             ORDER BY room.id, position LIMIT @Free
             """,
-            new { room.GameId, room.Id, Free = room.Seats - seated }).AsList();
-        foreach (var (userId, from, ready) in waiting)
+            new { room.GameId, room.Id, Free = room.Seats - Players(call, room).Count }).AsList();
+        foreach (var (userId, from) in waiting)
         {
             GiveUpSeat(call, Get(call, from), userId);
-            Sit(call, room, userId, ready);
+            Sit(call, room, userId, ready: false);
             call.Data.Execute(
                 """
                 UPDATE player SET (device, seen_at) = (SELECT device, seen_at FROM player WHERE room_id = @from AND user_id = @userId)
