@@ -50,7 +50,8 @@ internal sealed partial class Bootstrap
             Updates.OnUpdateStarted -= OnUpdateStarted;
             reminders.Cancel();
         }
-        await UpdateFlow.ExecuteUpdateInProgress(ct);
+        // By now the backend may be gone, and with it the news of the update.
+        await UpdateFlow.ShowUpdateInProgressMessage(ct);
 
         void OnUpdatePlanned(PlannedUpdateData update)
         {
@@ -61,6 +62,9 @@ internal sealed partial class Bootstrap
 
         void OnUpdateStarted(PlannedUpdateData update)
         {
+            // The gatekeeper may have switched off since then that updates stop anybody.
+            if (!Updates.IsUpdateInProgress)
+                return;
             UpdateFlow.Log("The update has started! Quit everything now and close the app!");
             loop.Cancel();
         }
@@ -82,28 +86,32 @@ internal sealed partial class Bootstrap
 
     private async Task Pass(CancellationToken ct)
     {
-        using var scope = DI.StartScope("AppFlow");
-        UserServices.Register(scope);
-        DI.Get<ViewController>().OpenBackground().SetDefaultBackground();
         try
         {
+            using var scope = DI.StartScope("AppFlow");
+            UserServices.Register(scope);
+            DI.Get<ViewController>().OpenBackground().SetDefaultBackground();
             await (await connection.IsStillOnline(ct) ? AppFlow(scope, ct) : PlayOffline(ct));
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
         {
             // The next pass begins where a link leads.
         }
-        catch (Exception error) when (!ct.IsCancellationRequested)
+        catch (Exception error) when (error is not OperationCanceledException)
         {
             AppManager.LogException(error);
-            await Dialog.ShowException(error, ct);
+            if (!ct.IsCancellationRequested)
+                await Dialog.ShowException(error, ct);
         }
     }
 
     /// <summary>From the way in to the table and back.</summary>
     private async Task AppFlow(Scope scope, CancellationToken ct)
     {
-        await UpdateFlow.ExecuteUpdateNeeded(ct);
+        // The lobby asks this again and again, so nobody has to wait for a late answer here.
+        var isOutdated = Updates.CheckUpdatedNeeded(ct);
+        if (await Patience.Cover(isOutdated, ct) && await isOutdated)
+            await UpdateFlow.ShowUpdateMessage(ct);
         var link = startLink ?? GetLatestAppLink();
         startLink = null;
         using var pass = new DeepLinkingCts(DI.Get<DeepLinkingManager>(), ct);
@@ -112,6 +120,8 @@ internal sealed partial class Bootstrap
         {
             if (await Onboarding(pass.Token))
                 await Boarding(scope, link, pass.Token);
+            else
+                DI.Get<DeepLinkingManager>().KeepForLater(link);
         }
         catch (OperationCanceledException)
         {
@@ -161,17 +171,19 @@ internal sealed partial class Bootstrap
             .AddBranch(connection.SelectOffline)
             .Await(ct);
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
+        ct.ThrowIfCancellationRequested();
         if (!Users.LoggedIn)
             return false;
         // Who can't be asked now is asked in the next pass. Until then they play.
         await AppManager.Try(() => LegalFlow.ExecuteSign(ct));
+        ct.ThrowIfCancellationRequested();
         return true;
     }
 
     /// <summary>The tour for new users, the news, the lobby, and the game that is chosen there.</summary>
     private async Task Boarding(Scope scope, string? link, CancellationToken ct)
     {
-        await Connection.IsDoneSoon(AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(ct)), ct);
+        await Patience.Cover(AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(ct)), ct);
         UserServices.RegisterTutorialDependencies(scope);
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
         if (string.IsNullOrEmpty(link))
@@ -204,7 +216,7 @@ internal sealed partial class Bootstrap
         {
             // What takes longer is told in the next pass.
             var messages = DI.Get<ServerMessages>().Get(ct);
-            var answer = await new MessageFlow(seen).Execute(await Connection.IsDoneSoon(messages, ct) ? await messages : [], ct);
+            var answer = await new MessageFlow(seen).Execute(await Patience.Cover(messages, ct) ? await messages : [], ct);
             ct.ThrowIfCancellationRequested();
             if (!answer.Retry)
                 return answer.Link;

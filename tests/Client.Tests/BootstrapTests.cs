@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
@@ -113,6 +114,48 @@ public sealed class BootstrapTests : LoopTest
         Start();
         Assert.Single(Seen<OnboardingView>());
         Assert.False(Users.LoggedIn);
+    }
+
+    [Fact]
+    public void A_backend_that_freezes_holds_up_nobody_who_is_signed_in()
+    {
+        Start();
+        SignIn();
+        network.Held = "/";
+        tellOfLink(DeepLinkData.Create(null, "app/games"), null);
+        Loop.Step(3);
+        Assert.Single(Seen<LoaderView>());
+        Loop.Step(7);
+        Assert.Single(Seen<LandingView>());
+        Assert.Empty(Seen<LoaderView>());
+    }
+
+    [Fact]
+    public void Whoever_plays_on_without_a_connection_is_told_so_once()
+    {
+        Start();
+        network.Lost = "/started";
+        SignIn();
+        Loop.Step(22);
+        Press("OK");
+        Loop.Step(60);
+        Assert.Null(FindButton("OK"));
+        Assert.Single(Seen<GameCatalogView>());
+    }
+
+    [Fact]
+    public void A_link_waits_for_whoever_cannot_sign_in_yet()
+    {
+        Start("app/settings");
+        status = ServerStatus.Maintenance;
+        Loop.Step(31);
+        Press("Play offline");
+        Loop.Step(2);
+        Assert.Single(Seen<GameCatalogView>());
+        status = ServerStatus.Ok;
+        Loop.Step(31);
+        SignIn();
+        Assert.Single(Seen<MenuView>());
     }
 
     private void Start(string? link = null)

@@ -1,5 +1,4 @@
 using System.Globalization;
-using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Ui;
@@ -34,11 +33,10 @@ public static class UpdateFlow
     /// <summary>If the backend doesn't speak with this version of the app any more, nothing goes on until it is cancelled.</summary>
     public static async Task ExecuteUpdateNeeded(CancellationToken ct)
     {
-        const string Required = "bootstrap.update_required.";
         try
         {
             if (await DI.Get<IUpdateService>().CheckUpdatedNeeded(ct))
-                await Block($"{Required}title".Localise(), $"{Required}message".LocaliseAndFormat(AppVersion.Text), ct);
+                await ShowUpdateMessage(ct);
         }
         catch (OperationCanceledException)
         {
@@ -49,10 +47,15 @@ public static class UpdateFlow
     /// <summary>While the server is being updated, nothing goes on until it is cancelled.</summary>
     public static async Task ExecuteUpdateInProgress(CancellationToken ct)
     {
-        const string InProgress = "exception.update_in_progress.";
         if (DI.Get<IUpdateService>().IsUpdateInProgress)
-            await Block($"{InProgress}title".Localise(), $"{InProgress}body".Localise(), ct);
+            await ShowUpdateInProgressMessage(ct);
     }
+
+    public static Task ShowUpdateMessage(CancellationToken ct) => Dialog.Block(
+        "bootstrap.update_required.title".Localise(), "bootstrap.update_required.message".LocaliseAndFormat(AppVersion.Text), ct);
+
+    public static Task ShowUpdateInProgressMessage(CancellationToken ct) => Dialog.Block(
+        "exception.update_in_progress.title".Localise(), "exception.update_in_progress.body".Localise(), ct);
 
     /// <summary>
     /// Reminds people of an update of the server, more often as it gets closer, and all through the last minute. Ends when it begins.
@@ -123,14 +126,6 @@ public static class UpdateFlow
         if (FeatureFlags.Enabled(FeatureFlagsConstants.PlannedUpdateLogger))
             EngineLog.Info($"[UPDATE LOGGER] {msg}");
     }
-
-    /// <summary>Whatever comes in front of the message and goes again, the message comes back: there is nothing else to do here.</summary>
-    private static Task Block(string title, string body, CancellationToken ct) => AsyncUtil.Repeat(
-        end => AsyncFlow.Branch()
-            .AddBranch(cancelled => Dialog.ShowBlockingMessage(title, body, cancelled))
-            .AddBranch(cancelled => AsyncUtil.WaitUntil(cancelled, () => !Dialog.IsShowingDialog))
-            .Await(end),
-        ct);
 
     private static TimeSpan TimeUntil(PlannedUpdateData update)
     {
