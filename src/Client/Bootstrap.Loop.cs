@@ -188,6 +188,7 @@ internal sealed partial class Bootstrap
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
         if (string.IsNullOrEmpty(link))
         {
+            Logger.Info("No data passed with deep link or app not opened from deeplink. Showing tutorial and startup messages.");
             await new TutorialFlow().Execute(ct);
             link = await StartupMessageFlow(OpenMessageNotes(), ct);
         }

@@ -111,6 +111,7 @@ internal sealed partial class Bootstrap : Component
     {
         // Until the gatekeeper has said whether anybody wants to read it.
         TaggedEngineLogger.Enabled = true;
+        IZorvikLogger.Create<Bootstrap>().Info("Started");
         AppManager.Start(Reports);
         GameLoop.Current.SayingGoodbye += Reports.SendExitedEvent;
     }

@@ -93,6 +93,37 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void Whatever_breaks_is_told_and_tried_again()
+    {
+        using (BreakStorage())
+        {
+            Start();
+            Assert.Contains("That didn’t start well", Texts);
+        }
+        Press("Try again");
+        Loop.Step(3);
+        Assert.Single(Seen<OnboardingView>());
+
+        using (BreakStorage())
+        {
+            tellOfLink(DeepLinkData.Create(null, "app/games"), null);
+            Loop.Step(3);
+            Assert.Contains("Sorry about that", Texts);
+        }
+        Press("Continue");
+        Loop.Step(3);
+        Assert.Single(Seen<OnboardingView>());
+
+        static IDisposable BreakStorage()
+        {
+            var scope = DI.StartScope("broken");
+            DI.Register<GameCatalogManager>(null!, scope);
+            DI.Register<StorageManager>(null!, scope);
+            return scope;
+        }
+    }
+
+    [Fact]
     public void Once_the_backend_is_updated_nothing_goes_on()
     {
         Start();
