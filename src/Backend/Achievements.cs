@@ -21,6 +21,8 @@ public sealed class EventGoalProgress(EventGoalProgressDTO goal, string? icon)
 /// <summary>What goals count, as far as screens ask for it.</summary>
 public static class EventTypes
 {
+    public const int CreateAccount = 104;
+    public const int ReferredByFriend = 206;
     public const int ReferredAFriend = 207;
 }
 

@@ -12,6 +12,7 @@ using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.Social;
 using Tavorin.Zorvik.Lobby.Tour;
 
 namespace Tavorin.Zorvik.Client;
@@ -108,16 +109,14 @@ internal sealed partial class Bootstrap
     /// <summary>From the way in to the table and back.</summary>
     private async Task AppFlow(Scope scope, CancellationToken ct)
     {
-        // The lobby asks this again and again, so nobody has to wait for a late answer here.
-        var isOutdated = Updates.CheckUpdatedNeeded(ct);
-        if (await Patience.Cover(isOutdated, ct) && await isOutdated)
-            await UpdateFlow.ShowUpdateMessage(ct);
+        await UpdateFlow.ExecuteUpdateNeeded(ct);
         var link = startLink ?? GetLatestAppLink();
         startLink = null;
         using var pass = new DeepLinkingCts(DI.Get<DeepLinkingManager>(), ct);
         pass.Subscribe();
         try
         {
+            link = await FriendReferralFlow.Follow(link, pass.Token);
             if (await Onboarding(pass.Token))
                 await Boarding(scope, link, pass.Token);
             else
@@ -200,6 +199,7 @@ internal sealed partial class Bootstrap
             await TestFlow.Execute(link!, ct);
             link = null;
         }
+        using var achievements = AchievementsFlow.StartPolling();
         SelectGameResult? game = null;
         await AsyncFlow.Branch()
             .AddBranch(end => new LandingController().Execute(link, end), chosen => game = chosen)

@@ -8,7 +8,7 @@ namespace Tavorin.Zorvik.Client;
 /// <param name="Frames">Ends after that many frames; 0 runs on.</param>
 /// <param name="Picture">Where the last frame is written.</param>
 /// <param name="Measure">Prints what the app costs the machine, and ends.</param>
-/// <param name="Develop">Opens the developers' page in place of the players'.</param>
+/// <param name="Develop">Opens the tools for developers in place of the players' way in.</param>
 /// <param name="Flags">Asks at the start what to switch on. Only builds for developers do.</param>
 /// <param name="Server">Whose backend the app uses; null for its own.</param>
 /// <param name="Content">Where the lists of catalogs are; null for where the server has them.</param>
@@ -21,7 +21,7 @@ internal sealed record LaunchOptions(
         --frames N          ends after N frames
         --picture FILE.png  writes the last of these frames as a picture
         --measure           prints the processor time at rest and per frame, and ends
-        --develop           opens the developers' page: any game, with whoever is typed in
+        --develop           opens the tools for developers, such as any game with whoever is typed in
         --flags             asks at the start which features are on, in a debug build
         --link LINK         opens a place in the app, such as app/store, or what somebody has shared; also in the app that runs already
         --server ADDRESS    plays on a server, such as http://192.168.1.5:8080; so does the environment variable ZORVIK_SERVER

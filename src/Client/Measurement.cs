@@ -1,9 +1,11 @@
 using System.Diagnostics;
 using System.Globalization;
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Store;
+using Tavorin.Zorvik.Lobby.Tour;
 using Tavorin.Zorvik.Table;
 using Tavorin.Zorvik.Table.Widgets;
 
@@ -16,11 +18,16 @@ internal static class Measurement
 
     public static async Task Run()
     {
-        // Compiling and the first frames are no part of anything, and neither is the way in: there, Enter goes on from page to page.
-        while (GameLoop.Current.Scene.Root.Find<GameCard>() is null)
+        // Compiling and the first frames are no part of anything, and neither is the way in: there, Enter goes on from page to page, and Escape
+        // past the tour.
+        var root = GameLoop.Current.Scene.Root;
+        while (root.Find<GameCard>() is null)
         {
             await Clock.Delay(1);
-            GameLoop.Current.Keys.Press(Key.Enter);
+            if (root.Find<StartTutorialDialogView>() is null)
+                GameLoop.Current.Keys.Press(Key.Enter);
+            else
+                BackHandler.KeyReleased();
         }
         await Clock.Delay(3);
         await Rest("Choosing a game");

@@ -48,7 +48,7 @@ async Task Play(DesktopWindow window, Bootstrap app)
 {
     await app.Initialize(options.Catalogs, tell => door.Listen(options.Link, tell), app.Lifetime);
     DI.Get<DeepLinkingManager>().OnNewLatestDeepLink += window.Raise;
-    await (options.Develop ? BootstrapGameServerTestController.Execute(app.Lifetime) : app.Execute(app.Lifetime));
+    await (options.Develop ? DeveloperMenu.Execute(app.Lifetime) : app.Execute(app.Lifetime));
 }
 
 DesktopWindow OpenWindow()

@@ -51,6 +51,21 @@ public sealed class LinkTests : LoopTest
     public void From_outside_only_places_in_the_app_can_be_opened(string text, string? link) =>
         Assert.Equal(link, LinkingHelper.ReadFromOutside(text));
 
+    [Theory]
+    [InlineData("friend_referral/user_hash=abc", "abc")]
+    [InlineData("FRIEND_REFERRAL/user_hash=a=/c", "a=/c")]
+    [InlineData("friend_referral/xxxxxxxxxxabc", "abc")]
+    [InlineData("friend_referral/user_hash=", null)]
+    [InlineData("friend_referral/short", null)]
+    [InlineData("friend_referral", null)]
+    [InlineData("social/share/social_tab=friends", null)]
+    public void A_friends_link_names_the_friend(string link, string? friend)
+    {
+        Assert.Equal(friend, AppLinks.GetReferrer(link));
+        if (friend is not null)
+            Assert.Equal(friend, AppLinks.GetReferrer(AppLinks.FriendReferral(friend)));
+    }
+
     [Fact]
     public void The_latest_link_waits_until_it_is_followed_and_is_told_of_once()
     {

@@ -29,6 +29,9 @@ public sealed class BootstrapTests : LoopTest
     private ServerStatus status = ServerStatus.Ok;
     private Action<DeepLinkData, string?> tellOfLink = null!;
 
+    /// <summary>Without news, unless a test has some.</summary>
+    public BootstrapTests() => network.Tell("""{"startupMessages": []}""");
+
     private static UserManager Users => DI.Get<UserManager>();
 
     [Fact]
@@ -73,6 +76,21 @@ public sealed class BootstrapTests : LoopTest
         Assert.Contains(Logged, line => line.Contains("Flow cancelled due to deepLinkingCts"));
         Assert.Empty(Seen<MenuView>());
         Assert.Single(Seen<GameCatalogView>());
+    }
+
+    [Fact]
+    public void A_friends_link_comes_before_the_sign_in_and_achievements_are_paid_in_the_lobby()
+    {
+        Start("app:friend_referral/user_hash=nobody");
+        Assert.Contains("About this link", Texts);
+        Assert.Empty(Seen<OnboardingView>());
+        Press("OK");
+        Loop.Step(2);
+        Assert.Single(Seen<OnboardingView>());
+        SignIn();
+        Loop.Step(20);
+        Assert.Single(Seen<LandingView>());
+        Assert.Single(network.Requests, line => line.EndsWith("/claim"));
     }
 
     [Fact]

@@ -2,7 +2,12 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
@@ -84,21 +89,105 @@ public sealed class LandingTests : LobbyTest
     public void Signing_out_is_asked_for_and_begins_everything_anew()
     {
         var visit = Visit(isGuest: false);
+        OpenSideMenu();
         SignOut("Stay");
         Assert.Equal((true, false), (Users.LoggedIn, visit.IsCompleted));
         Assert.Single(Seen<GameCatalogView>());
+        // The side menu is open again.
         SignOut("Sign out");
         Assert.Equal((false, true, null), (Users.LoggedIn, visit.IsCompleted, visit.Result));
 
         void SignOut(string answer)
         {
-            Loop.Pointer.Tap(Seen<PrivateProfilePictureControl>().Single());
-            Loop.Step(1);
             Press("Sign out");
             Loop.Step(1);
             Seen<Button>().Last(button => button.Object.Find<Label>()?.Text == answer).Click();
             Loop.Step(2);
         }
+    }
+
+    [Fact]
+    public void The_games_stay_as_they_are_beneath_the_side_menu_and_the_settings()
+    {
+        Visit(isGuest: false);
+        var games = Seen<GameCatalogView>().Single();
+        OpenSideMenu();
+        Assert.Same(games, Seen<GameCatalogView>().Single());
+        Press("Settings");
+        Loop.Step(2);
+        Assert.Empty(Seen<GameCard>());
+        Escape();
+        Assert.Same(games, Seen<GameCatalogView>().Single());
+        OpenSideMenu();
+        Escape();
+        Assert.Same(games, Seen<GameCatalogView>().Single());
+        Press("Rankings");
+        Loop.Step(1);
+        Assert.False(games.IsAlive);
+    }
+
+    [Theory]
+    [InlineData("app/rankings", typeof(RankingsView))]
+    [InlineData("app/store", typeof(StoreView))]
+    [InlineData("app/store/HardCoin", typeof(GameCatalogView))]
+    [InlineData("app/sidebar", typeof(GameCatalogView))]
+    public void Whoever_closes_the_side_menu_is_where_they_were_or_among_the_games(string link, Type page)
+    {
+        Visit(isGuest: false, link);
+        Loop.Step(2);
+        if (link != "app/sidebar")
+            OpenSideMenu();
+        Assert.Equal([typeof(SideMenuView)], Seen<Screen>().Where(one => one is LobbyPage or SideMenuView).Select(one => one.GetType()));
+        Escape();
+        Loop.Step(1);
+        Assert.Equal([page], Seen<LobbyPage>().Select(one => one.GetType()));
+    }
+
+    [Fact]
+    public void A_new_page_waits_until_it_is_known_whether_this_version_may_still_be_used()
+    {
+        Visit(isGuest: false);
+        Network.Held = "/api-compatibility";
+        Press("Rankings");
+        Loop.Step(1);
+        Assert.Equal((0, DeepLinkingCts.Control.None), (Seen<RankingsView>().Count(), DeepLinkingCts.ControlType));
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Equal((1, DeepLinkingCts.Control.Force), (Seen<RankingsView>().Count(), DeepLinkingCts.ControlType));
+
+        Network.Tell("""{ "app": { "apiRequiresClientUpdateToVersionMinimum": "99.0" } }""");
+        Press("close");
+        Loop.Step(10);
+        Assert.Contains("Time for an update", Texts);
+        Assert.Equal((0, DeepLinkingCts.Control.None), (Seen<GameCatalogView>().Count(), DeepLinkingCts.ControlType));
+    }
+
+    [Fact]
+    public void A_question_about_the_app_that_fails_keeps_nobody_from_the_games()
+    {
+        Preferences.Set(InAppReviewManager.KEY_GAMES_PLAYED, InAppReviewManager.GAMES_PLAYED_THRESHOLD_1);
+        Visit(isGuest: false);
+        Assert.Contains("Enjoying our app?", Texts);
+        MessageDialogController.CloseAllDialogs();
+        Loop.Step(1);
+        Assert.Single(Seen<GameCatalogView>());
+    }
+
+    [Fact]
+    public void Coins_are_counted_to_the_end_even_if_the_profile_is_read_meanwhile()
+    {
+        Visit(isGuest: false);
+        var client = DI.Get<ApiClient>();
+        var present = Loop.RunUntilEnd(client.Call(StoreApi.GetStoreItems)).First(item => item.Type == StoreItemTypeDTO.Hardcoin);
+        Run(client.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = present.Id })));
+        Run(Users.UpdateProfile(default));
+        Loop.Step(0.5);
+        Run(Users.UpdateProfile(default));
+        Assert.DoesNotContain(Coins(), Texts);
+        Loop.Step(1);
+        Assert.Contains(Coins(), Texts);
+
+        string Coins() => $"{DI.Get<Wallet>().HardCurrency:N0}";
     }
 
     [Fact]
@@ -108,6 +197,34 @@ public sealed class LandingTests : LobbyTest
         Network.Refused = "/";
         Loop.Step(30);
         Assert.Equal((false, true, null), (Users.LoggedIn, visit.IsCompleted, visit.Result));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_accepted_invitation_leads_to_its_room_unless_the_user_is_signed_out_just_then(bool isSignedOut)
+    {
+        var visit = Visit(isGuest: false);
+        var marlowe = SignUp("Marlowe");
+        Run(marlowe.Call(UserApi.SendFriendRequest.With(Id(marlowe), Users.UserProfile!.UserId)));
+        Run(DI.Get<FriendManager>().UpdateAll(default));
+        Run(DI.Get<FriendManager>().RespondFriendRequest(DI.Get<FriendManager>().FriendInviteInbox[0], accept: true));
+        var room = Loop.RunUntilEnd(marlowe.Call(
+            RoomApi.CreateRoom.With(new() { GameId = 11, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 })));
+        Run(marlowe.Call(RoomApi.InviteFriendToRoom.With(room.RoomId, new() { FriendUserId = Users.UserProfile!.UserId })));
+        Run(DI.Get<RoomInviteManager>().UpdateRoomInviteInbox());
+        Press("Friends");
+        Loop.Step(2);
+        Press("Invitations");
+        Loop.Step(1);
+        Press("Join");
+        if (isSignedOut)
+        {
+            Network.Refused = "/";
+            Run(Users.UpdateProfile(default));
+        }
+        Loop.Step(2);
+        Assert.Equal((true, isSignedOut ? null : GameRoomType.PrivateClient), (visit.IsCompleted, visit.Result?.GameRoomType));
     }
 
     [Fact]
@@ -139,11 +256,21 @@ public sealed class LandingTests : LobbyTest
         Assert.Equal(complaint is null ? 0 : 1, Logged.Count(line => complaint is not null && line.Contains(complaint)));
     }
 
+    private Preferences Preferences { get; } = new();
+
+    private void OpenSideMenu()
+    {
+        Loop.Pointer.Tap(Seen<PrivateProfilePictureControl>().Single());
+        Loop.Step(1);
+    }
+
     private Task<SelectGameResult?> Visit(bool isGuest, string? link = null)
     {
         Start("Rowan");
         DI.Register(new Favorite(new Preferences(), DI.Get<GameCatalogManager>()));
-        DI.Register(new InAppReviewManager(new Preferences(), ""));
+        var reviews = new InAppReviewManager(Preferences, "https://store.example.org");
+        reviews.Evaluate(lastGameWasWin: true);
+        DI.Register(reviews);
         if (!isGuest)
             Run(Users.UpgradeGuestUser(new("rowan@example.org", "five aces", MarketingMails: false, Referral: null), default));
         Run(Header.DisposeAsync().AsTask());

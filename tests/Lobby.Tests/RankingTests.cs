@@ -1,9 +1,10 @@
 using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Rankings;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
-public sealed class RankingTests
+public sealed class RankingTests : LobbyTest
 {
     [Theory]
     [InlineData("1 2 3", "2 4 9 -1", "1 2 3 4 |9 |-1")]
@@ -15,6 +16,30 @@ public sealed class RankingTests
     {
         var lines = RankingLines.Of(Ranks(best), [.. Ranks(friends), null]);
         Assert.Equal(expected, string.Join(' ', lines.Select(line => $"{(line.FollowsGap ? "|" : "")}{line.Score.Ranking}")));
+    }
+
+    [Fact]
+    public void Nobody_has_to_wait_for_the_boards_and_one_that_is_missing_hides_no_other()
+    {
+        Start("Rowan");
+        Network.Held = "/leaderboard";
+        var visit = Visit();
+        Assert.Empty(Seen<MyLeaderboardControl>());
+        Press("close");
+        Loop.Step(1);
+        Assert.Equal("games", visit.Result.FlowDestinationLink);
+        Network.LetGo();
+
+        Network.Lost = "/leaderboard/11";
+        Visit();
+        Assert.Equal(4, Seen<MyLeaderboardControl>().Count());
+    }
+
+    private Task<LandingSubFlowResult> Visit()
+    {
+        var visit = new RankingsFlow(Header).Execute(default);
+        Loop.Step(1);
+        return visit;
     }
 
     /// <summary>Whoever is named first is better.</summary>

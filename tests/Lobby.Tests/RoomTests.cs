@@ -245,6 +245,23 @@ public sealed class RoomTests : TableTest
     }
 
     [Fact]
+    public void A_host_who_lets_strangers_in_waits_until_they_are_ready()
+    {
+        Enter();
+        Host("GIN_RUMMY");
+        Press("Let strangers in");
+        Loop.Step(0.5);
+        Press("OK");
+        Loop.Step(0.5);
+        var others = Join("GIN_RUMMY", 1);
+        Loop.Step(6);
+        Assert.Contains("Waiting until everybody is ready…", Texts);
+        GetReady(others);
+        Loop.Step(5.5);
+        Assert.Contains(Texts, text => text.StartsWith("The game starts"));
+    }
+
+    [Fact]
     public void A_host_whose_guest_leaves_during_the_countdown_can_invite_another()
     {
         Enter();

@@ -122,12 +122,68 @@ public sealed class SocialTests : LobbyTest
         Visit(asked: true);
         Press("Accept");
         Loop.Step(1);
+        Seen<TextField>().First().Text = "Tariq";
+        Loop.Step(0.1);
+        Assert.Contains("None of your friends has this name.", Texts);
         Press("Add a friend");
         Loop.Step(0.5);
         Seen<TextField>().Last().Text = $" #{DI.Get<FriendManager>().FriendList[0].UserHash}";
         Press("Ask");
         Loop.Step(1);
         Assert.Contains("You are friends already", Texts);
+    }
+
+    [Fact]
+    public void Friends_are_in_sight_and_can_be_left_though_the_backend_says_nothing()
+    {
+        Visit(asked: true);
+        Press("close");
+        Loop.Step(1);
+        Network.Held = "GET";
+        var visit = new SocialFlow(Header, _ => { }).Execute("social", default);
+        Loop.Step(1);
+        Assert.Contains("Accept", Texts);
+        Press("close");
+        Loop.Step(1);
+        Assert.True(visit.IsCompletedSuccessfully);
+        Network.LetGo();
+        Loop.Step(1);
+    }
+
+    [Fact]
+    public void What_is_known_late_moves_nobody_to_another_tab()
+    {
+        Network.Held = "/event";
+        Visit(asked: true);
+        Press("Invitations");
+        Loop.Step(1);
+        Assert.DoesNotContain(Texts, text => text.Contains("rewards"));
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.Contains("0 of 1 rewards"));
+        Assert.DoesNotContain("Accept", Texts);
+    }
+
+    [Fact]
+    public void Whoever_looks_away_while_somebody_is_asked_stays_among_friends()
+    {
+        var visit = Visit(asked: true);
+        Press("Accept");
+        Loop.Step(1);
+        Press("Add a friend");
+        Loop.Step(1);
+        var field = Seen<TextField>().Last();
+        (field.Text, field.HasFocus) = (Loop.RunUntilEnd(SignUp("Tariq").Call(UserApi.GetCurrentUser)).UserHash!, true);
+        Network.Held = "PUT";
+        Type(Key.Enter);
+        Type(Key.Enter);
+        Escape();
+        Assert.Empty(Seen<AddFriendView>());
+        Network.LetGo();
+        Loop.Step(5);
+        Assert.False(visit.IsCompleted);
+        Assert.Single(Network.Requests, line => line.Contains("/user/find"));
+        Assert.Contains("Take back", Texts);
     }
 
     [Fact]

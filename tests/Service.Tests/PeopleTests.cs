@@ -25,7 +25,7 @@ public class PeopleTests
 
         // Nobody can say yes for somebody else, nor to what was never asked.
         Assert.Equal("NOT_ALLOWED", await Refusal(ada.App.Call(UserApi.RespondFriendRequest.With(bob.Id, ada.Id, new() { Rsvp = true }))));
-        Assert.Equal("NOT_FOUND", await Refusal(ada.App.Call(UserApi.RespondFriendRequest.With(ada.Id, bob.Id, new() { Rsvp = true }))));
+        Assert.Equal("NOT_ASKED", await Refusal(ada.App.Call(UserApi.RespondFriendRequest.With(ada.Id, bob.Id, new() { Rsvp = true }))));
 
         await bob.App.Call(UserApi.RespondFriendRequest.With(bob.Id, ada.Id, new() { Rsvp = true }));
         Assert.Equal(($"{bob.Id}", $"{ada.Id}"), (await Friends(ada), await Friends(bob)));

@@ -175,10 +175,50 @@ public class RoomTests
     }
 
     [Fact]
+    public async Task Strangers_never_wait_for_each_other_in_two_rooms()
+    {
+        await using var service = await Start(Door.InProcess);
+        var strangers = new List<Person>();
+        for (var i = 0; i < 5; i++)
+        {
+            strangers.Add(await service.Person());
+            await strangers[i].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        }
+        var (first, second) = (await Seat(strangers[0]), await Seat(strangers[4]));
+
+        // The fifth gets the seat of whoever thinks better of it, and finds out by reading the room, or by getting ready there.
+        await strangers[1].App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        await Ready(strangers[4], second);
+        var room = await strangers[4].App.Call(RoomApi.GetRoom.With(second));
+        Assert.Equal((first, "1:not 2:ready 3:not 4:not"), (room.RoomId, Seats(room)));
+
+        // All set out for the table, and one gets lost. The others may miss him there, or find out in time and wait again.
+        await strangers[1].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        foreach (var stranger in new[] { strangers[0], strangers[2], strangers[3] })
+            await Ready(stranger, first);
+        await strangers[2].App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        Assert.NotEqual(first, await Seat(strangers[1]));
+        await strangers[0].App.Call(RoomApi.UserIsReadyToStartGame.With(first, new() { Flag = false }));
+        Assert.Equal(first, await Seat(strangers[1]));
+
+        // Somebody waits alone when a host lets strangers in.
+        await strangers[2].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        var (host, guest) = (await service.Person(), await service.Person());
+        var own = (await CreateRoom(host)).RoomId;
+        await Invite(host, guest, own);
+        Assert.Equal("1:ready 2:ready 3:not", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(own))));
+        Assert.Equal(own, await Seat(strangers[2]));
+
+        static async Task<long> Seat(Person person) => (await person.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+    }
+
+    [Fact]
     public async Task Whoever_is_silent_loses_the_seat_unless_the_game_has_begun()
     {
         await using var service = await Start(Door.InProcess);
         var (here, gone) = (await service.Person(), await service.Person());
+        await gone.App.Call(PushApi.SaveClientDeviceToken.With(new("gone")));
+        await using var sleeps = await service.Listen("gone");
         foreach (var person in new[] { here, gone })
             await person.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         var room = (await here.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;

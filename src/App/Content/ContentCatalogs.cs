@@ -32,6 +32,9 @@ public sealed class ContentCatalogs(MediaAssetManager media)
     private readonly List<Entry> entries = [];
     private readonly Dictionary<Uri, Task<CatalogSprite?>> sprites = [];
 
+    /// <summary>The first keys of all files, in the order of the catalogs.</summary>
+    public IEnumerable<string> Keys => entries.Select(entry => entry.File.Keys[0]);
+
     /// <summary>Makes the keys of a catalog known. Its files are loaded when they are needed.</summary>
     /// <param name="path">The index, in a folder or on the web.</param>
     public async Task Load(string path)

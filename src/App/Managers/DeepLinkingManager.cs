@@ -149,8 +149,8 @@ public sealed class DeepLinkingManager
         }
         if (!link.IsEmpty)
         {
-            Logger.Info($"AppLink : {link.AppLink}");
-            Logger.Info($"CanonicalUrl : {link.CanonicalUrl}");
+            Logger.Info($"AppLink : {AppLinks.WithoutReferrer(link.AppLink)}");
+            Logger.Info($"CanonicalUrl : {AppLinks.WithoutReferrer(link.CanonicalUrl)}");
         }
         if (!hasFirst)
             (hasFirst, First, Latest) = (true, link, link);

@@ -20,6 +20,16 @@ public sealed class EventManager(ApiClient backend, UserManager users, string? d
         return goals.Select(goal => new EventGoalProgress(goal, defaultAchievementsIcon));
     }
 
+    /// <summary>Those of the signed-in user, for whoever can do without: what can't be read is reported, and counts as nothing.</summary>
+    public async Task<IReadOnlyList<EventGoalProgress>> TryGetAchievements(CancellationToken ct)
+    {
+        IReadOnlyList<EventGoalProgress> achievements = [];
+        if (users.UserProfile is { } user)
+            await AppManager.Try(async () => achievements = [.. await GetAchievements(user.UserId, ct)]);
+        ct.ThrowIfCancellationRequested();
+        return achievements;
+    }
+
     /// <summary>Collects a reward, if its goal is reached and nobody has collected it yet.</summary>
     public async Task ClaimReward(EventReward reward, CancellationToken ct)
     {

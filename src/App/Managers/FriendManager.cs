@@ -181,10 +181,11 @@ public sealed class FriendManager
     });
 
     /// <summary>For two who came here by one's link: nobody has to be asked. Its failure is the task's.</summary>
-    public Task AddFriendImmediate(UserProfilePublicData otherUser, CancellationToken ct)
+    public async Task AddFriendImmediate(UserProfilePublicData otherUser, CancellationToken ct)
     {
         ct.ThrowIfCancellationRequested();
-        return backend.Call(UserApi.AddFriendImmediate.With(Me(), otherUser.UserId));
+        await backend.Call(UserApi.AddFriendImmediate.With(Me(), otherUser.UserId));
+        await friends.Update();
     }
 
     private long Me() => users.UserProfile!.UserId;

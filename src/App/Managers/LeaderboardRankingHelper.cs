@@ -14,7 +14,7 @@ public sealed class LeaderboardRankingHelper : IDisposable
     private readonly AnswerOrder answers = new();
 
     private IReadOnlyList<MyLeaderBoardDTO>? userLeaderBoardList;
-    private List<LeaderBoardDTO>? topXLeaderboards;
+    private Dictionary<long, LeaderBoardDTO>? topXLeaderboards;
 
     /// <param name="backend">Rates the players.</param>
     /// <param name="users">Who asks.</param>
@@ -40,9 +40,10 @@ public sealed class LeaderboardRankingHelper : IDisposable
     /// <summary>Reads the best players of each game that can be played. A game whose board can't be read is reported, and has none.</summary>
     public async Task RefreshLeaderboardTopX()
     {
-        var boards = new List<LeaderBoardDTO>();
-        foreach (var game in getGames().Where(game => game.Playable))
-            await AppManager.Try(async () => boards.Add(await backend.Call(LeaderboardApi.GetLeaderboardTopX.With(game.GameId))));
+        var boards = new Dictionary<long, LeaderBoardDTO>();
+        // All at once: one that gets no answer keeps nobody waiting longer than the others do.
+        await Task.WhenAll(getGames().Where(game => game.Playable).Select(game => AppManager.Try(
+            async () => boards[game.GameId] = await backend.Call(LeaderboardApi.GetLeaderboardTopX.With(game.GameId)))));
         topXLeaderboards = boards;
     }
 
@@ -58,7 +59,7 @@ public sealed class LeaderboardRankingHelper : IDisposable
     {
         if (topXLeaderboards is null)
             await RefreshLeaderboardTopX();
-        return topXLeaderboards!.Find(board => board.Game?.GameId == gameId);
+        return topXLeaderboards!.GetValueOrDefault(gameId);
     }
 
     public async Task<bool> HasUserPlayedGame(string gameCode) => await GetMyLeaderboard(gameCode) is not null;

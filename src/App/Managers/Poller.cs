@@ -2,7 +2,9 @@ namespace Tavorin.Zorvik.App.Managers;
 
 /// <summary>Does something at once, and again after each pause. It never runs twice at a time.</summary>
 /// <param name="delay">From the end of one step to the next, in milliseconds.</param>
-/// <param name="step">Its failure is reported and ends nothing. What comes in once the token is cancelled is no longer wanted.</param>
+/// <param name="step">
+/// Its failure is reported and ends nothing. What comes in once the token is cancelled is no longer wanted, and to end then is no failure.
+/// </param>
 public sealed class Poller(int delay, Func<CancellationToken, Task> step)
 {
     private CancellationTokenSource? running;
@@ -27,9 +29,21 @@ public sealed class Poller(int delay, Func<CancellationToken, Task> step)
     {
         while (!ct.IsCancellationRequested)
         {
-            await AppManager.Try(() => step(ct));
+            await AppManager.Try(() => Step(ct));
             if (!ct.IsCancellationRequested)
                 await Clock.Delay(delay / 1000.0, ct);
+        }
+    }
+
+    private async Task Step(CancellationToken ct)
+    {
+        try
+        {
+            await step(ct);
+        }
+        catch (OperationCanceledException) when (ct.IsCancellationRequested)
+        {
+            // Whoever stopped this knows.
         }
     }
 }

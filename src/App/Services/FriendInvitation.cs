@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 
 namespace Tavorin.Zorvik.App.Services;
@@ -32,4 +33,14 @@ public static class FriendInvitation
         error = await friends.InviteFriend(user);
         return (error is null ? InviteOutcome.Sent : InviteOutcome.Failed, error);
     }
+
+    /// <summary>Says why nobody was asked.</summary>
+    public static Task Tell(this InviteOutcome outcome, CancellationToken ct) => Dialog.Tell(
+        "view.friends.friends.message." + outcome switch
+        {
+            InviteOutcome.AlreadyFriends => "already_friends",
+            InviteOutcome.AlreadyInvited => "already_invited",
+            _ => "friend_not_found",
+        },
+        ct);
 }

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
@@ -12,17 +13,19 @@ public sealed class PeopleAtTable(FriendManager friends, LeaderboardRankingHelpe
 
     public Task<bool> IsInvitePending(string userHash, CancellationToken ct) => friends.IsInvitePending(userHash);
 
-    /// <summary>Whoever was asked is not asked again, unless it went wrong.</summary>
+    /// <summary>Whoever was asked is not asked again. What came of it is told last: the table may have gone by then.</summary>
     public async Task Invite(PlayerInviteUI seat, CancellationToken ct)
     {
         seat.SetPendingInvite(true);
-        var (user, error) = await friends.FindOtherUserNotSelf(seat.UserHash);
-        if (user is not null)
-            error = await friends.InviteFriend(user);
-        if (error is null)
-            return;
-        seat.SetPendingInvite(false);
-        await Dialog.ShowException(error, ct);
+        var (outcome, error) = friends.IsNotInFriendsList(seat.UserHash)
+            ? await friends.Invite(seat.UserHash)
+            : (InviteOutcome.AlreadyFriends, null);
+        seat.SetPendingInvite(error is null && await friends.IsInvitePending(seat.UserHash));
+        ZORAnalytics.InviteFriendMidGame();
+        if (error is not null)
+            await Dialog.ShowException(error, ct);
+        else if (outcome is InviteOutcome.NotFound or InviteOutcome.AlreadyInvited)
+            await outcome.Tell(ct);
     }
 
     public Task<UserRatingData> GetUserRating(long userId, CancellationToken ct) => rankings.GetUserRating(userId, ct);

@@ -35,7 +35,9 @@ public static class UpdateFlow
     {
         try
         {
-            if (await DI.Get<IUpdateService>().CheckUpdatedNeeded(ct))
+            var isNeeded = DI.Get<IUpdateService>().CheckUpdatedNeeded(ct);
+            // What isn't known within a moment is asked again the next time.
+            if (await Patience.Cover(isNeeded, ct) && await isNeeded)
                 await ShowUpdateMessage(ct);
         }
         catch (OperationCanceledException)
@@ -50,9 +52,6 @@ public static class UpdateFlow
         if (DI.Get<IUpdateService>().IsUpdateInProgress)
             await ShowUpdateInProgressMessage(ct);
     }
-
-    public static Task ShowUpdateMessage(CancellationToken ct) => Dialog.Block(
-        "bootstrap.update_required.title".Localise(), "bootstrap.update_required.message".LocaliseAndFormat(AppVersion.Text), ct);
 
     public static Task ShowUpdateInProgressMessage(CancellationToken ct) => Dialog.Block(
         "exception.update_in_progress.title".Localise(), "exception.update_in_progress.body".Localise(), ct);
@@ -126,6 +125,9 @@ public static class UpdateFlow
         if (FeatureFlags.Enabled(FeatureFlagsConstants.PlannedUpdateLogger))
             EngineLog.Info($"[UPDATE LOGGER] {msg}");
     }
+
+    private static Task ShowUpdateMessage(CancellationToken ct) => Dialog.Block(
+        "bootstrap.update_required.title".Localise(), "bootstrap.update_required.message".LocaliseAndFormat(AppVersion.Text), ct);
 
     private static TimeSpan TimeUntil(PlannedUpdateData update)
     {

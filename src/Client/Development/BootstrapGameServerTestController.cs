@@ -10,54 +10,17 @@ using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.Client.Development;
 
-/// <summary>Plays what is chosen on the developers' page, and comes back to it.</summary>
+/// <summary>Plays what is chosen on its page, and comes back to it. The game server plays beside that, so one can join it from here.</summary>
 internal static class BootstrapGameServerTestController
 {
-    public static async Task Execute(CancellationToken ct)
-    {
-        // Pictures of this page do without.
-        var users = DI.Find<UserManager>();
-        using var scope = DI.StartScope("AppFlow");
-        if (users is not null)
-        {
-            UserServices.Register(scope);
-            await AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(ct));
-        }
-        var screens = ViewController.Instance!;
-        var page = screens.OpenView<BootstrapGameServerTestView>();
-        page.View.OnClose += GameLoop.Current.Quit;
-        while (true)
-        {
-            screens.OpenBackground().SetDefaultBackground();
-            var choice = AsyncFlow.Branch()
-                .AddBranch(page.SelectOfflineGame, token => Play(page, isOffline: true, token))
-                .AddBranch(page.SelectOnlineGame, token => Play(page, isOffline: false, token))
-                .AddBranch(page.SelectServer, () => StartServer(page));
-            foreach (var other in DeveloperPage.All)
-                choice.AddBranch(token => page.SelectPage(other, token), token => Show(other, token));
-            await choice.Await(ct);
-        }
-    }
+    public static Task Execute(BootstrapGameServerTestView page, CancellationToken ct) => AsyncFlow.Together()
+        .Add(token => AsyncUtil.Repeat(end => GameTestFlow(page, end), token))
+        .Add(token => AsyncUtil.Repeat(end => ServerFlow(page, end), token))
+        .AwaitAll(ct);
 
-    /// <summary>Many pages need a backend that has answered, and somebody who is signed in.</summary>
-    private static async Task Show(DeveloperPage page, CancellationToken ct)
+    private static async Task GameTestFlow(BootstrapGameServerTestView page, CancellationToken ct)
     {
-        try
-        {
-            await page.Show(ct);
-        }
-        catch (Exception error) when (!ct.IsCancellationRequested)
-        {
-            AppManager.LogException(error);
-            await Dialog.ShowMessage(
-                $"“{page.Title}” can’t be opened yet",
-                "Either nobody is signed in, for which there is the page “Ways in”, or the backend hasn’t answered so far.",
-                ct);
-        }
-    }
-
-    private static async Task Play(BootstrapGameServerTestView page, bool isOffline, CancellationToken ct)
-    {
+        var isOffline = await page.SelectGame(ct);
         try
         {
             var isSomebody = DI.Find<UserManager>() is { LoggedIn: true };
@@ -71,14 +34,39 @@ internal static class BootstrapGameServerTestController
             AppManager.LogException(error);
             await Dialog.ShowMessage("This game cannot start", error.Message, ct);
         }
+        ViewController.Instance!.OpenBackground().SetDefaultBackground();
     }
 
-    /// <summary>The server plays beside the page for as long as the app runs, so one can join it from here, too.</summary>
-    private static void StartServer(BootstrapGameServerTestView page)
+    /// <summary>Begins and ends with a press on the same button. Whenever it breaks down meanwhile, it is up again soon.</summary>
+    private static async Task ServerFlow(BootstrapGameServerTestView page, CancellationToken ct)
     {
+        await page.SelectServer(ct);
         var place = new SceneObject("game server", GameLoop.Current.Scene.Root);
         var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport { Port = MockInputMatch.Port })));
-        place.Add(new BootstrapGameServer(network));
-        page.ShowServer(MockInputMatch.Port);
+        var server = place.Add(new BootstrapGameServer(network));
+        try
+        {
+            page.ShowServer(Describe);
+            await AsyncFlow.Branch()
+                .AddBranch(page.SelectServer)
+                .On(page.SelectCrash, _ =>
+                {
+                    network.StopServer();
+                    return Task.CompletedTask;
+                })
+                .Await(ct);
+            page.ShowServer(null);
+        }
+        finally
+        {
+            server.Destroy();
+            network.StopServer();
+            place.Destroy();
+        }
+
+        string Describe() =>
+            server.Problem is { } problem ? $"Nobody can play here at port {MockInputMatch.Port}: {problem}"
+            : network.GetMode() == INetworkManagerMode.Offline ? "The game server is down, and will be up again in a moment."
+            : $"Others can play here at port {MockInputMatch.Port}, until you end it or leave this page.";
     }
 }

@@ -1,15 +1,17 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Client.Development;
 
-/// <summary>The developers' start page: any game, with whoever is typed in. Players never see it, so its texts stand here.</summary>
-internal sealed class BootstrapGameServerTestView : Screen
+/// <summary>Any game, with whoever is typed in. What was typed in stays while a game covers the page.</summary>
+internal sealed class BootstrapGameServerTestView() : DevelopmentPage(
+    "Try a game", "Offline you sit on the first seat. Online every device chooses its own, below the seats.")
 {
     private const int MostSeats = 4;
+    private const double SecondsBetweenLooks = 0.25;
 
     private readonly MockInputUI[] seats = [.. Enumerable.Range(0, MostSeats).Select(MockInputUI.Make)];
     private readonly MockInputGameMode gameModeInput = MockInputGameMode.Make();
@@ -17,48 +19,52 @@ internal sealed class BootstrapGameServerTestView : Screen
     private readonly Button btnStartOfflineGame = Button("Play offline", ButtonStyle.Primary, Icons.Play);
     private readonly Button btnSearchForGame = Button("Play online", ButtonStyle.Primary, Icons.Play);
     private readonly Button btnStartServer = Button("Be the game server", ButtonStyle.Plain);
-
-    private readonly Dictionary<DeveloperPage, Button> pages =
-        DeveloperPage.All.ToDictionary(page => page, page => Button(page.Title, ButtonStyle.Quiet));
+    private readonly Button btnCrash = Button("Let it crash", ButtonStyle.Quiet).Hidden();
+    private readonly Label serverState = Plain(TextStyle.Small);
+    private readonly Choice<bool> game = new();
+    private Func<string>? describeServer;
 
     private MarketplaceMockServerProxy Proxy => field ??= new MarketplaceMockServerProxy(seats, gameModeInput, matchInput);
 
-    public Task SelectOfflineGame(CancellationToken ct) => AsyncUtil.SelectButton(btnStartOfflineGame, ct);
+    /// <summary>Whether the next game is one without a server.</summary>
+    public Task<bool> SelectGame(CancellationToken ct) => game.Select(ct);
 
-    public Task SelectOnlineGame(CancellationToken ct) => AsyncUtil.SelectButton(btnSearchForGame, ct);
-
+    /// <summary>Waits until the game server is to begin, or to end.</summary>
     public Task SelectServer(CancellationToken ct) => AsyncUtil.SelectButton(btnStartServer, ct);
 
-    /// <summary>Waits for a press on the button of one of the other pages.</summary>
-    public Task SelectPage(DeveloperPage page, CancellationToken ct) => AsyncUtil.SelectButton(pages[page], ct);
+    public Task SelectCrash(CancellationToken ct) => AsyncUtil.SelectButton(btnCrash, ct);
 
     public ClientData GetConnectionData(bool isOffline, GameCosmeticData own) => Proxy.GetConnectionData(isOffline, own);
 
-    public void ShowServer(ushort port)
+    /// <param name="describe">Tells how the game server on this device is doing; null if there is none.</param>
+    public void ShowServer(Func<string>? describe)
     {
-        btnStartServer.Interactable = false;
-        btnStartServer.Object.Find<Label>()!.Text = $"Game server at port {port}";
+        describeServer = describe;
+        btnStartServer.Object.Find<Label>()!.Text = describe is null ? "Be the game server" : "End the game server";
+        btnCrash.ShownIf(describe is not null);
+        Look();
     }
 
-    protected override SceneObject Build()
+    protected override Task Work(CancellationToken ct) => BootstrapGameServerTestController.Execute(this, ct);
+
+    protected override SceneObject BuildContent()
     {
+        btnStartOfflineGame.Clicked += () => game.Choose(true);
+        btnSearchForGame.Clicked += () => game.Choose(false);
         gameModeInput.Changed += ShowSeats;
         ShowSeats();
         foreach (var seat in seats)
             seat.Taken += LeaveOthers;
-        return Column(spacing: 20, align: Align.Upper).Centred().With(
-            Column(spacing: 6, align: Align.Upper).With(
-                Label(TextStyle.Page, "Try a game").OnOneLine(),
-                Label(TextStyle.Small, "Offline you sit on the first seat. Online every device chooses its own, below the seats.").OnOneLine()),
+        Every(SecondsBetweenLooks, Look);
+        return Column(spacing: 16, align: Align.Upper).GrowWidth().With(
             gameModeInput,
             Row(spacing: 16).With(seats.Select(seat => seat.Object)),
             matchInput,
-            Row(spacing: 12).With(btnStartOfflineGame, btnSearchForGame, btnStartServer),
-            Row(spacing: 4).With(pages.Values.Select(button => button.Object)));
+            Row(spacing: 12).With(btnStartOfflineGame, btnSearchForGame, btnStartServer, btnCrash),
+            serverState);
     }
 
-    /// <summary>What was typed in stays while a game covers the page.</summary>
-    protected override void Configure(View view) => view.DestroyWhenClosed = false;
+    private void Look() => serverState.SetPlain(describeServer?.Invoke() ?? "");
 
     private void LeaveOthers(MockInputUI taken)
     {

@@ -9,7 +9,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Client.Development;
 
-/// <summary>The goals of whoever is signed in. Nowhere else can their rewards be collected yet.</summary>
+/// <summary>All goals of whoever is signed in. The players’ app tells of one when it is reached, and collects the reward by itself.</summary>
 internal sealed class GoalsPage() : DevelopmentPage("Goals", "Each is worth some coins, waiting here until you collect them.")
 {
     private const float Width = 760;

@@ -4,8 +4,9 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Client.Development;
 
 /// <summary>The newest lines of the log, the last one on top.</summary>
-/// <param name="leftOut">What stands in many lines and says nothing new.</param>
-internal sealed class LogList(string leftOut) : Component
+/// <param name="leftOut">What stands in many entries and says nothing new; null for nothing.</param>
+/// <param name="isWhole">Whether entries are shown with all their lines.</param>
+internal sealed class LogList(string? leftOut, bool isWhole) : Component
 {
     private const int Lines = 40;
 
@@ -13,7 +14,7 @@ internal sealed class LogList(string leftOut) : Component
     private SceneObject list = null!;
     private IDisposable? listening;
 
-    public static LogList Make(string leftOut) => Column().Add(new LogList(leftOut));
+    public static LogList Make(string? leftOut = null, bool isWhole = false) => Column().Add(new LogList(leftOut, isWhole));
 
     protected override void Created()
     {
@@ -31,8 +32,9 @@ internal sealed class LogList(string leftOut) : Component
         var time = Clock.UtcNow.ToLocalTime().ToString("HH:mm:ss", CultureInfo.InvariantCulture);
         var color = entry.Level switch { LogLevel.Info => Theme.Text, LogLevel.Warning => Theme.Accent, _ => Theme.OwnTeam };
         var text = Label(TextStyle.Note with { Color = color });
-        text.SetPlain(entry.Message.Split('\n')[0].Replace(leftOut, "").Trim());
-        text.MaxLines = 2;
+        var message = leftOut is null ? entry.Message : entry.Message.Replace(leftOut, "");
+        text.SetPlain((isWhole ? message.Replace("\t", "    ") : message.Split('\n')[0]).Trim());
+        text.MaxLines = isWhole ? int.MaxValue : 2;
         var line = Row(spacing: 10, align: Align.UpperLeft).GrowWidth().With(Label(TextStyle.Note, time).OnOneLine().Width(54), text.GrowWidth());
         line.Parent = list;
         line.MoveToBack();

@@ -1,4 +1,6 @@
+using System.Globalization;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Chat;
 using Tavorin.Zorvik.Net.Rooms;
@@ -48,6 +50,36 @@ internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allS
                 .. seats.Where(seat => seat.Role == SeatRole.Computer)
                     .Select(seat => new BotClientData(seat.GetUserID(), OfflineClientDataFactory.GetTeamID(mode, ids, seat.GetUserID()))),
             ],
+        };
+    }
+    /// <summary>For a device without a screen, which knows nobody but itself. Teams are known only where everybody is.</summary>
+    /// <param name="gameCode">As the backend writes it.</param>
+    /// <param name="gameServerAddress">The host alone.</param>
+    /// <param name="matchID">The three characters that tell matches apart.</param>
+    /// <param name="portString">The game server's port.</param>
+    /// <param name="roomIDString">The backend's number of the room.</param>
+    /// <param name="userId">Who plays on this device.</param>
+    /// <param name="userName">The name of that user.</param>
+    public static ClientData GetHeadlessClientData(
+        string gameCode, string gameServerAddress, string matchID, string portString, string roomIDString, string userId, string userName)
+    {
+        var mode = GameModeExtensions.GetGameMode(gameCode);
+        var game = Games.Of(mode);
+        var data = ClientData.Empty with
+        {
+            RoomData = new RoomConnectionData(
+                gameServerAddress, MockInputMatch.ToMatchID(matchID), ushort.Parse(portString, CultureInfo.InvariantCulture), isPrivateRoom: true,
+                mode, game.Players, long.Parse(roomIDString, CultureInfo.InvariantCulture), mode.GetGameCode()),
+            UserData = new UserConnectionData(userId, UserAge: 21, $"No team for {userId}", AllowOfflineIfNoConnection: false, IsHost: false),
+        };
+        return game.Players > 1 ? data : data with
+        {
+            AvatarDatas = new Dictionary<string, AvatarData>
+            {
+                [userId] = new(userName, UserHash: "", IsGuest: false, Position: 1, Items.CreateDefaultItem(InventoryItemType.Avatar)),
+            },
+            GameCosmeticDatas = new Dictionary<string, GameCosmeticData> { [userId] = Items.DefaultCosmetics },
+            AchievementData = new Dictionary<string, AchievementCosmeticsData> { [userId] = new([]) },
         };
     }
 }

@@ -22,9 +22,10 @@ internal sealed class MockInputMatch : Component
         return colon < 0 ? (address, Port) : (address[..colon], ushort.Parse(address[(colon + 1)..], CultureInfo.InvariantCulture));
     }
 
+    public string GetMatchID() => ToMatchID(inputLobbyID.Text.Trim());
+
     /// <summary>Three letters or digits are enough to tell matches apart.</summary>
-    public string GetMatchID() =>
-        $"00000000-0000-0000-0000-000000000{(inputLobbyID.Text.Trim() is { Length: 3 } text ? text : "001")}";
+    public static string ToMatchID(string text) => $"00000000-0000-0000-0000-000000000{(text.Length == 3 ? text : "001")}";
 
     public static MockInputMatch Make() => Row(spacing: 20, align: Align.Centre).Add(new MockInputMatch());
 

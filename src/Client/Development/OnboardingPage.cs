@@ -31,6 +31,7 @@ internal sealed class OnboardingPage() : DevelopmentPage("Ways in", "Each begins
             return await Onboard(OnboardingController.Data.CreateFriendReferral(friend), ct);
         });
         Add("Sign in, and nothing else", async ct => $"{await new OnboardingController().LoginOnly(ct)}");
+        Add("Register, and nothing else", async ct => $"{await new RegisterController().Execute(ct)}");
         Add("Invite the guest to get an account", async ct =>
         {
             await using var popup = ViewController.Instance!.OpenView<GuestRegisterPopupView>();
@@ -71,7 +72,8 @@ internal sealed class OnboardingPage() : DevelopmentPage("Ways in", "Each begins
         button.Clicked += async () =>
         {
             outcome.SetPlain("…");
-            await button.DoAndTell(async () => outcome.SetPlain($"Answer: {await way(Lifetime)}"));
+            if (!await button.DoAndTell(async () => outcome.SetPlain($"Answer: {await way(Lifetime)}")))
+                outcome.SetPlain("No answer");
             ShowUser();
         };
         ways.With(button);

@@ -6,6 +6,7 @@ using Tavorin.Zorvik.App.Managers.Messages;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Client.Development;
+using Tavorin.Zorvik.Client.Development.Ratings;
 using Tavorin.Zorvik.Service;
 using static Tavorin.Zorvik.App.Services.ApplicationInfo;
 
@@ -25,23 +26,30 @@ internal sealed class ClientPages : IGalleryPages
             await Clock.FrameDelay(0.5);
             BackHandler.KeyReleased();
         }),
-        new("client/developers-page", _ => Develop(GameMode.Solitaire)),
-        new("client/developers-page-four-seats", _ => Develop(GameMode.Spades)),
+        new("client/developers-menu", _ =>
+        {
+            Services.Register(new Preferences());
+            DeveloperMenu.Execute(CancellationToken.None).Forget();
+        }),
+        new("client/try-a-game", _ => Develop(GameMode.Solitaire)),
+        new("client/try-a-game-of-four", _ => Develop(GameMode.Spades)),
+        new("client/ratings", _ => Open<RatingsPage>()) { Seconds = 1 },
+        new("client/words-as-links", _ => Open<RichTextLinksSample>()),
         new("client/content-deck", async root =>
         {
-            await Open<RemoteContentTest>(root);
+            await Open<RemoteContentTest>();
             root.Find<TextField>()!.Text = "Halcot";
             root.FindNamed("Lay deck")!.Get<Button>()!.Click();
         }),
         new("client/content-missing", async root =>
         {
-            await Open<RemoteContentTest>(root);
+            await Open<RemoteContentTest>();
             root.Find<TextField>()!.Text = "Nowhere";
             root.FindNamed("Lay deck")!.Get<Button>()!.Click();
         }),
         new("client/notice", _ => Tell(Message.Type.Accept, "spades-banner.jpg", new("Let’s play"))),
         new("client/notice-with-link", _ => Tell(Message.Type.Link, null, new("Show me", "app:store"), new("Maybe later"))),
-        new("client/from-developers-page-to-table", async root =>
+        new("client/from-developers-to-table", async root =>
         {
             await Develop(GameMode.Spades);
             root.FindNamed("Play offline")!.Get<Button>()!.Click();
@@ -57,7 +65,7 @@ internal sealed class ClientPages : IGalleryPages
         app.Execute(CancellationToken.None).Forget();
     }
 
-    private static async Task Open<T>(SceneObject root)
+    private static async Task Open<T>()
         where T : DevelopmentPage, new()
     {
         Services.Register(new Preferences());
@@ -82,9 +90,7 @@ internal sealed class ClientPages : IGalleryPages
 
     private static async Task Develop(GameMode game)
     {
-        Services.Register(new Preferences());
-        BootstrapGameServerTestController.Execute(CancellationToken.None).Forget();
-        await Clock.FrameDelay(0.1);
+        await Open<BootstrapGameServerTestView>();
         GameLoop.Current.Scene.Root.Find<MockInputGameMode>()!.Mode = game;
     }
 }

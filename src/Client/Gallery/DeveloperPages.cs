@@ -4,10 +4,11 @@ using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Client.Development;
+using Tavorin.Zorvik.Client.Development.FairPlay;
 
 namespace Tavorin.Zorvik.Client.Gallery;
 
-/// <summary>The pages behind the developers' page, for a new guest of a backend within the gallery.</summary>
+/// <summary>The tools for developers, before a new guest of a backend within the gallery.</summary>
 internal sealed class DeveloperPages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
@@ -26,6 +27,28 @@ internal sealed class DeveloperPages : IGalleryPages
             await Clock.FrameDelay(0.5);
             root.FindNamed("collect-8")!.Get<Button>()!.Click();
         }),
+        new("develop/fair-play", async root =>
+        {
+            await Start();
+            DevelopmentPage.Show<FairPlayValidationBootstrap>(CancellationToken.None).Forget();
+            await Clock.FrameDelay(0.5);
+            root.FindNamed("Analyse ten sample rooms here")!.Get<Button>()!.Click();
+        }),
+        new("develop/sign-in-calls", async _ =>
+        {
+            await Start();
+            DevelopmentPage.Show<OAuth2Test>(CancellationToken.None).Forget();
+        }),
+        new("develop/inventory", async _ =>
+        {
+            await Start();
+            InventoryItemsTestFlow.Execute(CancellationToken.None).Forget();
+        }) { Seconds = 4 },
+        new("develop/free-store", async _ =>
+        {
+            await Start();
+            TestStoreFlow.Execute(CancellationToken.None).Forget();
+        }) { Seconds = 4 },
         new("develop/link-turned-down", async _ => (await ShowLinks())("app/store")) { Seconds = 2 },
         new("develop/link-followed", async root =>
         {
@@ -36,11 +59,17 @@ internal sealed class DeveloperPages : IGalleryPages
         }) { Seconds = 3 },
     ];
 
-    /// <summary>Yields the way for links to come in.</summary>
-    private static async Task<Action<string>> ShowLinks()
+    private static async Task<SampleBackend> Start()
     {
         var backend = new SampleBackend();
         await backend.Start(await backend.SignUp("Rowan"));
+        return backend;
+    }
+
+    /// <summary>Yields the way for links to come in.</summary>
+    private static async Task<Action<string>> ShowLinks()
+    {
+        var backend = await Start();
         Action<DeepLinkData, string?> tell = null!;
         DI.Register(new LinkDoor(backend.Folder));
         DI.Register(await DeepLinkingManager.Create(answer => (tell = answer)(default, null), CancellationToken.None));

@@ -134,10 +134,14 @@ public sealed class ViewController : Component, IUpdated
         OnHideView?.Invoke(viewToClose);
     }
 
-    /// <summary>While developing, Escape closes any top screen, whatever its journey waits for.</summary>
+    /// <summary>
+    /// While developing, Escape closes any top screen, whatever its journey waits for. Where the key was released in the same frame, journeys
+    /// have heard of it already, and the top screen may be the next one.
+    /// </summary>
     public void Update()
     {
-        if (DebugBuild.IsOn && viewStack.Count > 1 && GameLoop.Current.Keys.WasPressed(Key.Escape))
+        var keys = GameLoop.Current.Keys;
+        if (DebugBuild.IsOn && viewStack.Count > 1 && keys.WasPressed(Key.Escape) && !keys.WasReleased(Key.Escape))
             viewStack[^1].Close();
     }
 

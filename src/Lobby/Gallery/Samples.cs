@@ -30,9 +30,9 @@ public static class Samples
     public static UserProfilePublicDTO Person(int number) => new()
     {
         UserId = number + 2,
-        UserHash = $"4TB{number}XC",
+        UserHash = $"4TB{number:00}XCM",
         DisplayName = Names[number % Names.Length],
-        UserStatus = (UserStatusEnumDTO)(1 + (number % 5)),
+        UserStatus = UserStatusEnumDTO.Online + (number % 5),
         UserInventoryItems =
         [
             new()

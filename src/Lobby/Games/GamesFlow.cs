@@ -24,13 +24,29 @@ public sealed class GamesFlow
     private readonly GameCatalogManager? catalogue = DI.Find<GameCatalogManager>();
 
     /// <summary>What the catalogue shows now.</summary>
-    private GameCatalogView.Data Games => new(
+    public GameCatalogView.Data Games => new(
         users?.UserProfile?.UserId ?? Nobody, catalogue is { GameList.Count: > 0 } ? catalogue.GameList : GamesDataExtensions.Packaged);
 
     /// <summary>Waits until the user wants to play.</summary>
     public async Task<SelectGameResult> ChooseGame(CancellationToken ct)
     {
-        await using var page = await screens.Open(() => new GameCatalogView(), ct, page => page.SetData(Games));
+        await using var page = await OpenCatalogue(ct);
+        return await ChooseGame(page, ct);
+    }
+
+    /// <summary>For whoever keeps the catalogue open while the user is busy elsewhere.</summary>
+    public async Task<GameCatalogView> OpenCatalogue(CancellationToken ct)
+    {
+        var page = await screens.Open(() => new GameCatalogView(), ct, page => page.SetData(Games));
+        Refresh(page).Forget();
+        return page;
+    }
+
+    /// <inheritdoc cref="ChooseGame(CancellationToken)"/>
+    public async Task<SelectGameResult> ChooseGame(GameCatalogView page, CancellationToken ct)
+    {
+        // A developer can close any page, and then the choice is over.
+        using var open = CancellationTokenSource.CreateLinkedTokenSource(ct, page.Lifetime);
         SelectGameResult? chosen = null;
         await AsyncFlow.Branch()
             .AddBranch(async end =>
@@ -42,14 +58,13 @@ public sealed class GamesFlow
                     chosen = await SelectGame(game, end);
                 }
             })
-            .AddBranch(end => Refresh(page, end))
             .On(page.ShowGameInfo.Select, async (game, end) =>
             {
                 await ShowGameInfoView(game, end);
                 // It may have become a favourite there.
                 page.SetData(Games);
             })
-            .Await(ct);
+            .Await(open.Token);
         return chosen!;
     }
 
@@ -107,14 +122,12 @@ public sealed class GamesFlow
     };
 
     /// <summary>The backend's list may come after the page, and so may the user.</summary>
-    private async Task Refresh(GameCatalogView page, CancellationToken ct)
+    private async Task Refresh(GameCatalogView page)
     {
-        // A developer can close any page, and then the choice is over.
-        using var open = CancellationTokenSource.CreateLinkedTokenSource(ct, page.Lifetime);
         while (true)
         {
             var shown = Games;
-            await Clock.NextFrameWhen(() => Games != shown, open.Token);
+            await Clock.NextFrameWhen(() => Games != shown, page.Lifetime);
             page.SetData(Games);
         }
     }

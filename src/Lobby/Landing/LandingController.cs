@@ -4,8 +4,8 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.UI.Animation;
-using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
@@ -25,8 +25,8 @@ using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
 namespace Tavorin.Zorvik.Lobby.Landing;
 
 /// <summary>
-/// The lobby. Each of its places ends by naming the next one, or when the user picks another one in the header. The side menu lies above
-/// them, and whoever closes it goes on where they were.
+/// The lobby. Each of its places ends by naming the next one, or when the user picks another one in the header. The side menu and the
+/// settings are such places, too, but leave the catalogue of games open beneath them.
 /// </summary>
 public sealed class LandingController
 {
@@ -35,6 +35,8 @@ public sealed class LandingController
 
     private const float FadeSeconds = 0.15f;
 
+    private static readonly IZorvikLogger Logger = IZorvikLogger.Create<LandingController>();
+
     /// <summary>From left to right.</summary>
     private static readonly string[] Tabs = [GamesId, SocialId, RankingsId, StoreId, InventoryId];
 
@@ -42,22 +44,29 @@ public sealed class LandingController
     private readonly UserManager users = DI.Get<UserManager>();
     private readonly FriendManager friends = DI.Get<FriendManager>();
     private readonly RoomInviteManager invitations = DI.Get<RoomInviteManager>();
+    private readonly StoreManager store = DI.Get<StoreManager>();
+    private readonly GamesFlow games = new();
     private readonly LandingView view = new();
 
-    /// <summary>What happens at each place, given the whole link that leads there.</summary>
-    private readonly Dictionary<string, Func<string, CancellationToken, Task<LandingSubFlowResult>>> places;
+    private readonly Dictionary<string, Place> places;
 
-    /// <summary>Where the side menu leads.</summary>
-    private readonly Choice<string> away = new();
+    private LandingContext context = new(GamesId, GamesId);
+
+    /// <summary>Null while the games are not in sight.</summary>
+    private GameCatalogView? catalogue;
+
+    /// <summary>Only for the way to the table.</summary>
     private SelectGameResult? selectedGame;
 
     public LandingController()
     {
+        // Whoever gets an account meanwhile begins anew.
         var isGuest = users.UserProfile is { IsGuest: true };
         var (own, foreign) = isGuest ? (GuestSettingsId, FullAccessSettingsId) : (FullAccessSettingsId, GuestSettingsId);
         places = new()
         {
             [GamesId] = GamesCatalog,
+            [SidebarId] = OpenSideMenu,
             [SocialId] = ForMembers("view.friends.title", (link, ct) => new SocialFlow(view, AcceptRoomInvite).Execute(link, ct)),
             [RankingsId] = ForMembers("view.rankings.title", (_, ct) => new RankingsFlow(view).Execute(ct)),
             [StoreId] = WithTitle("view.landing.label.store", (link, ct) => new StoreFlow(view).Execute(link, ct)),
@@ -68,7 +77,13 @@ public sealed class LandingController
         };
         if (FeatureFlags.Enabled(FeatureFlagsConstants.HandleWrongAccessType))
             places[foreign] = (_, ct) => isGuest ? GuestCallToAction(ct) : GuestOnlyPopup(ct);
+
+        // A page for which a guest needs an account, and is invited to get one.
+        Place ForMembers(string title, Place visit) => isGuest ? (_, ct) => GuestCallToAction(ct) : WithTitle(title, visit);
     }
+
+    /// <summary>What happens at a place, given the whole link that leads there.</summary>
+    private delegate Task<LandingSubFlowResult> Place(string link, CancellationToken ct);
 
     /// <summary>
     /// Ends when the user wants to play; what, is the result. Null if they have signed out, or have a new account: then everything begins anew.
@@ -81,6 +96,7 @@ public sealed class LandingController
         view.BindWallet(DI.Get<Wallet>());
         foreach (var tab in Tabs)
             view.Tabs.Add(tab, $"view.landing.label.{tab}");
+        view.Tabs.Select(GamesId);
         view.Expand();
         friends.OnRequestsUpdated += ShowNews;
         invitations.OnInviteInboxUpdated += ShowNews;
@@ -89,80 +105,98 @@ public sealed class LandingController
         {
             ShowNews();
             ShowUser();
+            ListOffers(ct).Forget();
             await AskForReview(ct);
-            await Visit(FindPlace(startLink), ct);
-            return selectedGame;
+            return await Visit(FindStart(startLink), ct);
         }
         finally
         {
+            CloseGamesCatalog();
             friends.OnRequestsUpdated -= ShowNews;
             invitations.OnInviteInboxUpdated -= ShowNews;
             users.OnProfileUpdated -= ShowUser;
         }
     }
 
-    private async Task Visit(string link, CancellationToken ct)
+    /// <summary>Leads from place to place until the user wants to play. Null if everything begins anew.</summary>
+    private async Task<SelectGameResult?> Visit(string start, CancellationToken ct)
     {
-        while (!ct.IsCancellationRequested)
+        context = new(start, start);
+        while (true)
         {
-            var place = places.ContainsKey(LinkingHelper.GetFlowId(link)) ? LinkingHelper.GetFlowId(link) : GamesId;
-            view.Tabs.Select(place);
-            view.EnableWalletButton(place != StoreId);
+            var place = PlaceOf(context.FlowId);
+            ShowNews();
+            ShowPlace(place);
+            DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
+            await UpdateFlow.ExecuteUpdateNeeded(ct);
+            ct.ThrowIfCancellationRequested();
             DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
-            await AsyncFlow.Branch()
-                .AddBranch(end => places[place](link, end), result => link = result.FlowDestinationLink)
-                .AddBranch(SelectPlace, other => link = other)
-                .AddBranch(away.Select, other => link = other)
-                .AddBranch(CheckVersion)
-                .AddBranch(SelectSessionEnd, () => link = CloseId)
-                .On(view.SelectSideMenu, OpenSideMenu)
-                .Await(ct);
-            if (link is PlayId or CloseId)
-                return;
+
+            selectedGame = null;
+            var next = await AsyncFlow.Together<string>()
+                .Add(SelectSessionEnd, () => CloseId)
+                .Add(async end => (await places[place](context.FlowId, end)).FlowDestinationLink)
+                .Add(SelectPlace)
+                .AwaitAny(ct);
+            ct.ThrowIfCancellationRequested();
+            if (next == CloseId)
+                return null;
+            if (next == PlayId)
+            {
+                DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
+                return selectedGame;
+            }
+            // The same link again is the same visit again.
+            if (next != context.FlowId)
+                context = new(next, context.FlowId);
         }
     }
 
-    /// <summary>Never ends by itself, but nothing goes on if this version of the app can't be used any more.</summary>
-    private static async Task CheckVersion(CancellationToken ct)
+    /// <summary>The place that a link leads to. What leads nowhere in the lobby leads to the games.</summary>
+    private string PlaceOf(string link) => LinkingHelper.GetFlowId(link) is var place && places.ContainsKey(place) ? place : GamesId;
+
+    /// <summary>The side menu and the settings leave everything as it is.</summary>
+    private void ShowPlace(string place)
     {
-        await UpdateFlow.ExecuteUpdateNeeded(ct);
-        await AsyncUtil.Infinite(ct);
+        if (!Tabs.Contains(place))
+            return;
+        view.Tabs.Select(place);
+        view.EnableWalletButton(place != StoreId);
+        if (place != GamesId)
+            CloseGamesCatalog();
+        // Whoever comes back to a page from the side menu finds its title still there.
+        if (place == GamesId || context.PreviousFlowId != SidebarId)
+            view.Expand();
     }
 
     /// <summary>Somebody has signed the user out elsewhere, or has changed the password there.</summary>
     private async Task SelectSessionEnd(CancellationToken ct)
     {
         var backend = DI.Get<ApiClient>();
-        do
+        while (users.LoggedIn)
             await NextEvent.Raised(handler => backend.OnSessionEnded += handler, handler => backend.OnSessionEnded -= handler, ct);
-        while (users.LoggedIn);
     }
 
-    /// <summary>Another tab, or the place where coins are to be had.</summary>
+    /// <summary>Another tab, the side menu, or the place where coins are to be had.</summary>
     private async Task<string> SelectPlace(CancellationToken ct)
     {
         await Clock.FrameDelay(Patience, ct);
         return await AsyncFlow.Together<string>()
+            .Add(view.SelectSideMenu, () => SidebarId)
             .Add(view.Tabs.Picked.Select)
             .Add(view.SelectWalletButton, () => $"{new StoreStartData(ItemType.HardCoin)}")
             .AwaitAny(ct);
     }
 
-    private async Task OpenSideMenu(CancellationToken ct)
-    {
-        switch (await new SideBarFlow().Execute(ct))
+    private async Task<LandingSubFlowResult> OpenSideMenu(string link, CancellationToken ct) => LandingSubFlowResult.Create(
+        await new SideBarFlow().Execute(ct) switch
         {
-            case SideBarFlow.Result.OpenSettings:
-                away.Choose(SettingsId);
-                break;
-            case SideBarFlow.Result.CloseLanding:
-                away.Choose(CloseId);
-                break;
-            case SideBarFlow.Result.Logout when await Logout(ct):
-                away.Choose(CloseId);
-                break;
-        }
-    }
+            SideBarFlow.Result.OpenSettings => SettingsId,
+            SideBarFlow.Result.CloseLanding => CloseId,
+            // Whoever would rather stay finds the menu open again.
+            SideBarFlow.Result.Logout => await Logout(ct) ? CloseId : link,
+            _ => Tabs.Contains(context.PreviousFlowId) ? context.PreviousFlowId : GamesId,
+        });
 
     private async Task<bool> Logout(CancellationToken ct)
     {
@@ -177,21 +211,22 @@ public sealed class LandingController
 
     private async Task<LandingSubFlowResult> GamesCatalog(string link, CancellationToken ct)
     {
-        selectedGame = await new GamesFlow().ChooseGame(ct);
+        catalogue ??= await games.OpenCatalogue(ct);
+        selectedGame = await games.ChooseGame(catalogue, ct);
         return LandingSubFlowResult.Create(PlayId);
+    }
+
+    private void CloseGamesCatalog()
+    {
+        catalogue?.View.Close();
+        catalogue = null;
     }
 
     private void AcceptRoomInvite(Backend.RoomInviteData invite) =>
         selectedGame = new SelectGameResult(null, GameRoomType.PrivateClient, invite);
 
-    /// <summary>A page for which a guest needs an account, and is invited to get one.</summary>
-    private Func<string, CancellationToken, Task<LandingSubFlowResult>> ForMembers(
-        string title, Func<string, CancellationToken, Task<LandingSubFlowResult>> visit) => (link, ct) =>
-        users.UserProfile!.IsGuest ? GuestCallToAction(ct) : WithTitle(title, visit)(link, ct);
-
     /// <summary>A page with a title in place of the tabs, and perhaps a word on what to do.</summary>
-    private Func<string, CancellationToken, Task<LandingSubFlowResult>> WithTitle(
-        string title, Func<string, CancellationToken, Task<LandingSubFlowResult>> visit, string? subtitle = null) => async (link, ct) =>
+    private Place WithTitle(string title, Place visit, string? subtitle = null) => async (link, ct) =>
     {
         using var stay = CancellationTokenSource.CreateLinkedTokenSource(ct);
         HoldBackKey(stay.Token).Forget();
@@ -204,7 +239,6 @@ public sealed class LandingController
         finally
         {
             stay.Cancel();
-            view.Expand();
         }
     };
 
@@ -236,12 +270,18 @@ public sealed class LandingController
     private async Task<LandingSubFlowResult> ShowSettings(string link, CancellationToken ct)
     {
         var tutorial = DI.Find<ITutorialProgression>();
-        // The menu of the settings stands where the header was.
+        // The settings stand where the header and the games were.
+        catalogue?.FadeTo(0, FadeSeconds);
         await view.FadeTo(0, FadeSeconds).AwaitCompletion(ct);
+        // They lead to the games.
+        view.Expand();
         var end = await new SettingsFlow(hasTutorial: tutorial is not null).Execute(link, ct);
         var staysHere = end == SettingState.Closed && users.LoggedIn;
         if (staysHere)
+        {
             view.FadeTo(1, FadeSeconds);
+            catalogue?.FadeTo(1, FadeSeconds);
+        }
         if (end == SettingState.TutorialReset)
         {
             tutorial?.Reset();
@@ -251,14 +291,14 @@ public sealed class LandingController
     }
 
     /// <summary>Where a link leads, without its tag. What leads nowhere is reported.</summary>
-    private static string FindPlace(string? startLink)
+    private string FindStart(string? startLink)
     {
         var rest = LinkingHelper.RemoveTag(startLink);
         switch (LinkingHelper.GetType(startLink))
         {
             case LinkType.App when LinkingHelper.IsValidAppRedirectLink(rest!):
                 // Whoever is sent here to leave or to play has only just come.
-                return rest is LogoutId or PlayId or CloseId ? GamesId : rest!;
+                return PlaceOf(rest!) == GamesId ? GamesId : rest!;
             case LinkType.Web when LinkingHelper.IsValidWebLink(rest!):
                 ZORAnalytics.OpenWelcomeMessageLink(rest!);
                 AppManager.OpenUrl(rest!);
@@ -279,12 +319,27 @@ public sealed class LandingController
             AppManager.LogException(new ArgumentException($"Tried to link to {what}: {rest}. Will link to games catalog instead."));
     }
 
-    /// <summary>Asks now and then whether the user likes the app. That it fails is nobody's business.</summary>
+    /// <summary>Asks now and then whether the user likes the app. If that fails, it is no reason to leave them alone.</summary>
     private static async Task AskForReview(CancellationToken ct)
     {
         var reviews = DI.Get<InAppReviewManager>();
         if (!reviews.AppShouldAskForReview)
             return;
+        try
+        {
+            await AppReview(reviews, ct);
+        }
+        catch (Exception error)
+        {
+            if (FeatureFlags.Enabled(FeatureFlagsConstants.SuppressAndSendReviewError))
+                DI.Get<AppServices>().SendClientException(error);
+            else
+                Logger.Exception(error);
+        }
+    }
+
+    private static async Task AppReview(InAppReviewManager reviews, CancellationToken ct)
+    {
         var answer = await Dialog.ShowYesNoMessage("Enjoying our app?", "Do you like our app and want to rate us or leave a review?", ct);
         if (!answer.PrimaryYes)
         {
@@ -299,9 +354,24 @@ public sealed class LandingController
             reviews.TriggerReviewRequest();
     }
 
+    /// <summary>The store's tab tells how much there is to look at. Nobody waits for that.</summary>
+    private async Task ListOffers(CancellationToken ct)
+    {
+        await AppManager.Try(() => store.Initialize(ct));
+        if (!ct.IsCancellationRequested && view.IsAlive)
+            ShowNews();
+    }
+
     private void ShowUser() => view.UpdateProfilePicture(users.UserProfile);
 
-    /// <summary>Who waits for an answer of the user.</summary>
-    private void ShowNews() => view.Tabs.SetBadge(
-        SocialId, friends.FriendInviteInbox.Count + invitations.RoomInviteInbox.Count(invite => invite.FromUser.UserId != users.UserProfile?.UserId));
+    /// <summary>Who waits for an answer of the user, and what there is to be had that they haven't seen.</summary>
+    private void ShowNews()
+    {
+        view.Tabs.SetBadge(
+            SocialId,
+            friends.FriendInviteInbox.Count + invitations.RoomInviteInbox.Count(invite => invite.FromUser.UserId != users.UserProfile?.UserId));
+        var seen = DI.Get<SeenItemsPersistence<string>>();
+        view.Tabs.SetBadge(
+            StoreId, DI.Get<Checkout>().Mark(store.StoreItems).Count(item => !item.Owned && !item.IsExpired && seen.IsNew(item.Id)));
+    }
 }

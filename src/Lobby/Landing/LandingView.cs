@@ -92,7 +92,7 @@ public sealed partial class LandingView : Screen, IHeader
 
     public async Task SetNewTitle(string title, CancellationToken ct)
     {
-        if (this.title.Text.Length > 0)
+        if (this.title.Text.Length > 0 && this.title.Text != title)
             await this.title.FadeTo(0, FadeSeconds).AwaitCompletion(ct);
         this.title.Text = title;
         await this.title.FadeTo(1, FadeSeconds).AwaitCompletion(ct);

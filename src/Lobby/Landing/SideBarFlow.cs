@@ -27,9 +27,8 @@ public sealed class SideBarFlow
     public async Task<Result> Execute(CancellationToken ct)
     {
         var result = Result.None;
-        await using (var menu = await screens.Open(() => new SideMenuView(), ct))
+        await using (var menu = await screens.Open(() => new SideMenuView(), ct, menu => menu.SetData(users.UserProfile!)))
         {
-            menu.SetData(users.UserProfile!);
             await AsyncFlow.Branch()
                 .AddBranch(menu.SelectGone)
                 .AddBranch(menu.Settings.Select, () => result = Result.OpenSettings)

@@ -41,9 +41,11 @@ public class WalletComponent : Component
     protected virtual void UpdateVisuals(Wallet wallet)
     {
         var from = CurrentCurrency;
+        // The profile is read now and then, also while the number is on its way.
+        if (from == wallet.HardCurrency)
+            return;
         SetHardCurrency(wallet.HardCurrency);
-        if (from != CurrentCurrency)
-            CountFrom(from, CountSeconds);
+        CountFrom(from, CountSeconds);
     }
 
     protected void SetHardCurrency(int value)

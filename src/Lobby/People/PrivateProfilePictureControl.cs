@@ -34,6 +34,9 @@ public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : 
             badge.Show((profile.UserId, avatar), ct => portraits.FindOwn(profile, onlyAvatar: true, ct)).Forget();
     }
 
+    /// <summary>Any face, for decoration.</summary>
+    public void SetAvatarImageLarge(Artwork? avatar) => Picture.Show(avatar is null ? null : new FoundPicture(avatar));
+
     /// <summary>The next tap.</summary>
     public Task Select(CancellationToken ct) => AsyncUtil.SelectButton(zone, ct);
 

@@ -16,7 +16,7 @@ public sealed class GameScoreControl(Func<long, bool> isFriend, bool isOwn) : Co
         [(Theme.Accent, Theme.Accent.Fade(0.16f)), ("#D5DEE8", Color.White.Fade(0.12f)), ("#E0A070", Color.Parse("#E0A070").Fade(0.14f))];
 
     private readonly Box ground = new() { Radius = 12 };
-    private readonly Label ranking = Plain(TextStyle.Strong).Width(34);
+    private readonly Label ranking = Plain(TextStyle.Strong);
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make(36);
     private readonly Label name = Plain(TextStyle.Strong).GrowWidth();
     private readonly IconPicture cup = Icon(Icons.Trophy, size: 18);
@@ -43,6 +43,7 @@ public sealed class GameScoreControl(Func<long, bool> isFriend, bool isOwn) : Co
     protected override void Created()
     {
         Object.Add(ground);
+        ranking.Object.GetOrAdd<LayoutItem>().MinWidth = 34;
         Object.With(ranking, picture, name, cup, score);
     }
 }

@@ -8,7 +8,8 @@ namespace Tavorin.Zorvik.Lobby.Rankings;
 /// <param name="isFriend">Whose presence the user may see.</param>
 public sealed class MyLeaderboardControl(Func<long, bool> isFriend) : Component, IDataView<MyLeaderBoardDTO>
 {
-    private const float Width = 384;
+    /// <summary>Three fit beside each other, and enough of the next one to tell that there are more.</summary>
+    private const float Width = 344;
 
     private readonly Label game = Plain(TextStyle.Title).GrowWidth();
     private readonly Label season = Plain(TextStyle.Note);

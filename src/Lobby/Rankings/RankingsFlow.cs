@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
@@ -13,13 +14,21 @@ public sealed class RankingsFlow(IHeader header)
 {
     private readonly LeaderboardRankingHelper rankings = DI.Get<LeaderboardRankingHelper>();
 
+    /// <summary>Whoever doesn't want to wait for the boards can leave.</summary>
     public async Task<LandingSubFlowResult> Execute(CancellationToken ct)
     {
-        var data = await Busy.Cover(LoadLeaderboardsData, ct);
         await using var page = await DI.Get<ViewController>().Open(() => new RankingsView(), ct);
-        page.SetData(data);
-        await header.SelectClose(ct);
+        await AsyncFlow.Branch()
+            .AddBranch(header.SelectClose)
+            .AddBranch(token => ShowBoards(page, token))
+            .Await(ct);
         return LandingSubFlowResult.Create(GamesId);
+    }
+
+    private async Task ShowBoards(RankingsView page, CancellationToken ct)
+    {
+        page.SetData(await LoadLeaderboardsData(ct));
+        await AsyncUtil.Infinite(ct);
     }
 
     private async Task<RankingsView.Data> LoadLeaderboardsData(CancellationToken ct)

@@ -16,7 +16,7 @@ public sealed partial class RankingsView : ITestCases
             [
                 new()
                 {
-                    Game = new() { Title = "Spades" }, SeasonName = Season, Scores = Best(3), MyScore = Score(MeAsOthersSee, 12, 1180),
+                    Game = new() { Title = "Spades" }, SeasonName = Season, Scores = Best(3), MyScore = Score(MeAsOthersSee, 12480, 1180),
                     FriendScores = [Score(Person(1), 2, 1430), Score(Person(4), 4, 1350), Score(Person(5), 9, 1210), Score(Person(6), -1, 1000)],
                 },
                 new() { Game = new() { Title = "Gin Rummy" }, SeasonName = Season, Scores = Best(12), MyScore = Score(MeAsOthersSee, 1, 1500) },

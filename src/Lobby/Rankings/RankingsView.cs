@@ -1,5 +1,7 @@
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Lobby.Landing;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Rankings;
@@ -7,12 +9,15 @@ namespace Tavorin.Zorvik.Lobby.Rankings;
 /// <summary>A board for each game, those that the user has played first.</summary>
 public sealed partial class RankingsView : LobbyPage, IDataView<RankingsView.Data>
 {
-    private readonly SceneObject boards = Row(spacing: 16, align: Align.UpperLeft);
+    private readonly SceneObject boards = Row(spacing: 16, new Insets(LandingView.Margin, 0), Align.UpperLeft);
+    private readonly InlineLoader loader = InlineLoader.Make();
 
     public override string DisplayName => "Rankings";
 
+    /// <summary>Until then the page shows that they are on their way.</summary>
     public void SetData(Data data)
     {
+        loader.Hidden();
         boards.DestroyChildren();
         foreach (var board in data.UserLeaderBoardList.Concat(data.OtherLeaderBoardList.Select(WithoutUser)))
         {
@@ -22,7 +27,13 @@ public sealed partial class RankingsView : LobbyPage, IDataView<RankingsView.Dat
         }
     }
 
-    protected override SceneObject BuildPage() => Scroll(boards, horizontal: true).Object;
+    protected override SceneObject BuildPage()
+    {
+        var view = Scroll(boards, horizontal: true).Filling().Object;
+        // Boards go out of sight at the edge of the window, not before.
+        view.SizeDelta = new(2 * LandingView.Margin, 0);
+        return Layer().With(view, loader.Object.Centred());
+    }
 
     private static MyLeaderBoardDTO WithoutUser(LeaderBoardDTO board) =>
         new() { Game = board.Game, SeasonName = board.SeasonName, Scores = board.Scores };

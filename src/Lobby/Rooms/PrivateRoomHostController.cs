@@ -69,7 +69,7 @@ public sealed class PrivateRoomHostController(RoomData room) : RoomController(ro
 
     private async Task CancelInvite(UserProfilePublicData friend, CancellationToken ct)
     {
-        if (!await ConfirmRemoval(ct))
+        if (!await ConfirmRemoval(friend, ct))
             return;
         ZORAnalytics.CancelGameInvite(GameCode, SecondsSinceInvited(friend.UserId));
         await Rooms.CancelInvite(friend);
@@ -78,7 +78,7 @@ public sealed class PrivateRoomHostController(RoomData room) : RoomController(ro
     private async Task Kick(RoomPlayerData player, CancellationToken ct)
     {
         // Whoever leaves by themselves while the question is open needs nobody to see them out.
-        if (!await ConfirmRemoval(ct) || RoomDto.Find(player.UserId) is null)
+        if (!await ConfirmRemoval(player.User, ct) || RoomDto.Find(player.UserId) is null)
             return;
         ZORAnalytics.KickPlayer(GameCode, SecondsSinceInvited(player.UserId));
         await Rooms.KickPlayer(player);
@@ -86,7 +86,8 @@ public sealed class PrivateRoomHostController(RoomData room) : RoomController(ro
         await Invitations.UpdateRoomInviteOutbox();
     }
 
-    private static Task<bool> ConfirmRemoval(CancellationToken ct) => Dialog.Confirm("view.room.kick_player", ct);
+    private static Task<bool> ConfirmRemoval(UserProfilePublicData friend, CancellationToken ct) =>
+        Dialog.Confirm("view.room.kick_player", ct, Label.Escape(friend.DisplayName ?? ""));
 
     private double SecondsSinceInvited(long userId) =>
         inviteTimestamps.TryGetValue(userId, out var time) ? (Clock.UtcNow - time).TotalSeconds : Unknown;

@@ -50,8 +50,8 @@ public abstract class RoomController : IGameRoom
     /// <summary>Whether the room is the user's own.</summary>
     protected virtual bool IsHost => false;
 
-    /// <summary>Whether there is nobody left to wait for.</summary>
-    protected virtual bool IsComplete => RoomDto.IsFull() && (!RoomDto.IsPrivateGame || RoomDto.Players.Joined.All(player => player.IsReadyToPlay));
+    /// <summary>Whether there is nobody left to wait for. Also a stranger may still have to make up their mind.</summary>
+    protected virtual bool IsComplete => RoomDto.IsFull() && RoomDto.Players.Joined.All(player => player.IsReadyToPlay);
 
     public async Task<GameRoomResult> WaitForReady(CancellationToken ct)
     {

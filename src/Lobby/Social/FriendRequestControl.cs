@@ -17,7 +17,7 @@ public sealed class FriendRequestControl(FriendsView page) : Component, IDataVie
     private const string Texts = "view.friends.request.control.label.";
 
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make();
-    private readonly Label who = Label(TextStyle.Strong).OnOneLine().GrowWidth();
+    private readonly Label who = Label(TextStyle.Strong).GrowWidth();
     private readonly Label sent = Label(TextStyle.Note).OnOneLine().GrowWidth();
     private readonly Button decline = Button("view.friends.request.decline", ButtonStyle.Quiet);
     private readonly Button accept = Button("view.friends.request.accept", ButtonStyle.Primary);
@@ -41,7 +41,7 @@ public sealed class FriendRequestControl(FriendsView page) : Component, IDataVie
 
     protected override void Created()
     {
-        Object.With(picture, Column(spacing: 0).GrowWidth().With(who, sent), Row(spacing: 0).With(decline, accept, cancel));
+        Object.With(picture, Column(spacing: 0).ShareWidth().With(who, sent), Row(spacing: 0).With(decline, accept, cancel));
         accept.Clicked += () => page.AcceptRequest.Choose((this, request));
         decline.Clicked += () => page.DeclineRequest.Choose((this, request));
         cancel.Clicked += () => page.CancelRequest.Choose((this, request));

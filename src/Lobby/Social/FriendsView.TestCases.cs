@@ -13,9 +13,9 @@ public sealed partial class FriendsView
     [
         new TestCase<FriendsViewData>("nobody", new(Me, [], [], [], 0, 0)),
         new TestCase<FriendsViewData>("friends", new(Me, Persons(12), [], [], 0, 0)),
-        new TestCase<FriendsViewData>("requests", new(Me, Persons(3), [Received(3), Received(4), Sent(5)], [], 2, 3)),
+        new TestCase<FriendsViewData>("requests", new(Me, Persons(3), [Received(3), Received(7), Sent(5)], [], 2, 3)),
         new TestCase<FriendsViewData>("invitations", new(Me, Persons(30), [Received(3)], [Invitation(0), Invitation(7)], 0, 0)),
-        new TestCase<FriendsViewData>("rewards", new(Me, [], [Sent(5)], [], 2, 3)),
+        new TestCase<FriendsViewData>("rewards", new(Me, [], [Sent(5)], [], 2, 3, Avatars(1)[0].Sprites[0])),
     ];
 
     private static FriendInviteData Received(int from) => new(new FriendInviteDTO

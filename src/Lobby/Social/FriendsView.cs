@@ -13,9 +13,10 @@ namespace Tavorin.Zorvik.Lobby.Social;
 /// <param name="Invitations">Into private rooms.</param>
 /// <param name="RewardsLeft">For new friends that come by the user's link.</param>
 /// <param name="RewardsInAll">With those that the user has got.</param>
+/// <param name="Avatar">A face to go with the way to new friends, if there is one.</param>
 public sealed record FriendsViewData(
     UserProfileData Me, IReadOnlyList<UserProfilePublicData> Friends, IReadOnlyList<FriendInviteData> Requests,
-    IReadOnlyList<RoomInviteData> Invitations, int RewardsLeft, int RewardsInAll);
+    IReadOnlyList<RoomInviteData> Invitations, int RewardsLeft, int RewardsInAll, Artwork? Avatar = null);
 
 /// <summary>The user's friends, those who may become some, and who invites the user into a room.</summary>
 public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>, ITestCases
@@ -33,6 +34,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
 
     private readonly TextField search = Field("view.friends.search").Width(260);
     private readonly Button clearSearch = Button(Icons.Close);
+    private readonly Label noMatch = Label(TextStyle.Small, "view.friends.search.empty").GrowWidth().Hidden();
     private readonly SceneObject friendList = Column(spacing: 16).GrowWidth().GrowHeight();
     private readonly SceneObject noFriends = Column(spacing: 16).GrowWidth().GrowHeight();
     private readonly FriendsViewInvitePanel invitePanel;
@@ -87,14 +89,17 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
 
     public IScenePart RoomInvitesLocation => tabs[SocialState.Games];
 
+    /// <summary>What isn't known yet may follow: the page stays on the tab where the user is.</summary>
     public void SetData(FriendsViewData data)
     {
         me = data.Me;
         UpdateFriendsList(data.Friends);
         UpdateFriendRequestList(data.Requests);
         UpdateRoomInviteInboxList(data.Invitations);
+        invitePanel.SetData(data.Avatar);
         sharePanel.SetData(data.Me, data.RewardsLeft, data.RewardsInAll);
-        GoToTab(FirstTab(), instantly: true);
+        if (!tabs.HasSelection)
+            GoToTab(FirstTab(), instantly: true);
     }
 
     public void UpdateFriendsList(IReadOnlyList<UserProfilePublicData> list)
@@ -142,7 +147,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
         return Column(spacing: 20).With(
             tabs,
             Row(spacing: Gap, align: Align.UpperLeft).GrowWidth().GrowHeight().With(
-                friendList.With(Scroll(friends.Object).GrowWidth().GrowHeight()),
+                friendList.With(noMatch, Scroll(friends.Object).GrowWidth().GrowHeight()),
                 noFriends.With(invitePanel, sharePanel),
                 Column().Width(SideWidth).GrowHeight().With(requestArea, invitationArea.Hidden())));
     }
@@ -166,8 +171,9 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
     private void Filter()
     {
         var wanted = search.Text.Trim();
-        clearSearch.ShownIf(search.Text.Length > 0);
+        clearSearch.ShownIf(search.Text.Length > 0 && friends.All.Count > 0);
         foreach (var row in friends.All)
             row.ShownIf(row.Data?.DisplayName?.Contains(wanted, StringComparison.OrdinalIgnoreCase) != false);
+        noMatch.ShownIf(!friends.All.Any(row => row.Object.Active));
     }
 }

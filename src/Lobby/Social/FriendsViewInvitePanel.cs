@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Zorvik.Lobby.People;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Social;
@@ -10,6 +11,7 @@ public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel,
 {
     private const float NoticeSeconds = 2;
 
+    private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make();
     private readonly TextField userId = Field("view.friends.invite.placeholder").GrowWidth();
     private readonly Button button = Button("view.friends.invite.button", ButtonStyle.Primary);
     private readonly Label sentTo = Label(TextStyle.Strong);
@@ -19,6 +21,13 @@ public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel,
 
     public static FriendsViewInvitePanel Make(Choice<(FriendsViewInvitePanel Panel, string UserId)> invite) =>
         Panel(spacing: 12).GrowWidth().Add(new FriendsViewInvitePanel(invite));
+
+    /// <param name="avatar">A face, which is only there to look at.</param>
+    public void SetData(Artwork? avatar)
+    {
+        picture.SetAvatarImageLarge(avatar);
+        picture.ShownIf(avatar is not null);
+    }
 
     /// <summary>Says in place of the button to whom the request went, and makes room for the next one.</summary>
     public async Task ShowRequestSent(string user)
@@ -37,7 +46,7 @@ public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel,
         Object.With(
             Label(TextStyle.Subtitle, "view.friends.invite.title"),
             Label(TextStyle.Small, "view.friends.invite.body").GrowWidth(),
-            Row().GrowWidth().With(userId, button, sent.With(Icon(Icons.Check), sentTo.OnOneLine()).Hidden()));
+            Row().GrowWidth().With(picture.Hidden(), userId, button, sent.With(Icon(Icons.Check), sentTo.OnOneLine()).Hidden()));
         button.Clicked += Ask;
         userId.Submitted += Ask;
     }

@@ -33,7 +33,7 @@ public sealed class RoomInviteControl(FriendsView page) : Component, IDataView<R
 
     protected override void Created()
     {
-        Object.With(picture, Column(spacing: 0).GrowWidth().With(game, from, sent), Row(spacing: 0).With(decline, accept));
+        Object.With(picture, Column(spacing: 0).ShareWidth().With(game, from, sent), Row(spacing: 0).With(decline, accept));
         accept.Clicked += () => page.AcceptInvite.Choose(invite);
         decline.Clicked += () => page.DeclineInvite.Choose((this, invite));
     }

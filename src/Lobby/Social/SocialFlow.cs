@@ -1,11 +1,13 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Collections;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Lobby.Landing;
 using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
 
@@ -22,6 +24,7 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
     private readonly UserManager users = DI.Get<UserManager>();
     private readonly FriendManager friends = DI.Get<FriendManager>();
     private readonly RoomInviteManager invitations = DI.Get<RoomInviteManager>();
+    private FriendsViewData data = null!;
 
     /// <param name="startLink">Names the tab to begin with.</param>
     /// <param name="ct">Ends the visit.</param>
@@ -29,21 +32,22 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
     {
         // Whoever leads here may hear later than this page that the user has signed out.
         var me = users.UserProfile!;
-        var (left, total) = await CountReferralRewards(me, ct);
         await using var page = await screens.Open(() => new FriendsView(), ct);
-        var data = new FriendsViewData(me, friends.FriendList, friends.FriendInviteList, invitations.RoomInviteInbox, left, total);
+        data = new FriendsViewData(me, friends.FriendList, friends.FriendInviteList, invitations.RoomInviteInbox, 0, 0);
         page.SetData(data);
-        friends.OnFriendsListUpdated += ShowFriends;
-        friends.OnRequestsUpdated += ShowRequests;
-        invitations.OnInviteInboxUpdated += ShowInvitations;
-        friends.StartUpdatingFriendList();
+        AddAvatar(page, page.Lifetime).Forget();
+        AddRewards(page, page.Lifetime).Forget();
         try
         {
+            friends.OnFriendsListUpdated += ShowFriends;
+            friends.OnRequestsUpdated += ShowRequests;
+            invitations.OnInviteInboxUpdated += ShowInvitations;
+            friends.StartUpdatingFriendList();
             var start = SocialLink.Parse(startLink);
             page.GoToTab(start.StartTab);
             if (start.ShareUserId)
                 Share();
-            return await Visit(page, data, ct);
+            return await Visit(page, ct);
         }
         finally
         {
@@ -68,9 +72,26 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
             $"{"friends.share_body".LocaliseAndFormat(user.UserProfile?.UserHash)}\n{user.LoggedInUserFriendReferralLink}".TrimEnd();
         ZORAnalytics.ShareUserID();
         Dialog.Toast("view.friends.share.copied".Localise());
+        Log.Info("Sharing finished, result: completed");
     }
 
-    private async Task<LandingSubFlowResult> Visit(FriendsView page, FriendsViewData data, CancellationToken ct)
+    /// <summary>A face that the user has. Like the rewards, it is nothing that the page waits for.</summary>
+    private async Task AddAvatar(FriendsView page, CancellationToken ct)
+    {
+        if (DI.Get<Inventory>().GetAvatars() is not { Count: > 0 } owned)
+            return;
+        var avatar = await DI.Get<IAvatarLoader>().LoadAvatar(owned.GetRandom().InventoryItem!.RemoteContentId!, ct);
+        ct.ThrowIfCancellationRequested();
+        page.SetData(data = data with { Avatar = avatar });
+    }
+
+    private async Task AddRewards(FriendsView page, CancellationToken ct)
+    {
+        var (left, total) = await CountReferralRewards(ct);
+        page.SetData(data = data with { RewardsLeft = left, RewardsInAll = total });
+    }
+
+    private async Task<LandingSubFlowResult> Visit(FriendsView page, CancellationToken ct)
     {
         var next = GamesId;
         await AsyncFlow.Branch()
@@ -80,7 +101,7 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
                 next = PlayId;
                 acceptRoomInvite(invite);
             })
-            .On(page.AddFriend.Select, token => ShowWaysToAddFriends(page, data, token))
+            .On(page.AddFriend.Select, token => ShowWaysToAddFriends(page, token))
             .On(page.Invite.Select, (asked, token) => Invite(asked.Panel, asked.UserId, token))
             .On(page.Share.Select, (_, _) =>
             {
@@ -105,11 +126,13 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
     }
 
     /// <summary>The same two ways to a new friend that somebody without friends finds on the page.</summary>
-    private async Task ShowWaysToAddFriends(FriendsView page, FriendsViewData data, CancellationToken ct)
+    private async Task ShowWaysToAddFriends(FriendsView page, CancellationToken ct)
     {
+        var invite = FriendsViewInvitePanel.Make(page.Invite);
+        invite.SetData(data.Avatar);
         var share = FriendsViewSharePanel.Make(page.Share);
         share.SetData(data.Me, data.RewardsLeft, data.RewardsInAll);
-        await using var ways = await screens.Open(() => new AddFriendView(FriendsViewInvitePanel.Make(page.Invite), share), ct);
+        await using var ways = await screens.Open(() => new AddFriendView(invite, share), ct);
         await ways.SelectGone(ct);
     }
 
@@ -125,13 +148,7 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
             await panel.ShowRequestSent(userId);
             return;
         }
-        var reason = Messages + outcome switch
-        {
-            InviteOutcome.AlreadyFriends => "already_friends",
-            InviteOutcome.AlreadyInvited => "already_invited",
-            _ => "friend_not_found",
-        };
-        await Dialog.Tell(reason, ct);
+        await outcome.Tell(ct);
 
         async Task<Exception?> Ask()
         {
@@ -141,11 +158,9 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
     }
 
     /// <summary>How many rewards for new friends are left, and how many there are. A page about friends does without.</summary>
-    private async Task<(int Left, int Total)> CountReferralRewards(UserProfileData me, CancellationToken ct)
+    private async Task<(int Left, int Total)> CountReferralRewards(CancellationToken ct)
     {
-        IReadOnlyList<EventGoalProgress> goals = [];
-        await AppManager.Try(async () => goals = [.. await DI.Get<EventManager>().GetAchievements(me.UserId, ct)]);
-        ct.ThrowIfCancellationRequested();
+        var goals = await DI.Get<EventManager>().TryGetAchievements(ct);
         var rewards = goals.Where(goal => goal.Goal.EventType == EventTypes.ReferredAFriend).ToList();
         return (rewards.Count(goal => goal.Progress.State != ProgressionState.Finished), rewards.Count);
     }

@@ -21,12 +21,15 @@ internal sealed class Spotlight : Graphic, ILateUpdated
     /// <summary>What lies in the light. Whoever presses it has understood.</summary>
     public ClickZone Zone { get; } = new() { TakesFocus = false };
 
+    private Box? Shape => target?.Object.Get<Box>();
+
     private (Vector2 Position, Vector2 Size) Place
     {
         get
         {
             var area = target!.Object.GetRectIn(Object.Parent!);
-            return (area.Centre, area.Size + new Vector2(2 * Gap));
+            // A mere text has room enough above and below.
+            return (area.Centre, area.Size + (2 * new Vector2(Gap, Shape is null ? -Gap : Gap)));
         }
     }
 
@@ -44,9 +47,12 @@ internal sealed class Spotlight : Graphic, ILateUpdated
 
     public void Hide() => item.SetVisibility(false);
 
+    /// <summary>It goes with what it shows.</summary>
     public void LateUpdate()
     {
-        if (target.Exists() && glide is not { IsRunning: true })
+        if (!target.Exists())
+            Hide();
+        else if (glide is not { IsRunning: true })
             (Object.Position, Object.Size) = Place;
     }
 
@@ -61,7 +67,7 @@ internal sealed class Spotlight : Graphic, ILateUpdated
 
     protected override void Draw(Painter painter, SKRect box)
     {
-        var radius = Gap + (target?.Object.Get<Box>() is { } shape ? MathF.Min(shape.Radius, (box.Height / 2) - Gap) : 8);
+        var radius = MathF.Min(Gap + (Shape?.Radius ?? 0), box.Height / 2);
         using var everything = new SKRoundRect(Reach(box));
         using var light = new SKRoundRect(box, radius);
         painter.Canvas.DrawRoundRectDifference(everything, light, painter.Fill(Theme.Veil));

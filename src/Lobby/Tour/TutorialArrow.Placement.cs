@@ -11,9 +11,6 @@ public sealed partial class TutorialArrow
     /// <summary>How close the pointer comes to a corner of the bubble, as a part of its edge.</summary>
     private const float PointerEdgeMax = 0.07f;
 
-    /// <summary>The same for a pointer that sits on the corner.</summary>
-    private const float CornerPointerPadding = 0.02f;
-
     /// <summary>Beside the target if there is room, else below or above it.</summary>
     /// <param name="target">What the bubble speaks of.</param>
     /// <param name="canvas">What is in sight.</param>
@@ -25,31 +22,23 @@ public sealed partial class TutorialArrow
         var place = target.Centre + (new Vector2(x, y) * (new Vector2(PointerToButtonDistance) + ((target.Size + bounds) / 2)));
         if (x == 0 || y == 0)
             return new(place, x, y);
-
-        // In a corner it slides along the border, unless the target is too close to that to be pointed at.
-        var along = y < 0 ? 0 : 1;
-        var (min, max) = (canvas.Min + new Vector2(MinBorderDistance), canvas.Max - new Vector2(MinBorderDistance));
-        var (reach, at) = (PointerEdgeMax * dialog[along], target.Centre[along]);
-        if (at < min[along] + reach || at > max[along] - reach)
-            return new(place, x, y);
-        place[along] = Math.Clamp(at, min[along] + (dialog[along] / 2), max[along] - (dialog[along] / 2));
-        return y < 0 ? new(place, 0, y) : new(place, x, 0);
+        // In a corner it slides along the border: below the target, or beside it where that is at the bottom.
+        var room = (dialog / 2) + new Vector2(MinBorderDistance);
+        var inside = Vector2.Clamp(target.Centre, canvas.Min + room, canvas.Max - room);
+        return y < 0 ? new(place with { X = inside.X }, 0, y) : new(place with { Y = inside.Y }, x, 0);
     }
 
     /// <summary>Where on the bubble's edge the pointer sits, and where it points.</summary>
     public static PointerPositioning CalculatePointerPositioning(Area target, Area dialog, DialogPosition place)
     {
-        var anchor = Vector2.Clamp((target.Centre - dialog.Min) / dialog.Size, Vector2.Zero, Vector2.One);
-        var (onSide, onTop) = (anchor.X is 0 or 1, anchor.Y is 0 or 1);
-        if (onSide && onTop)
-            anchor += (new Vector2(0.5f) - anchor) * 2 * CornerPointerPadding;
-        else if (onSide)
-            anchor.Y = KeepFromCorners(anchor.Y);
-        else if (onTop)
-            anchor.X = KeepFromCorners(anchor.X);
-        // Whole numbers know no -0, which would turn it the other way round.
-        var degrees = MathF.Atan2(-place.Y, -place.X) * 180 / MathF.PI;
-        return new(anchor, MathF.Round(degrees / 45) * 45);
+        var at = Vector2.Clamp((target.Centre - dialog.Min) / dialog.Size, Vector2.Zero, Vector2.One);
+        return place switch
+        {
+            { X: < 0 } => new(at with { Y = KeepFromCorners(at.Y) }, 0),
+            { X: > 0 } => new(at with { Y = KeepFromCorners(at.Y) }, 180),
+            { Y: < 0 } => new(at with { X = KeepFromCorners(at.X) }, 90),
+            _ => new(at with { X = KeepFromCorners(at.X) }, -90),
+        };
     }
 
     private static (int X, int Y) CalculateDialogAlignment(Area target, Area canvas, Vector2 bounds)

@@ -12,8 +12,8 @@ public sealed partial class TutorialArrow : Component, IDataView<TutorialArrow.D
     private const float Width = 360;
     private const float PointerSize = 26;
 
-    /// <summary>How much larger the bubble is with its pointer.</summary>
-    private const float ArrowBorder = 36;
+    /// <summary>How much larger the bubble is with its pointer, which ends before the light around the target.</summary>
+    private const float ArrowBorder = 52;
 
     private readonly Label title = Label(TextStyle.Subtitle).GrowWidth();
     private readonly Label chapterCount = Plain(TextStyle.Note);
@@ -64,7 +64,7 @@ public sealed partial class TutorialArrow : Component, IDataView<TutorialArrow.D
             pointer,
             Row().GrowWidth().With(title, chapterCount),
             body,
-            Row(padding: new Insets(0, 10, 0, 0)).GrowWidth().With(SkipButton, Space(), NextButton));
+            Row(padding: new Insets(0, 10, 0, 0), align: Align.Right).GrowWidth().With(SkipButton, NextButton));
     }
 
     private void Place()

@@ -62,12 +62,13 @@ public sealed class TutorialFlow
         }
 
         string? lastCompleted = null;
-        await using var lobby = await TutorialLobby.Open(user, ct);
+        await using var lobby = new TutorialLobby(user);
+        await lobby.Open(ct);
         foreach (var (number, chapter) in chapters.Index())
         {
             if (progression.HasCompleted(chapter.Id))
                 continue;
-            if (!await lobby.Show(chapter.Steps(lobby), new ChapterData(number + 1, chapters.Length), ct))
+            if (!await lobby.Execute(chapter.Steps(lobby), new ChapterData(number + 1, chapters.Length), ct))
             {
                 progression.OverWrite(ids);
                 ZORAnalytics.TourSkipped(lastCompleted);

@@ -1,7 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Tweens;
-using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
@@ -17,33 +16,26 @@ namespace Tavorin.Zorvik.Lobby.Tour;
 /// <summary>
 /// A copy of the lobby, to be looked at. Nothing in it can be pressed but what the tour speaks of, and that leads only to the next step.
 /// </summary>
-internal sealed class TutorialLobby : IAsyncDisposable
+/// <param name="user">Who is shown around.</param>
+internal sealed class TutorialLobby(UserProfileData user) : IAsyncDisposable
 {
     private const float FadeSeconds = 0.15f;
 
     private readonly ViewController screens = DI.Get<ViewController>();
-    private readonly UserProfileData user;
     private readonly TutorialView guide = new();
     private readonly LandingView header = new();
     private readonly GameCatalogView games = new();
+    private readonly GameCatalogView.Data catalogue = new GamesFlow().Games;
     private ChapterData chapter = new(0, 0);
 
-    private TutorialLobby(UserProfileData user) => this.user = user;
+    public Task Open(CancellationToken ct) => Task.WhenAll(
+        screens.Open(() => guide, ct), Open(header, Fill, ct), Open(games, page => page.SetData(catalogue), ct));
 
-    public static async Task<TutorialLobby> Open(UserProfileData user, CancellationToken ct)
-    {
-        var lobby = new TutorialLobby(user);
-        await Task.WhenAll(
-            lobby.screens.Open(() => lobby.guide, ct),
-            lobby.Open(lobby.header, lobby.Fill, ct),
-            lobby.Open(lobby.games, page => page.SetData(new(user.UserId, DI.Get<GameCatalogManager>().GameList)), ct));
-        return lobby;
-    }
-
-    public async ValueTask DisposeAsync() => await Task.WhenAll(new Screen[] { guide, header, games }.Select(screen => screen.DisposeAsync().AsTask()));
+    public async ValueTask DisposeAsync() =>
+        await Task.WhenAll(new Screen[] { guide, header, games }.Select(screen => screen.DisposeAsync().AsTask()));
 
     /// <summary>Answers whether the user has seen the chapter to its end. Those who leave the tour don't wait for it.</summary>
-    public async Task<bool> Show(Select steps, ChapterData number, CancellationToken ct)
+    public async Task<bool> Execute(Select steps, ChapterData number, CancellationToken ct)
     {
         chapter = number;
         var isComplete = false;
@@ -68,54 +60,24 @@ internal sealed class TutorialLobby : IAsyncDisposable
                 user.IsGuest ? new("tutorial.settings.guest_convert", menu.Register) : new("tutorial.settings.user_id", menu.UserId),
                 new("tutorial.settings.open_settings", menu.Settings));
         }
-        await using var settings = await Open(new MenuView(), menu =>
-        {
-            menu.SetData([SettingState.Status, SettingState.Account, SettingState.Legal, SettingState.Sound]);
-            menu.SelectItem(SettingState.Account, instantly: true);
-        }, ct);
-        if (user.IsGuest)
-        {
-            await using var account = await Open(new SettingsGuestAccountView(), page => page.SetData(true), ct);
-            await Point(new("tutorial.settings.browse_settings", account.ResetTour), ct);
-        }
-        else
-        {
-            await using var account = await Open(
-                new SettingsAccountView(), page => page.SetData(new(user, DI.Get<UserManager>().UserPreferences, HasTour: true)), ct);
-            await Point(new("tutorial.settings.browse_settings", account.ResetTutorial), ct);
-        }
+        await InPlaceOf([header, games], BrowseSettings, ct);
     }
 
     public async Task Friends(CancellationToken ct)
     {
         await Show(ct, new Step("tutorial.social.open_social", header.Tabs[SocialId]));
         header.Tabs.Select(SocialId);
-        await games.FadeTo(0, FadeSeconds).AwaitCompletion(ct);
-        await using (var friends = await Open(new FriendsView(), page => page.SetData(new(user, [], [], [], 0, 0)), ct))
-        {
-            await Show(
-                ct,
-                new("tutorial.social.send_invite", friends.SendFriendRequestLocation),
-                new("tutorial.social.share", friends.ShareLocation),
-                new("tutorial.social.requests", friends.FriendRequestsLocation),
-                new("tutorial.social.invites", friends.RoomInvitesLocation));
-        }
+        await InPlaceOf([games], BrowseFriends, ct);
         header.Tabs.Select(GamesId);
-        games.FadeTo(1, FadeSeconds);
     }
 
     public Task Leaderboards(CancellationToken ct) => Show(ct, new Step("tutorial.rankings.open", header.Tabs[RankingsId]));
 
     public async Task Games(CancellationToken ct)
     {
-        if (games.Cards.Count > 0)
-        {
-            await Show(
-                ct,
-                new("tutorial.games.instructions", games.Cards[0].InfoButton),
-                new("tutorial.games.favorite", games.Cards[0].FavoriteButton));
-        }
-        if (DI.Get<GameCatalogManager>().GameList.FirstOrDefault(game => game.GameCode == GameMode.Hearts.GetGameCode()) is not { } hearts)
+        var card = games.Cards[0];
+        await Show(ct, new("tutorial.games.instructions", card.InfoButton), new("tutorial.games.favorite", card.FavoriteButton));
+        if (catalogue.Games.FirstOrDefault(game => game.GameCode == GameMode.Hearts.GetGameCode()) is not { } hearts)
             return;
         await using var play = await Open(
             new PlayGameView(), page => page.SetData(new(user, hearts, ModeContentData.CreateForMultiplayerGame(user.IsGuest))), ct);
@@ -131,6 +93,49 @@ internal sealed class TutorialLobby : IAsyncDisposable
     public Task Inventory(CancellationToken ct) => Show(ct, new Step("tutorial.inventory.open", header.Tabs[InventoryId]));
 
     public Task Store(CancellationToken ct) => Show(ct, new Step("tutorial.store.open", header.Tabs[StoreId]));
+
+    private async Task BrowseSettings(CancellationToken ct)
+    {
+        await using var settings = await Open(new MenuView(), menu =>
+        {
+            menu.SetData([SettingState.Status, SettingState.Account, SettingState.Legal, SettingState.Sound]);
+            menu.SelectItem(SettingState.Account, instantly: true);
+        }, ct);
+        // The bubble stays until the lobby is back.
+        if (user.IsGuest)
+        {
+            await using var account = await Open(new SettingsGuestAccountView(), page => page.SetData(true), ct);
+            await Point(new("tutorial.settings.browse_settings", account.ResetTour), ct);
+        }
+        else
+        {
+            var data = new SettingsAccountView.Data(user, DI.Get<UserManager>().UserPreferences, HasTour: true);
+            await using var account = await Open(new SettingsAccountView(), page => page.SetData(data), ct);
+            await Point(new("tutorial.settings.browse_settings", account.ResetTutorial), ct);
+        }
+    }
+
+    private async Task BrowseFriends(CancellationToken ct)
+    {
+        await using var friends = await Open(new FriendsView(), page => page.SetData(new(user, [], [], [], 0, 0)), ct);
+        await Show(
+            ct,
+            new("tutorial.social.send_invite", friends.SendFriendRequestLocation),
+            new("tutorial.social.share", friends.ShareLocation),
+            new("tutorial.social.requests", friends.FriendRequestsLocation),
+            new("tutorial.social.invites", friends.RoomInvitesLocation));
+    }
+
+    /// <summary>Shows something where these screens are, which come back afterwards.</summary>
+    private static async Task InPlaceOf(Screen[] screens, Select browse, CancellationToken ct)
+    {
+        Fade(0);
+        await Clock.FrameDelay(FadeSeconds, ct);
+        await browse(ct);
+        Fade(1);
+
+        void Fade(float opacity) => Array.ForEach(screens, screen => screen.FadeTo(opacity, FadeSeconds));
+    }
 
     private void Fill(LandingView view)
     {

@@ -72,9 +72,7 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
     public Guesses Guesses => state.Guesses;
 
     /// <summary>Whether an app of the user has called lately, or listens.</summary>
-    public bool IsOnline(long userId) => Presence.IsOnline(userId) || IsListening(userId);
-
-    public bool IsListening(long userId) => Devices.Of(this, userId).Any(state.Events.IsListening);
+    public bool IsOnline(long userId) => Presence.IsOnline(userId) || Devices.Of(this, userId).Any(state.Events.IsListening);
 
     /// <summary>Finds out who sent the request, and refuses it if that is nobody who may.</summary>
     public void Admit(Access access, long? owner)

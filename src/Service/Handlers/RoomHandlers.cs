@@ -22,7 +22,7 @@ internal static class RoomHandlers
         table.Add(RoomApi.JoinRoom, Join);
         // Whichever room the path names: there is only one to leave.
         table.Add(RoomApi.LeaveRoom, (call, _, leave) => Rooms.LeaveOn(call, leave.DeviceToken));
-        table.Add(RoomApi.UserIsReadyToStartGame, (call, roomId, ready) => Rooms.SetReady(call, Rooms.Get(call, roomId), call.UserId, ready.Flag));
+        table.Add(RoomApi.UserIsReadyToStartGame, (call, roomId, ready) => Rooms.SetReady(call, Rooms.Follow(call, roomId), call.UserId, ready.Flag));
 
         table.Add(RoomApi.MakeRoomPublic, (call, roomId) => Change(call, roomId, room => Rooms.MakePublic(call, room)));
         table.Add(RoomApi.RoomAddBot, (call, roomId) => Change(call, roomId, room => Rooms.AddBot(call, room)));
@@ -85,7 +85,7 @@ internal static class RoomHandlers
     private static RoomDTO Read(Call call, long roomId) =>
         call.UserId == 0 || Invitations.Has(call, roomId, call.UserId) || call.Data.ExecuteScalar<bool>(
             "SELECT EXISTS (SELECT 1 FROM player WHERE room_id = @roomId AND user_id = @UserId)", new { roomId, call.UserId })
-            ? RoomRecords.Of(call, Rooms.Get(call, roomId))
+            ? RoomRecords.Of(call, Rooms.Follow(call, roomId))
             : throw Refusal.NotFound;
 
     private static RoomDTO Join(Call call, long roomId, JoinRoomParamsDTO invitation)

@@ -5,8 +5,8 @@ namespace Tavorin.Zorvik.Service.Play;
 /// <summary>What can bring somebody nearer to a goal.</summary>
 internal enum GoalEvent
 {
-    AccountCreated = 104,
-    ReferredByFriend = 206,
+    AccountCreated = EventTypes.CreateAccount,
+    ReferredByFriend = EventTypes.ReferredByFriend,
     ReferredFriend = EventTypes.ReferredAFriend,
     GameFinished = 301,
     GameWon = 302,

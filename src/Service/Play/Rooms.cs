@@ -12,8 +12,29 @@ internal static class Rooms
     /// <summary>How late the database may know that somebody is there. Other processes on it know nobody but from there.</summary>
     private const int SecondsToNote = 10;
 
+    /// <summary>
+    /// Where strangers can take a seat. Where only strangers are, and all of them ready, they are on their way to a table, though somebody
+    /// may have got lost: if not, they will say that they wait again.
+    /// </summary>
+    private const string HasSeatForStrangers =
+        """
+        public AND state = 'Open'
+            AND seats > (SELECT COUNT(*) FROM player WHERE room_id = room.id AND position IS NOT NULL)
+            AND (friends OR EXISTS (SELECT 1 FROM player WHERE room_id = room.id AND position IS NOT NULL AND NOT ready))
+        """;
+
     public static Room Get(Call call, long id) =>
         call.Data.QuerySingleOrDefault<Room>("SELECT * FROM room WHERE id = @id", new { id }) ?? throw Refusal.NotFound;
+
+    /// <summary>
+    /// The room that an app asks for, or where its user waits by now. The app knows nothing of that until it reads the room again.
+    /// </summary>
+    public static Room Follow(Call call, long id) => Get(call, call.Data.ExecuteScalar<long?>(
+        """
+        SELECT now.room_id FROM player AS before JOIN player AS now USING (user_id)
+        WHERE before.room_id = @id AND user_id = @UserId AND before.position IS NULL AND now.present AND now.device IS before.device
+        """,
+        new { id, call.UserId }) ?? id);
 
     /// <summary>The one that a user is in.</summary>
     public static Room? Of(Call call, long userId) => call.Data.QuerySingleOrDefault<Room>(
@@ -23,8 +44,8 @@ internal static class Rooms
     {
         var id = call.Data.ExecuteScalar<long>(
             """
-            INSERT INTO room (game_id, host_id, public, seats, match_id, server)
-            VALUES (@GameId, @hostId, @Public, @Players, @MatchId, @Server) RETURNING id
+            INSERT INTO room (game_id, host_id, friends, public, seats, match_id, server)
+            VALUES (@GameId, @hostId, NOT @Public, @Public, @Players, @MatchId, @Server) RETURNING id
             """,
             new
             {
@@ -40,26 +61,13 @@ internal static class Rooms
 
     /// <summary>The room that has waited longest for one more player, or a new one.</summary>
     public static Room FindPublic(Call call, Game game) => call.Data.QueryFirstOrDefault<Room>(
-        """
-        SELECT * FROM room WHERE game_id = @Id AND public AND state = 'Open'
-            AND seats > (SELECT COUNT(*) FROM player WHERE room_id = room.id AND position IS NOT NULL)
-        ORDER BY id
-        """,
-        new { game.Id }) ?? Create(call, game, hostId: null);
+        $"SELECT * FROM room WHERE game_id = @Id AND {HasSeatForStrangers} ORDER BY id", new { game.Id }) ?? Create(call, game, hostId: null);
 
     /// <summary>Gives a user the first free seat. Wherever they were before, they have left.</summary>
     public static void Enter(Call call, Room room, long userId, bool ready = false)
     {
         Leave(call, userId);
-        // They name no room: whoever heard of them late would take this one to be over.
-        call.Forget(userId, EventMessageEnumDTO.EKickedFromRoom, EventMessageEnumDTO.EHostLeftRoom);
-        call.Data.Execute(
-            """
-            INSERT INTO player (room_id, user_id, position, ready, seen_at) VALUES (@Id, @userId, @Position, @ready, @Now)
-            ON CONFLICT (room_id, user_id) DO UPDATE SET position = @Position, ready = @ready, seen_at = @Now, present = 1
-            """,
-            new { room.Id, userId, Position = FreeSeat(call, room), ready, call.Now });
-        TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
+        Sit(call, room, userId, ready);
     }
 
     /// <summary>Notes on which of their devices a user sits in the room.</summary>
@@ -87,7 +95,10 @@ internal static class Rooms
         else if (room.HostId == userId && !room.Public)
             Close(call, room);
         else
+        {
             GiveUpSeat(call, room, userId);
+            Gather(call, room.Id);
+        }
     }
 
     public static void Kick(Call call, Room room, long userId)
@@ -110,6 +121,7 @@ internal static class Rooms
             "UPDATE player SET ready = @ready WHERE room_id = @Id AND user_id = @userId AND present", new { room.Id, userId, ready }) == 0)
             throw new Refusal("NOT_IN_ROOM", "Only who sits in a room can be ready.");
         TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, userId);
+        Gather(call, room.Id);
     }
 
     /// <summary>Lets strangers in. The host and the guests have agreed to play, and are not asked again.</summary>
@@ -119,6 +131,7 @@ internal static class Rooms
             "UPDATE room SET public = 1 WHERE id = @Id; UPDATE player SET ready = 1 WHERE room_id = @Id AND position IS NOT NULL",
             new { room.Id });
         TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, room.HostId);
+        Gather(call, room.Id);
     }
 
     /// <summary>Each computer player is one of the faces in the store, with the name that belongs to it.</summary>
@@ -154,7 +167,10 @@ internal static class Rooms
     public static List<Player> Players(Call call, Room room) => call.Data.Query<Player>(
         "SELECT * FROM player WHERE room_id = @Id AND position IS NOT NULL ORDER BY position", new { room.Id }).AsList();
 
-    /// <summary>Takes the seats away from those who are gone, where others wait for them.</summary>
+    /// <summary>
+    /// Takes the seats away from those who are gone, where others wait for them. A device that sleeps still seems to listen, so only calls
+    /// count.
+    /// </summary>
     public static void Sweep(Call call)
     {
         var waiting = call.DataBefore.Query<(long User, long SeenAt)>(
@@ -162,8 +178,6 @@ internal static class Rooms
         foreach (var (userId, seenAt) in waiting)
         {
             var seen = call.Presence.LastCall(userId);
-            if (call.Now - seen > SecondsToNote && call.IsListening(userId))
-                seen = call.Now;
             // After a restart, everybody first gets the time to be heard of again.
             if (call.Now - Math.Max(call.Presence.Since, Math.Max(seen, seenAt)) > Presence.SecondsToOffline)
                 Leave(call, userId);
@@ -177,6 +191,46 @@ internal static class Rooms
         foreach (var other in call.Data.Query<long>(
             "SELECT user_id FROM player WHERE room_id = @Id AND present AND user_id IS NOT @userId", new { room.Id, userId }).AsList())
             call.Tell(other, what);
+    }
+
+    private static void Sit(Call call, Room room, long userId, bool ready)
+    {
+        // They name no room: whoever heard of them late would take this one to be over.
+        call.Forget(userId, EventMessageEnumDTO.EKickedFromRoom, EventMessageEnumDTO.EHostLeftRoom);
+        call.Data.Execute(
+            """
+            INSERT INTO player (room_id, user_id, position, ready, seen_at) VALUES (@Id, @userId, @Position, @ready, @Now)
+            ON CONFLICT (room_id, user_id) DO UPDATE SET position = @Position, ready = @ready, seen_at = @Now, present = 1
+            """,
+            new { room.Id, userId, Position = FreeSeat(call, room), ready, call.Now });
+        TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
+    }
+
+    /// <summary>Brings strangers who wait elsewhere to the free seats of a public room: one full table is better than two that wait.</summary>
+    private static void Gather(Call call, long roomId)
+    {
+        var room = call.Data.QuerySingleOrDefault<Room>($"SELECT * FROM room WHERE id = @roomId AND {HasSeatForStrangers}", new { roomId });
+        if (room is null)
+            return;
+        var waiting = call.Data.Query<(long User, long From)>(
+            $"""
+            SELECT user_id, room.id FROM room JOIN player ON room_id = room.id AND position IS NOT NULL
+            WHERE game_id = @GameId AND room.id <> @Id AND NOT friends AND {HasSeatForStrangers}
+            ORDER BY room.id, position LIMIT @Free
+            """,
+            new { room.GameId, room.Id, Free = room.Seats - Players(call, room).Count }).AsList();
+        foreach (var (userId, from) in waiting)
+        {
+            GiveUpSeat(call, Get(call, from), userId);
+            Sit(call, room, userId, ready: false);
+            call.Data.Execute(
+                """
+                UPDATE player SET (device, seen_at) = (SELECT device, seen_at FROM player WHERE room_id = @from AND user_id = @userId)
+                WHERE room_id = @Id AND user_id = @userId
+                """,
+                new { from, room.Id, userId });
+            call.Tell(userId, EventMessageEnumDTO.ERoomOccupancyChanged);
+        }
     }
 
     private static int FreeSeat(Call call, Room room)

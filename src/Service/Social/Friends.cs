@@ -48,7 +48,7 @@ internal static class Friends
         if (yes)
         {
             if (!Accept(call, asked, from) && !AreFriends(call, asked, from))
-                throw Refusal.NotFound;
+                throw Refusal.NotAsked;
         }
         else if (call.Data.Execute(Delete, new { from, to = asked }) > 0)
             call.Tell(from, EventMessageEnumDTO.EFriendInviteDeclined);

@@ -55,6 +55,14 @@ public sealed class GameServerTests : RoomsTest
         server.Destroy();
         Loop.Step(4);
         Assert.False(Server.Transport.Server.IsActive);
+
+        // Whoever ends it may stop the network at the same time. That is no reason to promise another start.
+        server = Server.Transport.Object.Add(new BootstrapGameServer(Server.Network));
+        Loop.Step(0.1);
+        server.Destroy();
+        Server.Network.StopServer();
+        Loop.Step(4);
+        Assert.Equal(2, Logged.Count(line => line == "GameServer has closed, rebooting it in 3 seconds..."));
     }
 
     [Fact]

@@ -46,7 +46,6 @@ public sealed class TabStrip<T> : Component, ILateUpdated
         var button = Button(key, ButtonStyle.Quiet, icon);
         var tab = new Tab(value, button, button.Object.Find<Label>()!);
         button.Clicked += () => Press(tab);
-        button.Object.With(tab.Badge);
         tabs.Add(value, tab);
         Object.With(button);
     }
@@ -100,7 +99,7 @@ public sealed class TabStrip<T> : Component, ILateUpdated
 
         public Button Button => button;
 
-        /// <summary>A red dot on the tab's upper right corner.</summary>
+        /// <summary>A red dot to the upper right of the text, however wide the tab is.</summary>
         public SceneObject Badge => field ??= MakeBadge();
 
         public void SetInk(Color ink)
@@ -117,8 +116,9 @@ public sealed class TabStrip<T> : Component, ILateUpdated
 
         private SceneObject MakeBadge()
         {
-            var badge = Bar(Theme.Warn, radius: 10, padding: new Insets(6, 0)).Height(20).At(Align.UpperRight, 2, 2).Floating().With(count);
+            var badge = Bar(Theme.Warn, radius: 10, padding: new Insets(6, 0)).Height(20).At(Align.UpperRight, 26, 13).Floating().With(count);
             badge.GetOrAdd<LayoutItem>().MinWidth = 20;
+            text.Object.With(badge);
             return badge.Hidden();
         }
     }

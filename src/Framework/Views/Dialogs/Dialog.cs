@@ -28,8 +28,8 @@ public static class Dialog
         ShowMessage($"{key}.title".Localise(), $"{key}.message".LocaliseAndFormat(arguments), ct);
 
     /// <summary>Asks what the texts of this key, ".title" and ".message", ask. Answers whether that was a yes.</summary>
-    public static async Task<bool> Confirm(string key, CancellationToken ct) =>
-        (await ShowYesNoMessage($"{key}.title".Localise(), $"{key}.message".Localise(), ct)).Yes;
+    public static async Task<bool> Confirm(string key, CancellationToken ct, params object?[] arguments) =>
+        (await ShowYesNoMessage($"{key}.title".Localise(), $"{key}.message".LocaliseAndFormat(arguments), ct)).Yes;
 
     public static Task ShowMessage(string title, string body, CancellationToken ct) =>
         Show(MessageDialogController.Message(title, body), ct);

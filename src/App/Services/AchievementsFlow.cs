@@ -1,0 +1,63 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Ui;
+using Tavorin.Nimbrel.Localisation;
+using Tavorin.Nimbrel.UI;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Backend;
+using static Tavorin.Zorvik.App.Services.AchievementsNotifications;
+
+namespace Tavorin.Zorvik.App.Services;
+
+/// <summary>Tells people what they have achieved, wherever they are in the app, and collects the reward for them.</summary>
+public static class AchievementsFlow
+{
+    /// <summary>From the end of one look at the achievements to the next, in milliseconds.</summary>
+    private const int RefreshTime = 10_000;
+
+    // In seconds.
+    private const float DisplayTime = 5;
+    private const double WaitAfterDisplay = 5;
+    private const double WaitAfterSkippedDisplay = 1;
+
+    /// <summary>Begins to look for achievements, until the result is disposed. Whoever signs in meanwhile hears of their own only.</summary>
+    public static IDisposable StartPolling()
+    {
+        var users = DI.Get<UserManager>();
+        var polling = new Poller(RefreshTime, AnnounceNew);
+        users.OnUserChanged += polling.Start;
+        polling.Start();
+        return new Subscription(() =>
+        {
+            users.OnUserChanged -= polling.Start;
+            polling.Stop();
+        });
+
+        async Task AnnounceNew(CancellationToken ct)
+        {
+            if (users.UserProfile is not { } user)
+                return;
+            var events = DI.Get<EventManager>();
+            var achievements = await events.GetAchievements(user.UserId, ct);
+            foreach (var achievement in achievements.Where(one => one is { IsAchieved: true, Reward.RewardState: RewardState.Unclaimed }))
+            {
+                if (achievement.Reward.IsNew)
+                    await Announce(achievement.Goal, ct);
+                await events.ClaimReward(achievement.Reward, ct);
+                await Clock.FrameDelay(achievement.Reward.IsNew ? WaitAfterDisplay : WaitAfterSkippedDisplay, ct);
+            }
+        }
+    }
+
+    /// <summary>Waits until nothing else is announced. Ends when the notice has gone.</summary>
+    private static async Task Announce(EventGoal goal, CancellationToken ct)
+    {
+        while (!HasPriorityOverCurrent(Priority.Achievement))
+            await Clock.FrameDelay(WaitAfterDisplay, ct);
+        var title = string.IsNullOrEmpty(goal.Name) ? "Unknown achievement unlocked" : goal.Name.Localise();
+        var body = string.IsNullOrEmpty(goal.Description) ? @"Who knows what it is, but you got it ¯\_(ツ)_/¯" : goal.Description.Localise();
+        var sign = Icons.All.FirstOrDefault(icon => icon.Name == goal.Icon);
+        var picture = sign is null ? null : NoticeIcon.Of(sign, Theme.Agree);
+        await ShowNotification(title, body, DisplayTime, hideOnPress: true, picture, ct);
+        ct.ThrowIfCancellationRequested();
+    }
+}

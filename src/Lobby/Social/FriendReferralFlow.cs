@@ -1,0 +1,182 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Logging;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Lobby.Accounts;
+
+namespace Tavorin.Zorvik.Lobby.Social;
+
+/// <summary>Leads whoever has followed a friend's link to that friendship: at once, or by way of an account.</summary>
+public sealed class FriendReferralFlow
+{
+    private const string Texts = "friend_referral.";
+
+    private static readonly IZorvikLogger Logger = IZorvikLogger.Create<FriendReferralFlow>();
+
+    private readonly UserManager users = DI.Get<UserManager>();
+    private readonly FriendManager friends = DI.Get<FriendManager>();
+    private readonly EventManager events = DI.Get<EventManager>();
+
+    private enum Outcome
+    {
+        Added,
+
+        /// <summary>With an account that is new. The backend has made the two friends.</summary>
+        Registered,
+
+        /// <summary>The person didn't want to, or there was nothing to do.</summary>
+        Declined,
+
+        /// <summary>The person was told.</summary>
+        Failed,
+    }
+
+    /// <summary>Follows a link if it is a friend's. Answers where the app goes on: any other link is for later.</summary>
+    public static Task<string?> Follow(string? link, CancellationToken ct) =>
+        LinkingHelper.GetType(link) == LinkType.App && LinkingHelper.RemoveTag(link) is { } place && AppLinks.IsFriendReferralLink(place)
+            ? new FriendReferralFlow().Execute(place, ct)
+            : Task.FromResult(link);
+
+    /// <param name="startLink">Without its tag.</param>
+    /// <param name="ct">Ends the journey.</param>
+    /// <returns>Where the person wants to go next; null if that is nowhere in particular.</returns>
+    public async Task<string?> Execute(string startLink, CancellationToken ct)
+    {
+        if (await FindReferrer(startLink, ct) is not { } referrer)
+            return null;
+        var name = Label.Escape(referrer.DisplayName ?? "");
+        while (true)
+        {
+            var outcome = users.UserProfile is { IsGuest: false }
+                ? await AddFriend(referrer, name, mustAsk: true, ct)
+                : await SignIn(referrer, name, ct);
+            switch (outcome)
+            {
+                case Outcome.Added:
+                    return await TellAdded(name, ct);
+                case Outcome.Registered:
+                    return await Welcome(name, ct);
+                case Outcome.Failed when await AskRetry(name, ct):
+                    break;
+                default:
+                    return null;
+            }
+        }
+    }
+
+    private static Task Tell(string title, string body, string argument, CancellationToken ct) =>
+        Dialog.ShowMessage($"{Texts}{title}.title".Localise(), $"{Texts}{body}".LocaliseAndFormat(argument), ct);
+
+    private static async Task<bool> AskRetry(string name, CancellationToken ct)
+    {
+        var answer = await Dialog.ShowYesNoMessage(
+            $"{Texts}error.title".Localise(),
+            $"{Texts}error.body".LocaliseAndFormat(name),
+            $"{Texts}button.retry".Localise(),
+            $"{Texts}button.skip".Localise(),
+            ct);
+        return answer.Yes;
+    }
+
+    /// <summary>Answers with a link to where friends are invited, if the person wants to go on there.</summary>
+    private static async Task<string?> OfferToInvite(string title, string body, CancellationToken ct)
+    {
+        var answer = await Dialog.ShowMessageWithCloseButton(
+            $"{Texts}{title}.title".Localise(), body, $"{Texts}button.invite_friends".Localise(), ct, DialogOrientation.Landscape);
+        return answer == DialogResult.Cancel ? null : $"{LinkingConstants.AppTag}:{new SocialLink(ShareUserId: true, SocialState.Friends)}";
+    }
+
+    /// <summary>The user whom the link names. If there is none, the person was told.</summary>
+    private async Task<UserProfilePublicData?> FindReferrer(string startLink, CancellationToken ct)
+    {
+        if (AppLinks.GetReferrer(startLink) is not { } named)
+        {
+            Logger.Warning("UserHash was empty, skipping.");
+            return null;
+        }
+        var (referrer, _) = await Busy.Cover(friends.FindOtherUser(named).WaitAsync, ct);
+        if (referrer is { IsGuest: false })
+            return referrer;
+        // What follows is the user's secret.
+        var hash = named.Split('-')[0];
+        Logger.Warning($"User with hash {hash} {(referrer is null ? "could not be found" : "is a guest")}, skipping.");
+        await Tell("invalid", referrer is null ? "invalid.non_existent" : "invalid.guest", Label.Escape(hash), ct);
+        return null;
+    }
+
+    /// <summary>For whoever has no account here yet, or is a guest. What opens the guest's account stays on the device.</summary>
+    private async Task<Outcome> SignIn(UserProfilePublicData referrer, string name, CancellationToken ct)
+    {
+        await users.TryLogout();
+        var outcome = await new OnboardingController().Execute(OnboardingController.Data.CreateFriendReferral(referrer), ct) switch
+        {
+            OnboardingController.Result.Registered => Outcome.Registered,
+            OnboardingController.Result.LoggedIn => await AddFriend(referrer, name, mustAsk: false, ct),
+            OnboardingController.Result.Quit => Outcome.Declined,
+            _ => Outcome.Failed,
+        };
+        // Who can't be asked now is asked as soon as this journey has ended.
+        if (outcome is Outcome.Added or Outcome.Registered)
+            await AppManager.Try(() => LegalFlow.ExecuteSign(ct));
+        return outcome;
+    }
+
+    private async Task<Outcome> AddFriend(UserProfilePublicData referrer, string name, bool mustAsk, CancellationToken ct)
+    {
+        if (referrer.UserId == users.UserProfile?.UserId)
+            return Outcome.Declined;
+        if (friends.IsFriend(referrer))
+        {
+            await Tell("invalid", "invalid.already_friends", name, ct);
+            return Outcome.Declined;
+        }
+        if (mustAsk && !(await Dialog.ShowYesNoMessage(
+            $"{Texts}confirm_add.title".Localise(), $"{Texts}confirm_add.body".LocaliseAndFormat(name), ct)).Yes)
+            return Outcome.Declined;
+        if (await Busy.Cover(AppManager.Try(() => friends.AddFriendImmediate(referrer, ct)).WaitAsync, ct) is not { } error)
+            return Outcome.Added;
+        await Dialog.ShowException(error, ct);
+        return Outcome.Failed;
+    }
+
+    private async Task<string?> TellAdded(string name, CancellationToken ct)
+    {
+        var goals = await Busy.Cover(events.TryGetAchievements, ct);
+        var next = goals.Where(goal => goal is { Goal.EventType: EventTypes.ReferredAFriend, IsAchieved: false }).MaxBy(goal => goal.Goal.Limit);
+        if (next is null)
+        {
+            await Tell("friend_added", "friend_added.body", name, ct);
+            return null;
+        }
+        const string Title = "friend_added_invite_new_friend";
+        return await OfferToInvite(Title, $"{Texts}{Title}.body".LocaliseAndFormat(name, next.RemainingTillAchieved), ct);
+    }
+
+    private async Task<string?> Welcome(string name, CancellationToken ct)
+    {
+        const string Title = "welcome_new_user";
+        var (referral, welcome) = await Busy.Cover(CollectRewards, ct);
+        var body = referral == 0 || welcome == 0
+            ? $"{Texts}{Title}.body_alt".LocaliseAndFormat(name)
+            : $"{Texts}{Title}.body".LocaliseAndFormat(name, referral, welcome);
+        return await OfferToInvite(Title, body, ct);
+    }
+
+    /// <summary>The coins for having come by a link, and those for being here at all.</summary>
+    private async Task<(int Referral, int Welcome)> CollectRewards(CancellationToken ct)
+    {
+        var goals = await events.TryGetAchievements(ct);
+        return (await Collect(EventTypes.ReferredByFriend), await Collect(EventTypes.CreateAccount));
+
+        async Task<int> Collect(int type)
+        {
+            if (goals.FirstOrDefault(goal => goal.Goal.EventType == type)?.Reward is not { } reward)
+                return 0;
+            await AppManager.Try(() => events.ClaimReward(reward, ct));
+            return reward.Diamonds;
+        }
+    }
+}

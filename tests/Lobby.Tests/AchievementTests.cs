@@ -1,0 +1,81 @@
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend.Api;
+
+namespace Tavorin.Zorvik.Lobby.Tests;
+
+/// <summary>A new guest, who has achieved to be one.</summary>
+public sealed class AchievementTests : LobbyTest
+{
+    private const string Welcome = "Pull up a chair";
+    private const int Before = 250;
+
+    public AchievementTests() => Start("Rowan");
+
+    private int Coins => DI.Get<Wallet>().HardCurrency;
+
+    [Theory]
+    [InlineData(false, 5.5)]
+    [InlineData(true, 1)]
+    public void What_was_achieved_is_announced_and_then_paid(bool isTapped, double seconds)
+    {
+        using var polling = AchievementsFlow.StartPolling();
+        Loop.Step(0.5);
+        Assert.Contains(Welcome, Texts);
+        Assert.Equal(Before, Coins);
+        if (isTapped)
+            Loop.Pointer.Tap(Seen<Button>().Last());
+        Loop.Step(seconds);
+        Assert.DoesNotContain(Welcome, Texts);
+        Assert.Equal(Before + 50, Coins);
+        Loop.Step(30);
+        Assert.DoesNotContain(Welcome, Texts);
+    }
+
+    [Fact]
+    public void What_was_seen_before_is_paid_without_a_word()
+    {
+        Run(DI.Get<Backend.Client.ApiClient>().Call(ProgressionApi.FlagUserEventRewardAsSeen.With(1, Users.UserProfile!.UserId)));
+        using var polling = AchievementsFlow.StartPolling();
+        Loop.Step(0.5);
+        Assert.DoesNotContain(Welcome, Texts);
+        Assert.Equal(Before + 50, Coins);
+    }
+
+    [Fact]
+    public void Another_notice_and_a_lost_reply_only_delay_it()
+    {
+        Network.Lost = "/progression/";
+        AchievementsNotifications.ShowNotification("Update", "", 20, hideOnPress: false, icon: null);
+        using var polling = AchievementsFlow.StartPolling();
+        Loop.Step(5);
+        Network.Lost = null;
+        Assert.Single(Network.Requests, line => line.Contains("/progression/"));
+        Loop.Step(14);
+        Assert.DoesNotContain(Welcome, Texts);
+        Loop.Step(6.5);
+        Assert.Contains(Welcome, Texts);
+    }
+
+    [Fact]
+    public void Whoever_comes_next_hears_nothing_of_what_the_last_one_has_achieved()
+    {
+        using (AchievementsFlow.StartPolling())
+        {
+            Loop.Step(1);
+            Run(Users.Logout());
+            Loop.Step(1);
+            Assert.DoesNotContain(Welcome, Texts);
+            Loop.Step(20);
+            Assert.DoesNotContain(Network.Requests, line => line.EndsWith("/claim"));
+
+            Run(Users.GuestRegister(default));
+            Loop.Step(1);
+            Assert.Contains(Welcome, Texts);
+        }
+        Loop.Step(20);
+        Assert.DoesNotContain(Welcome, Texts);
+        Assert.Equal(Before, Coins);
+        Assert.DoesNotContain(Logged, line => line.Contains("Exception"));
+    }
+}

@@ -1,0 +1,182 @@
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Lobby.Social;
+
+namespace Tavorin.Zorvik.Lobby.Tests;
+
+/// <summary>Somebody who has got a link of Marlowe's.</summary>
+public sealed class ReferralTests : LobbyTest
+{
+    private const string Invite = "app:social/share/social_tab=friends";
+    private const string Me = "rowan@site.org";
+
+    private readonly CancellationTokenSource pass = new();
+    private readonly string link;
+
+    public ReferralTests()
+    {
+        Start("Rowan");
+        link = LinkOf(SignUpFully("marlowe@site.org", "Marlowe"));
+        Run(SignUpFully(Me, "Rowan").Call(AuthApi.AuthLogout));
+    }
+
+    private IEnumerable<string?> Friends => DI.Get<FriendManager>().FriendList.Select(friend => friend.DisplayName);
+
+    [Fact]
+    public void One_yes_makes_two_people_friends_and_leads_on_to_more()
+    {
+        SignIn();
+        var journey = Follow(link);
+        Press("No");
+        Loop.Step(1);
+        Assert.Null(journey.Result);
+
+        journey = Follow(link);
+        Assert.Contains("This link is from Marlowe. Do you want to be friends?", Texts);
+        Press("Yes");
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.EndsWith("1 to go."));
+        Press("Invite friends");
+        Loop.Step(1);
+        Assert.Equal(Invite, journey.Result);
+        Assert.Equal(["Marlowe"], Friends);
+
+        journey = Follow(link);
+        Assert.Contains("You and Marlowe are friends already.", Texts);
+        Press("OK");
+        Loop.Step(1);
+        Assert.Null(journey.Result);
+    }
+
+    [Fact]
+    public void A_guest_registers_by_the_link_and_finds_a_friend_and_coins()
+    {
+        Run(Users.GuestRegister(default));
+        var journey = Follow(link);
+        Assert.False(Users.LoggedIn);
+        Press("Create an account");
+        Loop.Step(1);
+        Press("Continue");
+        Loop.Step(1);
+        Type("new@site.org");
+        Loop.Pointer.Tap(Seen<Toggle>().First());
+        Press("Create account");
+        Loop.Step(1);
+        Press("Continue");
+        Loop.Step(1);
+        Press("Not now");
+        Loop.Step(1);
+        Seen<TextField>().Single().Text = "Robin";
+        Press("Continue");
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.Contains("worth 50 coins, and there are 50 more"));
+        Press("close");
+        Loop.Step(1);
+        Assert.Null(journey.Result);
+        Assert.Equal(["Marlowe"], Friends);
+        Assert.Equal(350, DI.Get<Wallet>().HardCurrency);
+    }
+
+    [Fact]
+    public void Whoever_signs_in_is_told_when_the_friendship_failed_and_can_try_again()
+    {
+        Run(Users.GuestRegister(default));
+        var journey = Follow(link);
+        Type(Me);
+        Network.Lost = "addFriendImmediate";
+        Press("Sign in");
+        Loop.Step(1);
+        Press("Continue");
+        Loop.Step(1);
+        Network.Lost = "event-goal-progress";
+        Press("Try again");
+        Loop.Step(1);
+        Press("Yes");
+        Loop.Step(1);
+        // What there is to be earned can't be read now.
+        Press("OK");
+        Loop.Step(1);
+        Assert.Null(journey.Result);
+        Assert.Equal(["Marlowe"], Friends);
+        Assert.NotNull(Users.GuestUserCredentials);
+    }
+
+    [Theory]
+    [InlineData("nobody", "We couldn’t find anybody with the id #nobody<\u2060i>.")]
+    [InlineData("guest", "plays as a guest")]
+    [InlineData("self", null)]
+    [InlineData("empty", null)]
+    public void A_link_that_leads_to_nobody_says_so_and_keeps_its_secret(string whose, string? answer)
+    {
+        SignIn();
+        var journey = Follow(whose switch
+        {
+            "nobody" => "app:friend_referral/user_hash=nobody<i>-0123456789",
+            "guest" => LinkOf(SignUp("Tariq")),
+            "self" => LinkingHelper.FindAppLink(Users.LoggedInUserFriendReferralLink!)!,
+            _ => "app:friend_referral/",
+        });
+        if (answer is not null)
+        {
+            Assert.Contains(Texts, text => text.Contains(answer));
+            Assert.DoesNotContain(Texts.Concat(Logged), text => text.Contains("0123456789"));
+            Press("OK");
+            Loop.Step(1);
+        }
+        Assert.Null(journey.Result);
+        Assert.Empty(Friends);
+    }
+
+    [Fact]
+    public void Other_links_are_left_alone_and_whoever_waits_can_go()
+    {
+        Assert.Equal("app/store", Follow("app/store").Result);
+
+        SignIn();
+        Network.Held = "/user/find";
+        var journey = Follow(link);
+        pass.Cancel();
+        Loop.Step(1);
+        Assert.True(journey.IsCanceled);
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Empty(Seen<ModalScreen>());
+    }
+
+    private Task<string?> Follow(string followed)
+    {
+        var journey = FriendReferralFlow.Follow(followed, pass.Token);
+        Loop.Step(1);
+        return journey;
+    }
+
+    private void SignIn() => Run(Users.Login(new(Me, "x", null, null), default));
+
+    private void Type(string email)
+    {
+        var fields = Seen<TextField>().ToList();
+        (fields[0].Text, fields[1].Text) = (email, "x");
+    }
+
+    /// <summary>A full account on another device.</summary>
+    private ApiClient SignUpFully(string email, string name)
+    {
+        Run(Network.App().Call(AuthApi.AuthSignup.With(Form(email, "x").Convert())));
+        var app = Network.App(Loop.RunUntilEnd(Network.App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = "x" }))));
+        Run(app.Call(UserApi.SetUserDisplayName.With(Id(app), new() { DisplayName = name })));
+        return app;
+    }
+
+    private string LinkOf(ApiClient app)
+    {
+        var hash = Loop.RunUntilEnd(app.Call(UserApi.GetCurrentUser)).UserHash;
+        var link = new DeepLinkAppendableDataDTO { DataKey = LinkingConstants.AppLinkId, DataValue = $"app:{AppLinks.FriendReferral(hash)}" };
+        var address = Loop.RunUntilEnd(app.Call(DeepLinkingApi.ConstructDeepLink.With(new() { DeepLinkAppendableDataList = [link] })));
+        return LinkingHelper.FindAppLink(address.DeepLinkUrl!)!;
+    }
+}

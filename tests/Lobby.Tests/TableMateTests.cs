@@ -1,0 +1,47 @@
+using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Table.Seats;
+
+namespace Tavorin.Zorvik.Lobby.Tests;
+
+public sealed class TableMateTests : LobbyTest
+{
+    [Theory]
+    [InlineData("stranger", null, false)]
+    [InlineData("asked", "You have asked already", false)]
+    [InlineData("friend", null, true)]
+    [InlineData("nobody", "Nobody has this id", true)]
+    [InlineData("lost", "No connection", true)]
+    [InlineData("guest", null, true)]
+    public void Whoever_is_asked_at_the_table_can_be_asked_again_only_if_nothing_came_of_it(string who, string? told, bool again)
+    {
+        Start("Rowan");
+        if (who != "guest")
+            Run(Users.Register(Form("rowan@site.org", "x"), default));
+        var mate = SignUp("Marlowe");
+        var friends = DI.Get<FriendManager>();
+        if (who is "asked" or "friend")
+            Run(friends.InviteFriend(Id(mate)));
+        if (who is "friend")
+        {
+            Run(mate.Call(UserApi.SendFriendRequest.With(Id(mate), Users.UserProfile!.UserId)));
+            Run(friends.UpdateAll(default));
+        }
+        var hash = who == "nobody" ? "nobody" : Loop.RunUntilEnd(mate.Call(UserApi.GetCurrentUser)).UserHash!;
+        Network.Lost = who == "lost" ? "/friends/" : null;
+        Network.Held = "/user/find";
+
+        var seat = new SceneObject("seat", Loop.Scene.Root);
+        var menu = seat.Add(new RadialMenu(seat.Add(new Button()), seat.Add(new UiItem())));
+        var invite = seat.Add(new PlayerInviteUI(menu, hash, "Marlowe", Color.White));
+        new PeopleAtTable(friends, DI.Get<LeaderboardRankingHelper>()).Invite(invite, default).Forget();
+        Assert.False(invite.Interactable);
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Equal(again, invite.Interactable);
+        Assert.Equal(told, Texts.FirstOrDefault());
+        Assert.Single(Logged, line => line.Contains("invite_friend_mid_game"));
+        Assert.Equal(who is "stranger" or "asked", friends.IsInvitePending(Id(mate)));
+    }
+}

@@ -1,0 +1,221 @@
+using System.Numerics;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.People;
+using Tavorin.Zorvik.Lobby.Tour;
+
+namespace Tavorin.Zorvik.Lobby.Tests;
+
+/// <summary>Somebody is shown around, or would rather not be.</summary>
+public sealed class TourTests : LobbyTest
+{
+    private const string Agree = "Yes, please";
+
+    private static readonly string[] Stages = ["Settings", "Friends", "Leaderboard", "Games", "Inventory", "Store"];
+
+    private readonly CancellationTokenSource pass = new();
+
+    /// <summary>How far the tour has come, as the next pass of the app reads it.</summary>
+    private ITutorialProgression Progress
+    {
+        get
+        {
+            using var scope = DI.StartScope("look");
+            UserServices.RegisterTutorialDependencies(scope);
+            return DI.Get<ITutorialProgression>();
+        }
+    }
+
+    private IEnumerable<string> Done => Stages.Where(Progress.HasCompleted);
+
+    /// <summary>What the bubble says, to its first full stop.</summary>
+    private string? Said => Seen<TutorialArrow>().SingleOrDefault()?.Object.FindAll<Label>().ElementAt(2).Text.Split('.', '?', ':')[0];
+
+    [Fact]
+    public void A_guest_sees_what_guests_can_do_and_is_not_asked_again()
+    {
+        SignIn(isGuest: true);
+        var tour = Begin();
+        Press(Agree);
+        Loop.Step(1);
+        var said = new List<string>();
+        for (; Said is { } text; Press("Next"), Loop.Step(1.5))
+            said.Add(text);
+        Assert.Equal(
+        [
+            "This is you", "You play as a guest", "Here are the settings", "If you ever want to see this tour again, press here",
+            "Is a game new to you", "Mark the games that you like best with a star", "Find people to play with online",
+            "Play against the computer, at your own pace", "Card backs, tables and faces", "And here you get more of them for the coins that you win",
+        ], said);
+        Assert.False(tour.IsCompleted);
+        Press("OK");
+        Loop.Step(1);
+        Assert.True(tour.IsCompletedSuccessfully);
+        Assert.Contains(Logged, line => line.Contains("tour_completed"));
+        Assert.Equal(["Settings", "Games", "Inventory", "Store"], Done);
+        Assert.Empty(Seen<Screen>());
+        Assert.True(Begin().IsCompletedSuccessfully);
+    }
+
+    [Fact]
+    public void A_press_on_what_is_shown_leads_on_and_does_nothing_else()
+    {
+        SignIn(isGuest: false);
+        Begin();
+        Press(Agree);
+        Loop.Step(1);
+        // Everything else is out of reach.
+        Press("Rankings");
+        Loop.Step(1);
+        Assert.Equal("This is you", Said);
+        Loop.Pointer.Tap(Seen<LandingView>().Single().SideMenuLocation);
+        Loop.Step(1.5);
+        Assert.Equal("This is your id", Said);
+        Loop.Pointer.Tap(Seen<CopyUserIdVisual>().Single());
+        Loop.Step(1);
+        Press("Settings");
+        Loop.Step(1.5);
+        Press("See it again");
+        Loop.Step(2);
+        Press("Friends");
+        Loop.Step(1.5);
+        Assert.Equal("Do you know somebody’s id", Said);
+        Assert.Equal("", Loop.Machine.Clipboard);
+    }
+
+    [Fact]
+    public void Whoever_is_interrupted_goes_on_later_and_whoever_leaves_is_left_alone()
+    {
+        SignIn(isGuest: false);
+        var tour = Begin();
+        Press(Agree);
+        Loop.Step(1);
+        while (Said != "See how you are doing in each game, and who plays best of all")
+        {
+            Press("Next");
+            Loop.Step(2);
+        }
+        pass.Cancel();
+        Loop.Step(1);
+        Assert.True(tour.IsCanceled);
+        Assert.Equal(["Settings", "Friends"], Done);
+
+        tour = Begin();
+        Press(Agree);
+        Loop.Step(1);
+        Assert.Equal("See how you are doing in each game, and who plays best of all", Said);
+        Press("Next");
+        Loop.Step(1.5);
+        Escape();
+        Assert.True(tour.IsCompletedSuccessfully);
+        Assert.Contains(Logged, line => line.Contains("tour_skipped skipped_at_chapter=Leaderboard"));
+        Assert.Equal(Stages, Done);
+        Assert.Empty(Seen<Screen>());
+
+        // In the settings they can change their minds.
+        Progress.Reset();
+        tour = Begin();
+        Press("No, thanks");
+        Loop.Step(1);
+        Assert.True(tour.IsCompletedSuccessfully);
+        Assert.Contains(Logged, line => line.Contains("tour_skipped skipped_at_chapter=At Start"));
+        Assert.Equal(Stages, Done);
+    }
+
+    /// <param name="steps">How many things the user has seen by then. At the last but one the tour is at the table's door.</param>
+    /// <param name="isSignedOut">Or else a link leads elsewhere.</param>
+    [Theory]
+    [InlineData(0, false)]
+    [InlineData(1, true)]
+    [InlineData(3, false)]
+    [InlineData(3, true)]
+    [InlineData(6, false)]
+    [InlineData(12, true)]
+    [InlineData(12, false)]
+    public void Nothing_is_left_of_a_tour_that_breaks_off(int steps, bool isSignedOut)
+    {
+        SignIn(isGuest: false);
+        var tour = Begin();
+        Press(Agree);
+        Loop.Step(1);
+        for (var i = 0; i < steps; i++)
+        {
+            Press("Next");
+            Loop.Step(2);
+        }
+        if (isSignedOut)
+            Users.Logout().Forget();
+        else
+            pass.Cancel();
+        Loop.Step(1.5);
+        Assert.True(tour.IsCanceled);
+        Assert.Empty(Seen<Screen>());
+    }
+
+    [Fact]
+    public void A_tour_that_nobody_could_remember_ends_and_does_not_begin_again()
+    {
+        SignIn(isGuest: false);
+        var tour = Begin();
+        var file = Path.Combine(DI.Get<StorageManager>().PersistentDataPath, "TutorialProgress.json");
+        File.Delete(file);
+        Directory.CreateDirectory(Path.Combine(file, "in the way"));
+        Press(Agree);
+        Loop.Step(1);
+        for (var i = 0; i < 4; i++)
+        {
+            Press("Next");
+            Loop.Step(2);
+        }
+        Assert.True(tour.IsCompletedSuccessfully);
+        Assert.Empty(Seen<Screen>());
+        Assert.True(Begin().IsCompletedSuccessfully);
+    }
+
+    [Theory]
+    // In the middle, to the right; where that is too narrow, to the left.
+    [InlineData(960, 540, 100, 50, 1315, 540, 0, 0.5, 180)]
+    [InlineData(1400, 540, 100, 50, 1045, 540, 1, 0.5, 0)]
+    // Above or below, where there is no room beside it.
+    [InlineData(960, 1050, 60, 60, 960, 865, 0.5, 1, 90)]
+    [InlineData(960, 30, 60, 60, 960, 215, 0.5, 0, -90)]
+    // In the corners it stays in sight.
+    [InlineData(1800, 1050, 60, 60, 1600, 865, 0.8333, 1, 90)]
+    [InlineData(120, 1050, 60, 60, 320, 865, 0.1667, 1, 90)]
+    [InlineData(120, 60, 60, 60, 455, 170, 0, 0.1333, 180)]
+    [InlineData(1800, 60, 60, 60, 1465, 170, 1, 0.1333, 0)]
+    [InlineData(1890, 1050, 60, 60, 1600, 865, 0.9133, 1, 90)]
+    public void The_bubble_stands_where_it_is_seen_and_points_at_its_target(
+        float x, float y, float width, float height, float atX, float atY, float pointerX, float pointerY, float degrees)
+    {
+        var bubble = new Vector2(600, 300);
+        var target = Around(new(x, y), new(width, height));
+        var place = TutorialArrow.CalculateDialogPositioning(target, new(default, new(1920, 1080)), bubble, bubble);
+        var pointer = TutorialArrow.CalculatePointerPositioning(target, Around(place.Position, bubble), place);
+        Assert.Equal(new(atX, atY), place.Position);
+        Assert.Equal((pointerX, pointerY, degrees), (MathF.Round(pointer.Anchor.X, 4), MathF.Round(pointer.Anchor.Y, 4), pointer.Rotation));
+
+        static Area Around(Vector2 centre, Vector2 size) => new(centre - (size / 2), size);
+    }
+
+    private void SignIn(bool isGuest)
+    {
+        Start("Rowan");
+        DI.Register(new Favorite(new Preferences(), DI.Get<GameCatalogManager>()));
+        if (!isGuest)
+            Run(Users.UpgradeGuestUser(new("rowan@example.org", "five aces", MarketingMails: false, Referral: null), default));
+        Run(Header.DisposeAsync().AsTask());
+    }
+
+    /// <summary>As each pass of the app does.</summary>
+    private Task Begin()
+    {
+        using var scope = DI.StartScope("pass");
+        UserServices.RegisterTutorialDependencies(scope);
+        var tour = new TutorialFlow().Execute(pass.IsCancellationRequested ? default : pass.Token);
+        Loop.Step(1);
+        return tour;
+    }
+}
