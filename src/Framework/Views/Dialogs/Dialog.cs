@@ -68,7 +68,7 @@ public static class Dialog
         }
     }
 
-    /// <summary>There is nothing else to do until it is cancelled: whatever takes the place of the message and goes, the message comes back.</summary>
+    /// <summary>Nothing else can be done until it is cancelled: whatever takes the place of the message and goes, that comes back.</summary>
     public static Task Block(string title, string body, CancellationToken ct) => AsyncUtil.Repeat(
         end => AsyncFlow.Branch()
             .AddBranch(cancelled => ShowBlockingMessage(title, body, cancelled))
