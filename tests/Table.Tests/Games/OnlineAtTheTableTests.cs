@@ -139,6 +139,21 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Loop.RunUntilEnd(playing);
     }
 
+    [Fact]
+    public void A_match_can_be_left_before_the_server_knows_who_has_come()
+    {
+        server.FindRecord = _ => new TaskCompletionSource<RoomRecord>().Task;
+        using var end = new CancellationTokenSource();
+        var playing = new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(end.Token);
+        Loop.Step(2);
+        Assert.Equal(["Getting your table ready"], Texts);
+
+        end.Cancel();
+        Assert.ThrowsAny<OperationCanceledException>(() => Loop.RunUntilEnd(playing));
+        Loop.Step(1);
+        Assert.Empty(Texts);
+    }
+
     void IInAppReview.IncreaseGamesPlayedCount(bool isWin)
     {
     }
