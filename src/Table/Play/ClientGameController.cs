@@ -47,8 +47,7 @@ public sealed class ClientGameController(
 
     public override void Stop()
     {
-        if (isOffline)
-            CloseGame(data.MatchID);
+        CloseGame(data.MatchID);
         Network.DisconnectClient();
     }
 

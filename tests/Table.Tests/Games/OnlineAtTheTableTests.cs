@@ -154,6 +154,22 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Assert.Empty(Texts);
     }
 
+    [Fact]
+    public void A_cancelled_match_takes_its_table_along()
+    {
+        using var end = new CancellationTokenSource();
+        var playing = new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(end.Token);
+        new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        Loop.Step(8);
+        Assert.NotNull(Loop.Scene.Root.Find<PlayerUI>());
+
+        end.Cancel();
+        Assert.ThrowsAny<OperationCanceledException>(() => Loop.RunUntilEnd(playing));
+        Loop.Step(2);
+        Assert.Null(Loop.Scene.Root.Find<PlayerUI>());
+        Assert.Empty(Texts);
+    }
+
     void IInAppReview.IncreaseGamesPlayedCount(bool isWin)
     {
     }
