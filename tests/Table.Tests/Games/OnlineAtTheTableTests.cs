@@ -170,6 +170,17 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Assert.Empty(Texts);
     }
 
+    [Fact]
+    public void What_ends_the_loading_is_told_and_not_what_follows_from_it()
+    {
+        server.MaxConnections = 0;
+        var playing = new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(default);
+        Loop.Step(2);
+        Assert.Contains("All tables are taken", Texts);
+        Press("OK");
+        Loop.RunUntilEnd(playing);
+    }
+
     void IInAppReview.IncreaseGamesPlayedCount(bool isWin)
     {
     }
