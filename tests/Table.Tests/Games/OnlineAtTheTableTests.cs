@@ -14,6 +14,7 @@ using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Chat;
 using Tavorin.Zorvik.Table.Play;
 using Tavorin.Zorvik.Table.Seats;
+using Tavorin.Zorvik.Table.Widgets;
 using Tavorin.Zorvik.Trial;
 
 namespace Tavorin.Zorvik.Table.Tests.Games;
@@ -138,6 +139,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         for (var waited = 0.0; waited < 60 && Texts.Any(IsAsking); waited += 0.5)
             Loop.Step(0.5);
         Assert.Contains("Passed! The others are still choosing …", Texts);
+        Assert.DoesNotContain(Seen<CountdownBar>(), time => time.Left > 0);
 
         static bool IsAsking(string text) => text.EndsWith("2 to go", StringComparison.Ordinal);
     }
