@@ -183,5 +183,6 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
             Times.ForEach(time => time.CancelCountdown());
         else
             Times.ForEach(time => time.StartCountdown(seconds, Players.ColorOf(player)));
+        Times.ForEach(time => time.PauseCountdown(IsPaused));
     }
 }

@@ -82,6 +82,11 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Loop.Step(20);
         Assert.Empty(Seen<BidButton>());
 
+        // A move that was on its way here begins the time of the next one.
+        view.PushGame(new SpadesData([1, 2, 3, 4], CardUtils.GenerateDeck(), timeLimit: 10) { Phase = SpadesPhase.Bid, InTurnId = 2 });
+        Loop.Step(3);
+        Assert.Equal(1, Seen<CountdownBar>().Max(time => time.Left));
+
         var overlay = Assert.Single(Seen<GamePausedOverlay>());
         var bids = Bids();
         Loop.Pointer.Tap(overlay);
