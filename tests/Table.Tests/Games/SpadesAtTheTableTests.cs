@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
@@ -99,6 +100,19 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Assert.True(view.Exists());
 
         IEnumerable<string> Bids() => [.. Seen<PlayerUI>().Select(TextsOf)];
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(4, FeatureFlagsConstants.SpadesShowAiCards)]
+    [InlineData(2, FeatureFlagsConstants.SpadesShowOneRandomAiCards, FeatureFlagsConstants.SpadesShowAiCards)]
+    public void A_developer_can_look_into_other_hands(int hands, params string[] flags)
+    {
+        Flags.AddRange(flags);
+        Start<SpadesView>(GameMode.Spades, players: 4);
+        Loop.Step(6);
+
+        Assert.Equal(13 * hands, Seen<CardVisual>().Count(card => card.IsFaceUp));
     }
 
     [Fact]
