@@ -6,7 +6,8 @@ namespace Tavorin.Zorvik.Client.Development;
 /// <summary>The newest lines of the log, the last one on top.</summary>
 /// <param name="leftOut">What stands in many entries and says nothing new; null for nothing.</param>
 /// <param name="isWhole">Whether entries are shown with all their lines.</param>
-internal sealed class LogList(string? leftOut, bool isWhole) : Component
+/// <param name="about">How the entries begin that are asked for; without any, all are. What has gone wrong is shown in any case.</param>
+internal sealed class LogList(string? leftOut, bool isWhole, string[] about) : Component
 {
     private const int Lines = 40;
 
@@ -14,13 +15,18 @@ internal sealed class LogList(string? leftOut, bool isWhole) : Component
     private SceneObject list = null!;
     private IDisposable? listening;
 
-    public static LogList Make(string? leftOut = null, bool isWhole = false) => Column().Add(new LogList(leftOut, isWhole));
+    public static LogList Make(string? leftOut = null, bool isWhole = false, params string[] about) =>
+        Column().Add(new LogList(leftOut, isWhole, about));
 
     protected override void Created()
     {
         list = Column(spacing: 7).GrowWidth();
         Object.With(Scroll(list).GrowWidth().GrowHeight());
-        listening = Log.Listen(entry => main.Post(_ => Show(entry), null));
+        listening = Log.Listen(entry =>
+        {
+            if (entry.Level != LogLevel.Info || about.Length == 0 || about.Any(start => entry.Message.StartsWith(start, StringComparison.Ordinal)))
+                main.Post(_ => Show(entry), null);
+        });
     }
 
     protected override void Destroyed() => listening?.Dispose();

@@ -36,7 +36,7 @@ internal sealed class FairPlayValidationBootstrap() : DevelopmentPage(
             Panel(spacing: 18).Width(InputWidth).With(view.GrowWidth(), startButton.GrowWidth()),
             Panel(spacing: 18).GrowWidth().GrowHeight().With(
                 outputText, Divider(),
-                LogList.Make(isWhole: true).GrowWidth().GrowHeight(), example));
+                LogList.Make(isWhole: true, about: ["[FairPlay", "Failed to parse"]).GrowWidth().GrowHeight(), example));
     }
 
     /// <summary>An error ends it for good: then the page has to be opened anew.</summary>
