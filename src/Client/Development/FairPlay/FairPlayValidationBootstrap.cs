@@ -29,7 +29,7 @@ internal sealed class FairPlayValidationBootstrap() : DevelopmentPage(
     protected override SceneObject BuildContent()
     {
         view = FairPlayInput.Make(folder);
-        outputText.SetPlain($"The reports go into {folder}");
+        outputText.SetPlain($"Lists of rooms are looked for in {folder}, and the reports go there.");
         var example = Button("Analyse ten sample rooms here");
         example.Clicked += FairPlayValidationGeneratedExample.RunTest;
         return Row(spacing: 16, align: Align.UpperLeft).GrowWidth().GrowHeight().With(
