@@ -180,5 +180,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
             Times.ForEach(time => time.CancelCountdown());
         else
             Times.ForEach(time => time.StartCountdown(seconds, Players.ColorOf(player)));
+        // The last move may have crossed the host's word.
+        Times.ForEach(time => time.PauseCountdown(IsPaused));
     }
 }
