@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Util;
 using Tavorin.Zorvik.Cards.Content;
@@ -54,7 +55,7 @@ public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader) : IDispos
     {
         var avatar = player.Avatar?.InventoryItem?.RemoteContentId;
         if (avatar is null)
-            Log.Error($"User with id {id} had no valid equipped avatar! Will show default avatar instead.");
+            Failures.Report(new InvalidDataException($"User with id {id} had no valid equipped avatar! Will show default avatar instead."));
         return new PublicProfileAvatar(player.Avatar, await avatarLoader.LoadAvatar(avatar ?? DefaultAvatar, ct));
     }
 }

@@ -48,7 +48,7 @@ public sealed class AvatarUIResourceLoaderTests : LoopTest, IAvatarLoader
         Assert.NotNull(image.Image);
         Assert.Equal([expected], avatars);
         Assert.Equal(tryUseProfileImage, Logged.Exists(line => line.Contains(address)));
-        Assert.Equal(avatar is null, Logged.Exists(line => line.StartsWith("User with id 77 had no valid equipped avatar!")));
+        Assert.Equal(avatar is null, Logged.Exists(line => line.Contains("User with id 77 had no valid equipped avatar!")));
     }
 
     Task<Artwork> IAvatarLoader.LoadAvatar(string id, CancellationToken ct)
