@@ -42,6 +42,7 @@ public sealed class GamePausedOverlay : Component
         text.Text = $"view.maingame.paused.{(IsHost ? "text" : "by_host")}".Localise();
         Look(paused: true);
         Object.Active = true;
+        GameLoop.Current.Keys.SetFocus(button);
     }
 
     /// <summary>Gives way after the count, or at once and without a word.</summary>
