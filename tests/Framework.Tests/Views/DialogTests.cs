@@ -112,6 +112,19 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
+    public void A_dialog_that_a_brief_page_took_away_does_not_come_back_deaf()
+    {
+        var first = Ask("first");
+        Loop.Step(0.5);
+        var page = ViewController.Instance!.OpenView<TextView>();
+        Loop.Step(0.25);
+        page.View.Close();
+        Loop.Step(1);
+        Assert.True(first.IsCompleted);
+        Assert.Empty(Seen<DialogView>());
+    }
+
+    [Fact]
     public void A_press_beside_a_question_is_told_each_time_and_closes_nothing()
     {
         var dialog = ViewController.Instance!.OpenView<DialogView>();
