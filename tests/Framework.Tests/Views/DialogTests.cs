@@ -188,6 +188,7 @@ public sealed class DialogTests : LoopTest
         var banner = ViewController.Instance!.OpenView<NotificationView>();
         banner.SetData("First win!", "You earned 50 coins.");
         banner.ShowAndAutoHide(3, hideOnPress: false);
+        Assert.Equal(1, Loop.Sound.VoiceCount);
         Loop.Step(2.9);
         Loop.Pointer.Tap(Seen<Button>().Single());
         Assert.True(banner.IsVisible);
