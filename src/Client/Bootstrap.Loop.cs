@@ -51,7 +51,8 @@ internal sealed partial class Bootstrap
             Updates.OnUpdateStarted -= OnUpdateStarted;
             reminders.Cancel();
         }
-        await UpdateFlow.ExecuteUpdateInProgress(ct);
+        // By now the backend may be gone, and with it the news of the update.
+        await UpdateFlow.ShowUpdateInProgressMessage(ct);
 
         void OnUpdatePlanned(PlannedUpdateData update)
         {
@@ -62,6 +63,9 @@ internal sealed partial class Bootstrap
 
         void OnUpdateStarted(PlannedUpdateData update)
         {
+            // The gatekeeper may have switched off since then that updates stop anybody.
+            if (!Updates.IsUpdateInProgress)
+                return;
             UpdateFlow.Log("The update has started! Quit everything now and close the app!");
             loop.Cancel();
         }
@@ -83,21 +87,22 @@ internal sealed partial class Bootstrap
 
     private async Task Pass(CancellationToken ct)
     {
-        using var scope = DI.StartScope("AppFlow");
-        UserServices.Register(scope);
-        DI.Get<ViewController>().OpenBackground().SetDefaultBackground();
         try
         {
+            using var scope = DI.StartScope("AppFlow");
+            UserServices.Register(scope);
+            DI.Get<ViewController>().OpenBackground().SetDefaultBackground();
             await (await connection.IsStillOnline(ct) ? AppFlow(scope, ct) : PlayOffline(ct));
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
         {
             // The next pass begins where a link leads.
         }
-        catch (Exception error) when (!ct.IsCancellationRequested)
+        catch (Exception error) when (error is not OperationCanceledException)
         {
             AppManager.LogException(error);
-            await Dialog.ShowException(error, ct);
+            if (!ct.IsCancellationRequested)
+                await Dialog.ShowException(error, ct);
         }
     }
 
@@ -114,6 +119,8 @@ internal sealed partial class Bootstrap
             link = await FriendReferralFlow.Follow(link, pass.Token);
             if (await Onboarding(pass.Token))
                 await Boarding(scope, link, pass.Token);
+            else
+                DI.Get<DeepLinkingManager>().KeepForLater(link);
         }
         catch (OperationCanceledException)
         {
@@ -163,21 +170,24 @@ internal sealed partial class Bootstrap
             .AddBranch(connection.SelectOffline)
             .Await(ct);
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
+        ct.ThrowIfCancellationRequested();
         if (!Users.LoggedIn)
             return false;
         // Who can't be asked now is asked in the next pass. Until then they play.
         await AppManager.Try(() => LegalFlow.ExecuteSign(ct));
+        ct.ThrowIfCancellationRequested();
         return true;
     }
 
     /// <summary>The tour for new users, the news, the lobby, and the game that is chosen there.</summary>
     private async Task Boarding(Scope scope, string? link, CancellationToken ct)
     {
-        await Connection.IsDoneSoon(AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(ct)), ct);
+        await Patience.Cover(AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(ct)), ct);
         UserServices.RegisterTutorialDependencies(scope);
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
         if (string.IsNullOrEmpty(link))
         {
+            Logger.Info("No data passed with deep link or app not opened from deeplink. Showing tutorial and startup messages.");
             await new TutorialFlow().Execute(ct);
             link = await StartupMessageFlow(OpenMessageNotes(), ct);
         }
@@ -207,7 +217,7 @@ internal sealed partial class Bootstrap
         {
             // What takes longer is told in the next pass.
             var messages = DI.Get<ServerMessages>().Get(ct);
-            var answer = await new MessageFlow(seen).Execute(await Connection.IsDoneSoon(messages, ct) ? await messages : [], ct);
+            var answer = await new MessageFlow(seen).Execute(await Patience.Cover(messages, ct) ? await messages : [], ct);
             ct.ThrowIfCancellationRequested();
             if (!answer.Retry)
                 return answer.Link;

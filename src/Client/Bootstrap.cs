@@ -17,6 +17,7 @@ internal sealed partial class Bootstrap : Component
     private const string Texts = "bootstrap.";
 
     private readonly Connection connection;
+    private bool isSilenceKnown;
 
     /// <param name="preferences">What the person has set.</param>
     /// <param name="folder">Where the app keeps its files.</param>
@@ -110,6 +111,7 @@ internal sealed partial class Bootstrap : Component
     {
         // Until the gatekeeper has said whether anybody wants to read it.
         TaggedEngineLogger.Enabled = true;
+        IZorvikLogger.Create<Bootstrap>().Info("Started");
         AppManager.Start(Reports);
         GameLoop.Current.SayingGoodbye += Reports.SendExitedEvent;
     }
@@ -125,13 +127,17 @@ internal sealed partial class Bootstrap : Component
         PushMessages.Refresh();
     }
 
-    /// <summary>The backend doesn't know that the user is here. Whoever has read that has it told again.</summary>
-    private static void TellOfSilence(string report, string key, Action tell)
+    /// <summary>
+    /// The backend doesn't know that the user is here. Whoever has read that has it told again. They read it once: without a connection people
+    /// go on playing.
+    /// </summary>
+    private void TellOfSilence(string report, string key, Action tell)
     {
         if (DebugBuild.IsOn)
             MessageDialogController.ShowMessage($"{report} couldn't be called", "Debug mode so app not closed.");
-        else
+        else if (!isSilenceKnown)
             MessageDialogController.ShowMessage($"{Texts}{key}.title".Localise(), $"{Texts}{key}.message".Localise(), _ => tell());
+        isSilenceKnown = true;
     }
 
     /// <summary>Whoever develops may choose by hand what is switched on.</summary>

@@ -1,5 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Managers.Messages;
@@ -18,8 +19,7 @@ internal sealed class Connection(Gatekeeper gatekeeper, UserManager users)
 {
     private const int MillisecondsBetweenTries = 30_000;
 
-    /// <summary>For how long people look at an empty window while a slow backend answers, in seconds.</summary>
-    private const double LongestWait = 6;
+    private Poller? asking;
 
     /// <summary>Whether the backend has let the app wait too long the last time.</summary>
     private bool isSlow;
@@ -29,24 +29,17 @@ internal sealed class Connection(Gatekeeper gatekeeper, UserManager users)
 
     private bool IsReachable => users.LoggedIn || gatekeeper.Info.Status == ServerStatus.Ok;
 
-    /// <summary>Gives the backend some seconds. What takes longer goes on, and this answers false.</summary>
-    public static async Task<bool> IsDoneSoon(Task work, CancellationToken ct)
-    {
-        await AsyncFlow.Branch().AddBranch(work.WaitAsync).AddBranch(end => Clock.Delay(LongestWait, end)).Await(ct);
-        return work.IsCompleted;
-    }
-
     /// <summary>Asks where the backend is, and again for as long as it is closed and the person would rather wait than play without it.</summary>
     public async Task GetApplicationInfo(SpinnerController spinner, CancellationToken ct)
     {
-        isSlow = !await IsDoneSoon(gatekeeper.Ask(), ct);
+        isSlow = !await Patience.IsDoneSoon(gatekeeper.Ask(), ct);
         while (gatekeeper.IsBackendClosed)
         {
             await spinner.HideSpinner(ct);
             if (!await AskToTryAgain(ct))
                 return;
             spinner.ShowSpinner();
-            isSlow = !await IsDoneSoon(gatekeeper.Ask(), ct);
+            isSlow = !await Patience.IsDoneSoon(gatekeeper.Ask(), ct);
         }
     }
 
@@ -55,18 +48,19 @@ internal sealed class Connection(Gatekeeper gatekeeper, UserManager users)
     public async Task Open(CancellationToken ct)
     {
         if (!gatekeeper.IsBackendClosed && !isSlow)
-            await IsDoneSoon(AppManager.Initialize(ct), ct);
+            await Patience.IsDoneSoon(AppManager.Initialize(ct), ct);
         NoteConnection();
         if (!IsOnline && !gatekeeper.IsBackendClosed)
             Dialog.Toast("bootstrap.offline".Localise());
-        new Poller(MillisecondsBetweenTries, _ => KeepSignedIn(ct)).Start();
+        asking ??= new Poller(MillisecondsBetweenTries, _ => KeepSignedIn(ct));
+        asking.Start();
     }
 
     /// <summary>Looks again before somebody signs in: the backend may have gone since the last time.</summary>
     public async Task<bool> IsStillOnline(CancellationToken ct)
     {
         if (IsOnline && !users.LoggedIn)
-            IsOnline = await IsDoneSoon(gatekeeper.Ask(), ct) && IsReachable;
+            IsOnline = await Busy.Cover(end => Patience.IsDoneSoon(gatekeeper.Ask(), end), ct) && IsReachable;
         return IsOnline;
     }
 

@@ -30,6 +30,7 @@ try
     Services.Register(data.Preferences, app);
     FeatureFlags.Debug.SetOverride(options.Flags);
     DI.Register(door);
+    door.Open();
     Play(window, app).Forget();
     if (options.Measure)
         Measurement.Run().Forget();
@@ -45,7 +46,7 @@ catch (DesktopException error)
 
 async Task Play(DesktopWindow window, Bootstrap app)
 {
-    await app.Initialize(options.Catalogs, tell => door.Open(options.Link, tell), app.Lifetime);
+    await app.Initialize(options.Catalogs, tell => door.Listen(options.Link, tell), app.Lifetime);
     DI.Get<DeepLinkingManager>().OnNewLatestDeepLink += window.Raise;
     await (options.Develop ? DeveloperMenu.Execute(app.Lifetime) : app.Execute(app.Lifetime));
 }

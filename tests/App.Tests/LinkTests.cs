@@ -260,8 +260,10 @@ public sealed class LinkTests : LoopTest
         Assert.False(later.HandOver("app/store"));
         using (var running = new LinkDoor(folder))
         {
-            running.Open("app/social", (link, _) => Told.Add($"{link.AppLink}"));
+            running.Open();
             Assert.True(later.HandOver("http://a/link?app_link=app/store"));
+            Loop.Step();
+            running.Listen("app/social", (link, _) => Told.Add($"{link.AppLink}"));
             Assert.True(later.HandOver("app/logout"));
             SpinWait.SpinUntil(() =>
             {

@@ -92,13 +92,20 @@ public sealed class UpdateFlowTests : LoopTest
         Loop.Step(1);
         Assert.Contains(title, Texts);
 
-        Dialog.ShowMessage("No connection", "", default).Forget();
-        Loop.Step(1);
-        Assert.DoesNotContain(title, Texts);
-        Press("OK");
-        Loop.Step(1);
-        Assert.Contains(title, Texts);
-        Assert.False(block.IsCompleted);
+        foreach (var interrupt in new Action[]
+        {
+            () => Dialog.ShowMessage("No connection", "", default).Forget(),
+            () => MessageDialogController.ShowMessage("No connection", ""),
+        })
+        {
+            interrupt();
+            Loop.Step(1);
+            Assert.DoesNotContain(title, Texts);
+            Press("OK");
+            Loop.Step(1);
+            Assert.Contains(title, Texts);
+            Assert.False(block.IsCompleted);
+        }
 
         end.Cancel();
         Loop.RunUntilEnd(block, atMostSeconds: 1);

@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
@@ -27,6 +28,9 @@ public sealed class BootstrapTests : LoopTest
     private readonly Dictionary<string, string> flags = new() { ["guest_login"] = "true", ["tutorial"] = "false", ["logging"] = "true" };
     private ServerStatus status = ServerStatus.Ok;
     private Action<DeepLinkData, string?> tellOfLink = null!;
+
+    /// <summary>Without news, unless a test has some.</summary>
+    public BootstrapTests() => network.Tell("""{"startupMessages": []}""");
 
     private static UserManager Users => DI.Get<UserManager>();
 
@@ -77,7 +81,6 @@ public sealed class BootstrapTests : LoopTest
     [Fact]
     public void A_friends_link_comes_before_the_sign_in_and_achievements_are_paid_in_the_lobby()
     {
-        network.Tell("{}");
         Start("app:friend_referral/user_hash=nobody");
         Assert.Contains("About this link", Texts);
         Assert.Empty(Seen<OnboardingView>());
@@ -108,6 +111,37 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void Whatever_breaks_is_told_and_tried_again()
+    {
+        using (BreakStorage())
+        {
+            Start();
+            Assert.Contains("That didn’t start well", Texts);
+        }
+        Press("Try again");
+        Loop.Step(3);
+        Assert.Single(Seen<OnboardingView>());
+
+        using (BreakStorage())
+        {
+            tellOfLink(DeepLinkData.Create(null, "app/games"), null);
+            Loop.Step(3);
+            Assert.Contains("Sorry about that", Texts);
+        }
+        Press("Continue");
+        Loop.Step(3);
+        Assert.Single(Seen<OnboardingView>());
+
+        static IDisposable BreakStorage()
+        {
+            var scope = DI.StartScope("broken");
+            DI.Register<GameCatalogManager>(null!, scope);
+            DI.Register<StorageManager>(null!, scope);
+            return scope;
+        }
+    }
+
+    [Fact]
     public void Once_the_backend_is_updated_nothing_goes_on()
     {
         Start();
@@ -129,6 +163,48 @@ public sealed class BootstrapTests : LoopTest
         Start();
         Assert.Single(Seen<OnboardingView>());
         Assert.False(Users.LoggedIn);
+    }
+
+    [Fact]
+    public void A_backend_that_freezes_holds_up_nobody_who_is_signed_in()
+    {
+        Start();
+        SignIn();
+        network.Held = "/";
+        tellOfLink(DeepLinkData.Create(null, "app/games"), null);
+        Loop.Step(3);
+        Assert.Single(Seen<LoaderView>());
+        Loop.Step(7);
+        Assert.Single(Seen<LandingView>());
+        Assert.Empty(Seen<LoaderView>());
+    }
+
+    [Fact]
+    public void Whoever_plays_on_without_a_connection_is_told_so_once()
+    {
+        Start();
+        network.Lost = "/started";
+        SignIn();
+        Loop.Step(22);
+        Press("OK");
+        Loop.Step(60);
+        Assert.Null(FindButton("OK"));
+        Assert.Single(Seen<GameCatalogView>());
+    }
+
+    [Fact]
+    public void A_link_waits_for_whoever_cannot_sign_in_yet()
+    {
+        Start("app/settings");
+        status = ServerStatus.Maintenance;
+        Loop.Step(31);
+        Press("Play offline");
+        Loop.Step(2);
+        Assert.Single(Seen<GameCatalogView>());
+        status = ServerStatus.Ok;
+        Loop.Step(31);
+        SignIn();
+        Assert.Single(Seen<MenuView>());
     }
 
     private void Start(string? link = null)

@@ -93,6 +93,13 @@ public sealed class DeepLinkingManager
     /// <summary>Whoever follows the latest link, or turns it down, says so.</summary>
     public void ConsumeLatestDeepLink() => Latest = default;
 
+    /// <summary>For a link that couldn't be followed yet. A newer one goes first, and then this one has had its day.</summary>
+    public void KeepForLater(string? link)
+    {
+        if (!HasLatestDeepLink)
+            Latest = DeepLinkData.Create(canonicalUrl: null, link);
+    }
+
     private async Task Init(DeepLinkService service, CancellationToken ct)
     {
         if (IsDisabled)

@@ -59,7 +59,7 @@ public sealed class MessageFlow(IMessagePersistence persistence)
                 await Display(message with { Image = null }, string.IsNullOrEmpty(main) ? "btn.retry".Localise() : main, null, ct);
                 return Result.CreateRetryResult();
             case Message.Type.Blocking:
-                await Dialog.ShowBlockingMessage(message.Title, message.Body, ct);
+                await Dialog.Block(message.Title, message.Body, ct);
                 return Result.CreateAcceptedResult();
             case Message.Type.Link:
                 return await Display(message, main, message.SecondaryButton, ct) switch

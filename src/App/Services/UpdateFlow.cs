@@ -1,5 +1,4 @@
 using System.Globalization;
-using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Ui;
@@ -7,7 +6,6 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.UI;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using EngineLog = Tavorin.Nimbrel.Engine.Log;
 
@@ -19,9 +17,6 @@ public static class UpdateFlow
     private const string Planned = "update_planned.";
 
     private const float ReminderSeconds = 5;
-
-    /// <summary>For how long people wait for a slow backend before they go on, in seconds.</summary>
-    private const double Patience = 3;
 
     private static readonly TimeSpan LastMinute = TimeSpan.FromMinutes(1);
     private static readonly Picture UpdateIcon = NoticeIcon.Of(Icons.Clock, Theme.OwnTeam);
@@ -38,11 +33,12 @@ public static class UpdateFlow
     /// <summary>If the backend doesn't speak with this version of the app any more, nothing goes on until it is cancelled.</summary>
     public static async Task ExecuteUpdateNeeded(CancellationToken ct)
     {
-        const string Required = "bootstrap.update_required.";
         try
         {
-            if (await Busy.Cover(IsUpdateNeeded, ct))
-                await Block($"{Required}title".Localise(), $"{Required}message".LocaliseAndFormat(AppVersion.Text), ct);
+            var isNeeded = DI.Get<IUpdateService>().CheckUpdatedNeeded(ct);
+            // What isn't known within a moment is asked again the next time.
+            if (await Patience.Cover(isNeeded, ct) && await isNeeded)
+                await ShowUpdateMessage(ct);
         }
         catch (OperationCanceledException)
         {
@@ -53,10 +49,12 @@ public static class UpdateFlow
     /// <summary>While the server is being updated, nothing goes on until it is cancelled.</summary>
     public static async Task ExecuteUpdateInProgress(CancellationToken ct)
     {
-        const string InProgress = "exception.update_in_progress.";
         if (DI.Get<IUpdateService>().IsUpdateInProgress)
-            await Block($"{InProgress}title".Localise(), $"{InProgress}body".Localise(), ct);
+            await ShowUpdateInProgressMessage(ct);
     }
+
+    public static Task ShowUpdateInProgressMessage(CancellationToken ct) => Dialog.Block(
+        "exception.update_in_progress.title".Localise(), "exception.update_in_progress.body".Localise(), ct);
 
     /// <summary>
     /// Reminds people of an update of the server, more often as it gets closer, and all through the last minute. Ends when it begins.
@@ -128,24 +126,8 @@ public static class UpdateFlow
             EngineLog.Info($"[UPDATE LOGGER] {msg}");
     }
 
-    /// <summary>Whoever can't be asked within a moment is asked again the next time.</summary>
-    private static async Task<bool> IsUpdateNeeded(CancellationToken ct)
-    {
-        var isNeeded = false;
-        await AsyncFlow.Branch()
-            .AddBranch(end => DI.Get<IUpdateService>().CheckUpdatedNeeded(end).WaitAsync(end), answer => isNeeded = answer)
-            .AddBranch(end => Clock.Delay(Patience, end))
-            .Await(ct);
-        return isNeeded;
-    }
-
-    /// <summary>Whatever comes in front of the message and goes again, the message comes back: there is nothing else to do here.</summary>
-    private static Task Block(string title, string body, CancellationToken ct) => AsyncUtil.Repeat(
-        end => AsyncFlow.Branch()
-            .AddBranch(cancelled => Dialog.ShowBlockingMessage(title, body, cancelled))
-            .AddBranch(cancelled => AsyncUtil.WaitUntil(cancelled, () => !Dialog.IsShowingDialog))
-            .Await(end),
-        ct);
+    private static Task ShowUpdateMessage(CancellationToken ct) => Dialog.Block(
+        "bootstrap.update_required.title".Localise(), "bootstrap.update_required.message".LocaliseAndFormat(AppVersion.Text), ct);
 
     private static TimeSpan TimeUntil(PlannedUpdateData update)
     {

@@ -1,4 +1,3 @@
-using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.App.Managers;
@@ -13,9 +12,6 @@ public static class LegalFlow
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create(nameof(LegalFlow));
 
-    /// <summary>For how long people look at an empty window while a slow backend answers, in seconds.</summary>
-    private const double LongestWait = 6;
-
     public enum LegalChoice
     {
         TermsOfUse,
@@ -29,15 +25,12 @@ public static class LegalFlow
         if (DI.Get<UserManager>().UserProfile is not { } user)
             return;
         var services = new LegalServices(DI.Get<ApiClient>());
-        var state = LegalState.Invalid;
         try
         {
-            await AsyncFlow.Branch()
-                .AddBranch(services.GetLegalState(user.UserId).WaitAsync, found => state = found)
-                .AddBranch(end => Clock.Delay(LongestWait, end))
-                .Await(ct);
+            var state = services.GetLegalState(user.UserId);
+            var isKnown = await Patience.Cover(state, ct);
             ct.ThrowIfCancellationRequested();
-            switch (state)
+            switch (isKnown ? await state : LegalState.Invalid)
             {
                 case LegalState.Signed:
                     return;

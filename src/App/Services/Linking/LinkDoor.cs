@@ -16,6 +16,10 @@ public sealed class LinkDoor(string folder) : IDisposable
 
     private readonly string path = Path.Combine(folder, "links");
     private readonly CancellationTokenSource closing = new();
+
+    /// <summary>What came in before anybody listened.</summary>
+    private readonly Queue<string> early = [];
+    private Action<string>? take;
     private Socket? door;
 
     /// <summary>Hands a link to the app that runs already. False if there is none, or it doesn't answer.</summary>
@@ -36,10 +40,9 @@ public sealed class LinkDoor(string folder) : IDisposable
         }
     }
 
-    /// <summary>Tells of the link that the app was started with, if any, and then of those that come in.</summary>
-    public void Open(string? startLink, Action<DeepLinkData, string?> tell)
+    /// <summary>From now on links come in here, and wait until somebody listens: it may take people a while to get past the first question.</summary>
+    public void Open()
     {
-        tell(startLink is null ? default : Read(startLink), null);
         try
         {
             // Nobody has answered, so whatever is there was left behind by an app that had no time to tidy up.
@@ -59,7 +62,16 @@ public sealed class LinkDoor(string folder) : IDisposable
             return;
         }
         var main = SynchronizationContext.Current!;
-        Task.Run(() => Answer(door, link => main.Post(_ => tell(Read(link), null), null))).Forget();
+        Task.Run(() => Answer(door, link => main.Post(_ => (take ?? early.Enqueue)(link), null))).Forget();
+    }
+
+    /// <summary>Tells of the link that the app was started with, if any, and then of those that come in.</summary>
+    public void Listen(string? startLink, Action<DeepLinkData, string?> tell)
+    {
+        take = link => tell(Read(link), null);
+        take(startLink ?? "");
+        while (early.TryDequeue(out var link))
+            take(link);
     }
 
     public void Dispose()

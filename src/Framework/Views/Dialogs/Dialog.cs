@@ -68,6 +68,14 @@ public static class Dialog
         }
     }
 
+    /// <summary>Nothing else can be done until it is cancelled: whatever takes the place of the message and goes, that comes back.</summary>
+    public static Task Block(string title, string body, CancellationToken ct) => AsyncUtil.Repeat(
+        end => AsyncFlow.Branch()
+            .AddBranch(cancelled => ShowBlockingMessage(title, body, cancelled))
+            .AddBranch(cancelled => AsyncUtil.WaitUntil(cancelled, () => cancelled.IsCancellationRequested || !MessageDialogController.IsShowing))
+            .Await(end),
+        ct);
+
     public static Task ShowTimedMessage(string title, string message, TimeSpan time, CancellationToken ct) =>
         Shown(Timed(DialogData.Create().WithTitleAndMessage(title, message).AndNoButtons().AndCountdown(), time, ct));
 

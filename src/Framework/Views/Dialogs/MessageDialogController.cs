@@ -8,6 +8,8 @@ public static partial class MessageDialogController
 {
     private static readonly PerLoop<Turns> Now = new(() => new Turns());
 
+    internal static bool IsShowing => Now.Current.Dialog.Exists();
+
     /// <summary>Shows a dialog and yields its answer once it has gone. Closed without an answer, it ends cancelled.</summary>
     /// <param name="data">What it asks.</param>
     /// <param name="ct">Takes the dialog away: nobody waits for the answer any more.</param>
