@@ -44,6 +44,9 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     /// <summary>Counts how long the player may look at the score.</summary>
     public IMoveTimer MoveTimer { private get; set; } = new NoMoveTimer();
 
+    /// <summary>Moves for a player who lets the time pass.</summary>
+    public IAsyncInput<TData>? AutoPlayer { private get; set; }
+
     public ServerStatusDisplay ServerStatusDisplay { get; } = new()
     {
         ShowRankingMessages = !game.Players.IsGuest(game.Players.Local) && !game.IsPublic,
@@ -99,7 +102,10 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     /// </summary>
     public async Task<TData> Ask(TData data, uint player, CancellationToken ct)
     {
-        var next = await AskMove(data, ct);
+        var move = AsyncFlow.Together<TData>().Add(cancelled => AskMove(data, cancelled));
+        if (AutoPlayer is not null)
+            move.Add(cancelled => AutoPlayer.Ask(data, player, cancelled));
+        var next = await move.AwaitAny(ct);
         PushGame(next with { InTurnId = GameData.NoPlayer });
         await MoveShown(next, ct);
         return next;

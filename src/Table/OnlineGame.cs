@@ -25,8 +25,7 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
         {
             // The game server has hidden what this player may not see.
             var person = new PersonSeat<TData>(game, setup, services, player) { Status = status };
-            var autoPlayer = new AutoInput<TData>(timer, game.CreateComputerPlayer(new InstantDelay(), setup.Random));
-            var seat = (await person.Take(lay, start, hidden: [], Prepare, ct, autoPlayer)).Client;
+            var seat = (await person.Take(lay, start, hidden: [], Prepare, ct)).Client;
             seat.Server = new BinaryServer<TData>(messenger, game.CreateFormat(setup.Rules, isOnServer: false), seat);
 
             var hello = Handshake.Hello.Give(messenger);
@@ -49,6 +48,7 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
         {
             quitter = view;
             view.MoveTimer = timer;
+            view.AutoPlayer = new AutoInput<TData>(timer, game.CreateComputerPlayer(new InstantDelay(), setup.Random));
             // Among strangers nobody can stop the game.
             if (setup.IsPrivate && start.PlayerIds.Length > 1)
                 (view.PauseHandler, view.CanPause) = (pauser = new MatchPauser(network, matchId, [view, timer]), setup.IsHost);

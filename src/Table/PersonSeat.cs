@@ -24,14 +24,12 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
     /// <param name="hidden">The regions that the player may not look into.</param>
     /// <param name="ready">Told of the table before the game begins.</param>
     /// <param name="ct">Ends the game.</param>
-    /// <param name="helpers">Whoever else moves on this seat.</param>
     public async Task<Seat<TData>> Take(
         Func<TableSetup<TData>, GameView<TData>> lay,
         TData start,
         ImmutableArray<byte> hidden,
         Action<GameView<TData>> ready,
-        CancellationToken ct,
-        params IReadOnlyCollection<IAsyncInput<TData>> helpers)
+        CancellationToken ct)
     {
         var pictures = new AvatarUIResourceLoader(services.Avatars);
         GameView<TData>? view = null;
@@ -47,7 +45,7 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
                 Follow(Status, view.ServerStatusDisplay);
                 Status.OnAnyDisconnected += analytics.OnAnyDisconnected;
             }
-            return new Seat<TData>(new GameClient<TData>(player, game.MustAct, [view, analytics, .. helpers], ct, Release), hidden);
+            return new Seat<TData>(new GameClient<TData>(player, game.MustAct, [view, analytics], ct, Release), hidden);
         }
         catch
         {

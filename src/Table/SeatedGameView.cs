@@ -13,6 +13,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     private readonly PlayerUIProvider playerUIProvider = new();
     private IReadOnlyDictionary<uint, PlayerUI> playersUi = new Dictionary<uint, PlayerUI>();
     private bool isServerSilent;
+    private uint counted = GameData.NoPlayer;
 
     /// <summary>The same time runs wherever the player may be looking: on the hint, on a question and on the board.</summary>
     private List<CountdownBar> Times => field ??= [.. Object.FindAll<CountdownBar>()];
@@ -63,8 +64,9 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     {
         if (data.Stage is RoundStage.Beginning or RoundStage.Deal && Scoreboard.IsShowingEndRoundMenu)
             Scoreboard.Close().Forget();
-        var counted = GetCountedPlayer(data);
-        CountDown(counted == GameData.NoPlayer ? Clock.NoLimit : data.GetTimeLimit(counted), counted);
+        // Who has chosen before the others sees how long they still have.
+        if (GetCountedPlayer(data) is var next && next != counted)
+            CountDown(next == GameData.NoPlayer ? Clock.NoLimit : data.GetTimeLimit(next), next);
         ShowMove(data);
         var isOver = data.Stage == RoundStage.End;
         Plate.Show(isOver ? data.PlayedRounds : data.PlayedRounds + 1, GetPoints(data));
@@ -175,10 +177,12 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
 
     private void CountDown(float seconds, uint player)
     {
+        counted = player;
         // Who has all the time in the world needs no line to tell it.
         if (seconds >= Clock.NoLimit)
             Times.ForEach(time => time.CancelCountdown());
         else
             Times.ForEach(time => time.StartCountdown(seconds, Players.ColorOf(player)));
+        Times.ForEach(time => time.PauseCountdown(IsPaused));
     }
 }

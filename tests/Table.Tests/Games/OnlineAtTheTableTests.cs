@@ -1,3 +1,5 @@
+using System.Numerics;
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
@@ -12,6 +14,7 @@ using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Chat;
 using Tavorin.Zorvik.Table.Play;
 using Tavorin.Zorvik.Table.Seats;
+using Tavorin.Zorvik.Table.Widgets;
 using Tavorin.Zorvik.Trial;
 
 namespace Tavorin.Zorvik.Table.Tests.Games;
@@ -122,6 +125,26 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     }
 
     [Fact]
+    public void Who_lets_the_time_pass_sees_at_once_what_was_chosen_for_him()
+    {
+        new GameLauncher(Room("ann", isHost: true, GameMode.Hearts, "ann", "bob", "cat", "dan"), isOffline: false).Play(default).Forget();
+        new ComputerDevice(friend, Room("bob", isHost: false, GameMode.Hearts, "ann", "bob", "cat", "dan"), new EndlessDelay(), seat => new Random(seat))
+            .Play(default).Forget();
+        Loop.Step(14);
+        var card = Seen<CardVisual>().First(card => card.Behaviour.Invites);
+        Loop.Pointer.Tap(card.Object.ToWorld(card.Object.Area.Min + new Vector2(12, 140)));
+        Loop.Step(1);
+        Assert.Contains(Texts, IsAsking);
+
+        for (var waited = 0.0; waited < 60 && Texts.Any(IsAsking); waited += 0.5)
+            Loop.Step(0.5);
+        Assert.Contains("Passed! The others are still choosing …", Texts);
+        Assert.DoesNotContain(Seen<CountdownBar>(), time => time.Left > 0);
+
+        static bool IsAsking(string text) => text.EndsWith("2 to go", StringComparison.Ordinal);
+    }
+
+    [Fact]
     public void Whoever_waits_for_the_host_can_leave()
     {
         var playing = new GameLauncher(Room("ann", isHost: false), isOffline: false).Play(default);
@@ -162,5 +185,10 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
             ChatData = ChatData.Default,
             BotsData = [.. users.Skip(2).Select(bot => new BotClientData(bot, OfflineClientDataFactory.GetTeamID(game, users, bot)))],
         };
+    }
+
+    private sealed class EndlessDelay : IDelay
+    {
+        public Task Delay(double seconds, CancellationToken ct) => AsyncUtil.Infinite(ct);
     }
 }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
@@ -82,6 +83,11 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Loop.Step(20);
         Assert.Empty(Seen<BidButton>());
 
+        // A move that was on its way here begins the time of the next one.
+        view.PushGame(new SpadesData([1, 2, 3, 4], CardUtils.GenerateDeck(), timeLimit: 10) { Phase = SpadesPhase.Bid, InTurnId = 2 });
+        Loop.Step(3);
+        Assert.Equal(1, Seen<CountdownBar>().Max(time => time.Left));
+
         var overlay = Assert.Single(Seen<GamePausedOverlay>());
         var bids = Bids();
         Loop.Pointer.Tap(overlay);
@@ -94,6 +100,19 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Assert.True(view.Exists());
 
         IEnumerable<string> Bids() => [.. Seen<PlayerUI>().Select(TextsOf)];
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(4, FeatureFlagsConstants.SpadesShowAiCards)]
+    [InlineData(2, FeatureFlagsConstants.SpadesShowOneRandomAiCards, FeatureFlagsConstants.SpadesShowAiCards)]
+    public void A_developer_can_look_into_other_hands(int hands, params string[] flags)
+    {
+        Flags.AddRange(flags);
+        Start<SpadesView>(GameMode.Spades, players: 4);
+        Loop.Step(6);
+
+        Assert.Equal(13 * hands, Seen<CardVisual>().Count(card => card.IsFaceUp));
     }
 
     [Fact]
