@@ -5,6 +5,7 @@ using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.People;
+using Tavorin.Zorvik.Lobby.Social;
 using Tavorin.Zorvik.Lobby.Tour;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
@@ -89,6 +90,7 @@ public sealed class TourTests : LobbyTest
         Press("Friends");
         Loop.Step(1.5);
         Assert.Equal("Do you know somebody’s id", Said);
+        Assert.Single(Seen<PrivateProfilePictureControl>(), face => face.Object.FindAbove<FriendsViewInvitePanel>() is not null);
         Assert.Equal("", Loop.Machine.Clipboard);
     }
 

@@ -122,7 +122,9 @@ internal sealed class TutorialLobby(UserProfileData user) : IAsyncDisposable
 
     private async Task BrowseFriends(CancellationToken ct)
     {
-        await using var friends = await Open(new FriendsView(), page => page.SetData(new(user, [], [], [], 0, 0)), ct);
+        var nobody = new FriendsViewData(user, [], [], [], 0, 0);
+        await using var friends = await Open(new FriendsView(), page => page.SetData(nobody), ct);
+        SocialFlow.AddAvatar(friends, avatar => nobody with { Avatar = avatar }).Forget();
         await Show(
             ct,
             new("tutorial.social.send_invite", friends.SendFriendRequestLocation),
