@@ -25,6 +25,15 @@ public static class BackHandler
         }
     }
 
+    /// <summary>Answers every press that no newer wait takes.</summary>
+    public static Task Answer(Action answer, CancellationToken ct) => AsyncUtil.Repeat(
+        async end =>
+        {
+            await SelectBack(end);
+            answer();
+        },
+        ct);
+
     /// <summary>Called by the engine in the frame in which the back key is released.</summary>
     public static void KeyReleased()
     {

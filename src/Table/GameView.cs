@@ -227,7 +227,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         base.Created();
         // Whoever closes the table has left it.
         View.OnClose += () => Quit(QuitReason.PressedQuit);
-        AnswerBackKey().Forget();
+        BackHandler.Answer(AnswerBackKey, Lifetime).Forget();
     }
 
     protected override void AppQuitting() => Quit(QuitReason.AppClosed);
@@ -274,15 +274,11 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
             OnPauseChanged?.Invoke(!waited);
     }
 
-    private async Task AnswerBackKey()
+    /// <summary>Nobody opens a menu that can't be seen.</summary>
+    private void AnswerBackKey()
     {
-        while (true)
-        {
-            await BackHandler.SelectBack(Lifetime);
-            // Nobody opens a menu that can't be seen.
-            if (GameLoop.Current.Scene.Root.Find<LoadingScreenView>() is not { IsCovering: true })
-                OpenMenu().Forget();
-        }
+        if (GameLoop.Current.Scene.Root.Find<LoadingScreenView>() is not { IsCovering: true })
+            OpenMenu().Forget();
     }
 
     /// <summary>A yes counts whenever it is given, also when the next round has begun meanwhile.</summary>

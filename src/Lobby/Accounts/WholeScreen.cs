@@ -20,15 +20,6 @@ public abstract class WholeScreen : Screen
     {
         base.Created();
         View.OnVisualShow += () => GameLoop.Current.Keys.SetFocus(First);
-        AnswerBackKey().Forget();
-    }
-
-    private async Task AnswerBackKey()
-    {
-        while (true)
-        {
-            await BackHandler.SelectBack(Lifetime);
-            WayBack?.Click();
-        }
+        BackHandler.Answer(() => WayBack?.Click(), Lifetime).Forget();
     }
 }

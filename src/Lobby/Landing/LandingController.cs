@@ -229,7 +229,8 @@ public sealed class LandingController
     private Place WithTitle(string title, Place visit, string? subtitle = null) => async (link, ct) =>
     {
         using var stay = CancellationTokenSource.CreateLinkedTokenSource(ct);
-        HoldBackKey(stay.Token).Forget();
+        // While a page moves or is at work, the back key leads nowhere. Else it would ask whether to close the app.
+        BackHandler.Answer(() => { }, stay.Token).Forget();
         view.SetNewTitle(title.Localise(), ct).Forget();
         try
         {
@@ -241,13 +242,6 @@ public sealed class LandingController
             stay.Cancel();
         }
     };
-
-    /// <summary>While a page moves or is at work, the back key leads nowhere. Else it would ask whether to close the app.</summary>
-    private static async Task HoldBackKey(CancellationToken ct)
-    {
-        while (true)
-            await BackHandler.SelectBack(ct);
-    }
 
     private async Task<LandingSubFlowResult> GuestCallToAction(CancellationToken ct)
     {

@@ -25,7 +25,7 @@ public abstract class ModalScreen : Screen
     {
         base.Created();
         BorrowFocus();
-        AnswerBackKey().Forget();
+        BackHandler.Answer(() => WayOut?.Click(), Lifetime).Forget();
     }
 
     protected sealed override SceneObject Build()
@@ -67,14 +67,5 @@ public abstract class ModalScreen : Screen
             if (isHere && before is { CanTakeFocus: true })
                 keys.SetFocus(before, byKey);
         };
-    }
-
-    private async Task AnswerBackKey()
-    {
-        while (true)
-        {
-            await BackHandler.SelectBack(Lifetime);
-            WayOut?.Click();
-        }
     }
 }
