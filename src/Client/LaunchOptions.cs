@@ -39,47 +39,29 @@ internal sealed record LaunchOptions(
     public static LaunchOptions? Read(string[] words)
     {
         var server = Environment.GetEnvironmentVariable("ZORVIK_SERVER");
-        var options = new LaunchOptions(Server: string.IsNullOrEmpty(server) ? null : server);
-        for (var i = 0; i < words.Length; i++)
+        LaunchOptions? options = new(Server: string.IsNullOrEmpty(server) ? null : server);
+        for (var i = 0; i < words.Length && options is not null; i++)
         {
-            var value = i + 1 < words.Length ? words[i + 1] : "";
-            switch (words[i])
+            options = words[i] switch
             {
-                case "--measure":
-                    options = options with { Measure = true };
-                    break;
-                case "--develop":
-                    options = options with { Develop = true };
-                    break;
-                case "--flags":
-                    options = options with { Flags = true };
-                    break;
-                case "--frames" when int.TryParse(value, CultureInfo.InvariantCulture, out var frames) && frames > 0:
-                    options = options with { Frames = frames };
-                    i++;
-                    break;
-                case "--server":
-                    options = options with { Server = value };
-                    i++;
-                    break;
-                case "--link" when value.Length > 0:
-                    options = options with { Link = value };
-                    i++;
-                    break;
-                case "--content" when value.Length > 0:
-                    options = options with { Content = value };
-                    i++;
-                    break;
-                case "--picture" when value.Length > 0:
-                    options = options with { Picture = value };
-                    i++;
-                    break;
-                default:
-                    return null;
-            }
+                "--measure" => options with { Measure = true },
+                "--develop" => options with { Develop = true },
+                "--flags" => options with { Flags = true },
+                var name => ++i < words.Length ? options.With(name, words[i]) : null,
+            };
         }
-        if (options.Server is { } address && !AppManager.IsWebAddress(address, out _))
+        if (options?.Server is { } address && !AppManager.IsWebAddress(address, out _))
             return null;
         return options is { Picture: not null, Frames: 0 } ? options with { Frames = 1 } : options;
     }
+
+    private LaunchOptions? With(string name, string value) => name switch
+    {
+        "--frames" when int.TryParse(value, CultureInfo.InvariantCulture, out var frames) && frames > 0 => this with { Frames = frames },
+        "--server" => this with { Server = value },
+        "--link" when value.Length > 0 => this with { Link = value },
+        "--content" when value.Length > 0 => this with { Content = value },
+        "--picture" when value.Length > 0 => this with { Picture = value },
+        _ => null,
+    };
 }

@@ -11,11 +11,6 @@ public sealed partial class JSONObject
         new("INFINITY", float.PositiveInfinity), new("NEGINFINITY", float.NegativeInfinity), new("NaN", float.NaN),
     ];
 
-    /// <summary>The word that stands for a number without digits; null for all others.</summary>
-    internal string? NumberWord => Kind == Type.NUMBER
-        ? SpecialNumbers.FirstOrDefault(special => special.Value.Equals(Number))?.Word
-        : null;
-
     public override string ToString() => ToString(pretty: false);
 
     /// <summary>Pretty means a line for each member, indented by tabs.</summary>
@@ -42,7 +37,9 @@ public sealed partial class JSONObject
     private string PrintedValue => Kind switch
     {
         Type.STRING => $"\"{Text}\"",
-        Type.NUMBER => NumberWord is { } word ? $"\"{word}\"" : Number.ToString(CultureInfo.InvariantCulture),
+        Type.NUMBER => SpecialNumbers.FirstOrDefault(special => special.Value.Equals(Number)) is { } special
+            ? $"\"{special.Word}\""
+            : Number.ToString(CultureInfo.InvariantCulture),
         Type.BOOL => Bool ? "true" : "false",
         _ => "null",
     };

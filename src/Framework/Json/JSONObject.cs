@@ -1,9 +1,8 @@
 namespace Tavorin.Nimbrel.Json;
 
 /// <summary>
-/// A node of a small JSON tree. Its printed form is what credential files hold, so it never changes:
-/// no blanks, members in the order in which they were added, and texts exactly as they were given.
-/// A text that may hold anything, such as a password, goes in and out through <see cref="TypedTextExtensions"/>.
+/// A node of a small JSON tree, with which phrase files are read. It prints no blanks, members in the order in which they were
+/// added, and texts exactly as they were given: what people type may hold quotes, and is not for this.
 /// </summary>
 public sealed partial class JSONObject
 {

@@ -69,38 +69,4 @@ public sealed class JSONObjectTests
             levels++;
         Assert.Equal(100, levels);
     }
-
-    [Theory]
-    [InlineData("a\"b")]
-    [InlineData("\",\"accessToken\":\"forged")]
-    [InlineData(@"ends with \")]
-    [InlineData(@"ends with \\")]
-    [InlineData(@"\""")]
-    [InlineData(@"C:\new\u0022\u005C\\u0022")]
-    [InlineData("line\n")]
-    [InlineData("line\\\n")]
-    [InlineData("NaN")]
-    [InlineData("INFINITY")]
-    [InlineData("NEGINFINITY")]
-    [InlineData("null")]
-    [InlineData(" {é, 🂡} ")]
-    [InlineData("")]
-    public void A_typed_text_reads_back_unchanged_and_keeps_to_its_field(string typed)
-    {
-        var written = new JSONObject();
-        written.AddTypedText("password", typed);
-        written.AddTypedText("accessToken", "token");
-        var read = new JSONObject(written.ToString());
-        Assert.Equal(typed, read.GetTypedText("password"));
-        Assert.Equal("token", read.GetTypedText("accessToken"));
-        Assert.Equal(2, read.Elements.Count);
-        Assert.Null(read.GetTypedText("username"));
-    }
-
-    [Theory]
-    [InlineData(@"a\nb")]
-    [InlineData(@"a\\b")]
-    [InlineData(@"\u0041 \u005c")]
-    public void A_password_stored_before_reads_as_it_always_did(string stored) =>
-        Assert.Equal(stored, new JSONObject($$"""{"password":"{{stored}}"}""").GetTypedText("password"));
 }

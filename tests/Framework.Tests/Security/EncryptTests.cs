@@ -1,5 +1,4 @@
 using System.Security.Cryptography;
-using Tavorin.Nimbrel.Json;
 using Tavorin.Nimbrel.Security;
 
 namespace Tavorin.Nimbrel.Tests.Security;
@@ -18,11 +17,9 @@ public sealed class EncryptTests : IDisposable
     public void Files_from_other_versions_stay_readable()
     {
         const string Known = "2ipdZHW7RheU4x8KJXyS3JEyFusWCpkfH155h3Iv4Po=";
-        var credentials = new JSONObject();
-        credentials.AddTypedText("a", "x");
-        credentials.AddTypedText("b", "y");
-        Assert.Equal(Known, Encrypt.EncryptString(credentials.ToString(), Sesame));
-        Assert.Equal("""{"a":"x","b":"y"}""", Encrypt.DecryptString(Known, Sesame));
+        const string Text = """{"a":"x","b":"y"}""";
+        Assert.Equal(Known, Encrypt.EncryptString(Text, Sesame));
+        Assert.Equal(Text, Encrypt.DecryptString(Known, Sesame));
         Assert.Equal("a9993e364706816aba3e25717850c26c9cd0d89d", Encrypt.SimpleHash("abc"));
     }
 

@@ -2,7 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Views;
 
-namespace Tavorin.Zorvik.Lobby.Accounts;
+namespace Tavorin.Zorvik.Lobby;
 
 /// <summary>A screen that nothing else stands beside, so that all keys are meant for it.</summary>
 public abstract class WholeScreen : Screen
