@@ -34,7 +34,7 @@ internal static class BootstrapGameServerTestController
             AppManager.LogException(error);
             await Dialog.ShowMessage("This game cannot start", error.Message, ct);
         }
-        ViewController.Instance!.OpenBackground().SetDefaultBackground();
+        DI.Get<ViewController>().OpenBackground().SetDefaultBackground();
     }
 
     /// <summary>Begins and ends with a press on the same button. Whenever it breaks down meanwhile, it is up again soon.</summary>

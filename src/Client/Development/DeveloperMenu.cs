@@ -27,7 +27,7 @@ internal sealed class DeveloperMenu : Screen
             if (users.LoggedIn)
                 AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(ct)).Forget();
         }
-        var screens = ViewController.Instance!;
+        var screens = DI.Get<ViewController>();
         screens.OpenBackground().SetDefaultBackground();
         await using var menu = await screens.Open(() => new DeveloperMenu(), ct);
         menu.View.OnClose += GameLoop.Current.Quit;

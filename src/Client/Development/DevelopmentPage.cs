@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -19,7 +20,7 @@ internal abstract class DevelopmentPage(string title, string about) : Screen
     protected static async Task Show<T>(Func<T> make, CancellationToken ct)
         where T : DevelopmentPage
     {
-        await using var page = await ViewController.Instance!.Open(make, ct);
+        await using var page = await DI.Get<ViewController>().Open(make, ct);
         await AsyncFlow.Branch()
             .AddBranch(token => AsyncUtil.SelectButton(page.close, token))
             .AddBranch(BackHandler.SelectBack)

@@ -15,7 +15,7 @@ internal static class InventoryItemsTestFlow
     /// <summary>Ends with Escape.</summary>
     public static async Task Execute(CancellationToken ct)
     {
-        var screens = ViewController.Instance!;
+        var screens = DI.Get<ViewController>();
         var (backs, fronts, tables, avatars) = (
             Find(BackTag, PackagedContent.Backs.Keys), Find(FrontTag, PackagedContent.Fronts.Keys),
             Find(TableTag, PackagedContent.Tables.Keys), Find(AvatarTag, PackagedContent.Avatars.Keys));

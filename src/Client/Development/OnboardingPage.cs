@@ -34,7 +34,7 @@ internal sealed class OnboardingPage() : DevelopmentPage("Ways in", "Each begins
         Add("Register, and nothing else", async ct => $"{await new RegisterController().Execute(ct)}");
         Add("Invite the guest to get an account", async ct =>
         {
-            await using var popup = ViewController.Instance!.OpenView<GuestRegisterPopupView>();
+            await using var popup = DI.Get<ViewController>().OpenView<GuestRegisterPopupView>();
             var answer = await popup.Select(ct);
             return answer is GuestRegisterPopupView.Result.Register ? await Convert(ct) : $"{answer}";
         });
@@ -64,7 +64,7 @@ internal sealed class OnboardingPage() : DevelopmentPage("Ways in", "Each begins
     private static async Task<string> Onboard(OnboardingController.Data data, CancellationToken ct) =>
         $"{await new OnboardingController().Execute(data, ct)}";
 
-    private async Task<string> Convert(CancellationToken ct) => $"{await new RegisterFlow(ViewController.Instance!, users).ConvertGuest(ct)}";
+    private async Task<string> Convert(CancellationToken ct) => $"{await new RegisterFlow(DI.Get<ViewController>(), users).ConvertGuest(ct)}";
 
     private void Add(string title, Func<CancellationToken, Task<string>> way)
     {

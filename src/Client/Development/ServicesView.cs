@@ -29,7 +29,7 @@ internal sealed class ServicesView : Screen
 
     public static async Task Show(CancellationToken ct)
     {
-        await using var page = ViewController.Instance!.OpenView<ServicesView>();
+        await using var page = DI.Get<ViewController>().OpenView<ServicesView>();
         await AsyncFlow.Branch().AddBranch(token => AsyncUtil.SelectButton(page.close, token)).AddBranch(BackHandler.SelectBack).Await(ct);
     }
 

@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Views;
@@ -69,7 +70,7 @@ internal sealed class ClientPages : IGalleryPages
         where T : DevelopmentPage, new()
     {
         Services.Register(new Preferences());
-        ViewController.Instance!.OpenBackground().SetDefaultBackground();
+        DI.Get<ViewController>().OpenBackground().SetDefaultBackground();
         DevelopmentPage.Show<T>(CancellationToken.None).Forget();
         await Clock.FrameDelay(0.3);
     }

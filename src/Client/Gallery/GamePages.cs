@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
@@ -107,7 +108,7 @@ internal sealed class GamePages : IGalleryPages
     {
         Services.Register(new Preferences());
         FeatureFlags.SetEnabledFlags([.. FeatureFlagsConstants.DefaultFeatureFlags, FeatureFlagsConstants.SolitaireHints]);
-        ViewController.Instance!.OpenBackground().SetSprite(BackgroundView.DefaultTable);
+        DI.Get<ViewController>().OpenBackground().SetSprite(BackgroundView.DefaultTable);
         var game = new GamesData(0, mode.GetGameCode(), Games.Of(mode).Players);
         var players = await new BotDataGenerator(_ => Task.FromResult(You), new Random(1)).GenerateVisualDataWithMyPlayer(game, default);
         var users = players.AvatarDatas.ToDictionary(
@@ -117,7 +118,7 @@ internal sealed class GamePages : IGalleryPages
             new GameSetup(match, [], players.AvatarDatas, players.GameCosmeticDatas, players.ChatData) { IsOffline = true }, default);
         if (play)
             flow.Execute(default).Forget();
-        return ViewController.Instance!.GetView<TView>();
+        return DI.Get<ViewController>().GetView<TView>();
     }
 
     private static IReadOnlyList<RankingData> Rankings { get; } =

@@ -26,7 +26,7 @@ public sealed class EmailValidationController
         if (IsActivated)
             return new Result(Validated: true);
 
-        await using var view = await ViewController.Instance!.Open(
+        await using var view = await DI.Get<ViewController>().Open(
             () => new EmailValidationView().Showing(new EmailValidationViewData(me.Email ?? "", EmailValidationState.Waiting)), ct);
         var validated = false;
         await AsyncFlow.Branch()

@@ -13,7 +13,7 @@ public sealed class ForgotPasswordController(string email)
 {
     public async Task Execute(CancellationToken ct)
     {
-        await using var page = await ViewController.Instance!.Open(() => new ForgotPasswordView().Showing(email), ct);
+        await using var page = await DI.Get<ViewController>().Open(() => new ForgotPasswordView().Showing(email), ct);
         await AsyncFlow.Branch().AddBranch(page.SelectClose).On(page.SendLink.Select, (address, _) => Send(page, address)).Await(ct);
     }
 

@@ -1,5 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel;
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
@@ -46,7 +47,7 @@ public static class LegalController
     }
 
     private static async Task<LegalView> Show(LegalChoice choice, bool mustAgree, CancellationToken ct) =>
-        await ViewController.Instance!.Open(
+        await DI.Get<ViewController>().Open(
             () =>
             {
                 var view = Current.Current = new LegalView();

@@ -13,7 +13,7 @@ public sealed class SetAvatarController
     public async Task Execute(CancellationToken ct)
     {
         var inventory = DI.Get<Inventory>();
-        await using var view = await ViewController.Instance!.Open(() => new SetAvatarView(), ct);
+        await using var view = await DI.Get<ViewController>().Open(() => new SetAvatarView(), ct);
         // Right after a registration they may still be on their way.
         if (inventory.GetAvatars().Count == 0)
             await inventory.RefreshInventoryItems(ct).WaitAsync(ct);

@@ -15,7 +15,7 @@ public sealed class SetDisplayNameController
     {
         var users = DI.Get<UserManager>();
         var me = users.UserProfile!;
-        await using var view = await ViewController.Instance!.Open(() => new SetDisplayNameView().Showing(me), ct);
+        await using var view = await DI.Get<ViewController>().Open(() => new SetDisplayNameView().Showing(me), ct);
         while (await view.SelectDisplayName(ct) is { } name)
         {
             if (await view.Do(() => AppManager.Try(() => Save(name)), ct))

@@ -24,7 +24,7 @@ public sealed class SetProfilePictureController(bool hasSetAvatar)
     public async Task<Selection> Execute(CancellationToken ct)
     {
         var users = DI.Get<UserManager>();
-        await using var view = await ViewController.Instance!.Open(() => new SetProfilePictureView(), ct);
+        await using var view = await DI.Get<ViewController>().Open(() => new SetProfilePictureView(), ct);
         while (true)
         {
             var turnedBack = false;
