@@ -40,7 +40,7 @@ internal sealed record DeveloperTool(string Title, string About, IconShape Icon,
         ]),
         ("The app", Theme.OwnTeam,
         [
-            new("Services", "Switches, updates, reports and push messages", Icons.Bulb, ServicesView.Show),
+            new("Services", "Switches, updates, reports and push messages", Icons.Bulb, DevelopmentPage.Show<ServicesView>),
             new("Links", "What becomes of one that comes in now", Icons.Next, LinksPage.Show),
             new("Words as links", "A sentence whose words can be pressed", Icons.Chat, DevelopmentPage.Show<RichTextLinksSample>),
             new("Review", "Opens the app’s page in the store", Icons.Check, AskForReview),

@@ -1,7 +1,5 @@
-using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using static Tavorin.Nimbrel.Flags.FeatureFlagsConstants;
@@ -10,9 +8,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Client.Development;
 
 /// <summary>What runs beside the screens: the switches, the next update, reports and push messages, each with a way to cause it.</summary>
-internal sealed class ServicesView : Screen
+internal sealed class ServicesView() : DevelopmentPage("Services", "What runs beside the screens, and ways to cause it.")
 {
-    private const float Margin = 32;
     private const float Spacing = 16;
     private const float SecondsBetweenLooks = 0.25f;
 
@@ -25,15 +22,8 @@ internal sealed class ServicesView : Screen
     private readonly Label status = Label(TextStyle.Note);
     private readonly Label update = Label(TextStyle.Strong).OnOneLine();
     private readonly Label device = Label(TextStyle.Note).OnOneLine();
-    private readonly Button close = Button(Icons.Close);
 
-    public static async Task Show(CancellationToken ct)
-    {
-        await using var page = DI.Get<ViewController>().OpenView<ServicesView>();
-        await AsyncFlow.Branch().AddBranch(token => AsyncUtil.SelectButton(page.close, token)).AddBranch(BackHandler.SelectBack).Await(ct);
-    }
-
-    protected override SceneObject Build()
+    protected override SceneObject BuildContent()
     {
         foreach (var flag in Flags.Union(app.Gatekeeper.Info.Flags?.Keys ?? []).OrderByDescending(FeatureFlags.Enabled))
             switches[flag] = Switch(FeatureFlags.Enabled(flag));
@@ -42,27 +32,25 @@ internal sealed class ServicesView : Screen
         Look();
         Every(SecondsBetweenLooks, Look);
 
-        var page = Column(Spacing, padding: Margin).Filling().With(
-            Row().GrowWidth().With(Label(TextStyle.Page, "Services").OnOneLine(), Space(), close),
-            Row(Spacing, align: Align.UpperLeft).GrowWidth().GrowHeight().With(
-                Part("Switches", status, Scroll(
-                    Column(spacing: 8).GrowWidth().With(switches.Select(one => Line(one.Key, one.Value)))).GrowWidth().GrowHeight())
-                    .Width(346).GrowHeight(),
-                Column(Spacing).Width(428).GrowHeight().With(
-                    Part("Next update", update, Row(spacing: 8).With(
-                        Cause("In 5 minutes", () => Plan(MockPlannedUpdateFiveMinutes)),
-                        Cause("Now", () => Plan(MockUpdateInProgress)),
-                        Cause("As planned", () => Plan(null)))).GrowWidth(),
-                    Part("Reports to the backend", Row(spacing: 8).With(
-                        Cause("Started", app.Reports.SendStartedEvent),
-                        Cause("Frozen", app.Reports.SendFreezeEvent),
-                        Cause("Resumed", app.Reports.SendResumeEvent),
-                        Cause("Failure", () => AppManager.LogException(new InvalidOperationException("Made by a developer"))))).GrowWidth(),
-                    Part("Push messages", device, Grid(columns: 2, spacing: 6).GrowWidth().With(
-                        PushMessagingManager.EventNames.Select(name => Cause(name[1..], () => Receive(name)).Object)))
-                        .GrowWidth().GrowHeight()),
+        return Row(Spacing, align: Align.UpperLeft).GrowWidth().GrowHeight().With(
+            Part("Switches", status, Scroll(
+                Column(spacing: 8).GrowWidth().With(switches.Select(one => Line(one.Key, one.Value)))).GrowWidth().GrowHeight())
+                .Width(346).GrowHeight(),
+            Column(Spacing).Width(428).GrowHeight().With(
+                Part("Next update", update, Row(spacing: 8).With(
+                    Cause("In 5 minutes", () => Plan(MockPlannedUpdateFiveMinutes)),
+                    Cause("Now", () => Plan(MockUpdateInProgress)),
+                    Cause("As planned", () => Plan(null)))).GrowWidth(),
+                Part("Push messages", device, Grid(columns: 2, spacing: 6).GrowWidth().With(
+                    PushMessagingManager.EventNames.Select(name => Cause(name[1..], () => Receive(name)).Object)))
+                    .GrowWidth().GrowHeight()),
+            Column(Spacing).GrowWidth().GrowHeight().With(
+                Part("Reports to the backend", Row(spacing: 8).With(
+                    Cause("Started", app.Reports.SendStartedEvent),
+                    Cause("Frozen", app.Reports.SendFreezeEvent),
+                    Cause("Resumed", app.Reports.SendResumeEvent),
+                    Cause("Failure", () => AppManager.LogException(new InvalidOperationException("Made by a developer"))))).GrowWidth(),
                 Part("What happens", LogList.Make(app.Backend.Client.Configuration.BasePath).GrowWidth().GrowHeight()).GrowWidth().GrowHeight()));
-        return page;
     }
 
     private static SceneObject Part(string title, params IEnumerable<SceneObject> content) =>

@@ -13,7 +13,7 @@ internal sealed class ServicesPages : IGalleryPages
             var app = backend.MakeApp(backend.Client);
             new SceneObject("bootstrap", root).Add(app);
             await app.PushMessages.Initialize(CancellationToken.None);
-            ServicesView.Show(CancellationToken.None).Forget();
+            DevelopmentPage.Show<ServicesView>(CancellationToken.None).Forget();
             foreach (var cause in new[] { "In 5 minutes", "Started", "Frozen", "publicroomfound", "newfriendinvites" })
             {
                 await Clock.FrameDelay(0.5);
