@@ -1,9 +1,8 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Gallery;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.App.Services.Flags;
@@ -29,7 +28,7 @@ internal sealed class AppPages : IGalleryPages
 
     private static GalleryPage Page(string name, Func<Task> show) => new($"app/{name}", root =>
     {
-        new SceneObject("page", root).Fill().Add(new Box { Fill = Theme.Night });
+        Ground.Lay(root);
         FeatureFlags.SetEnabledFlags([]);
         ViewController.Create();
         show().Forget();

@@ -33,14 +33,7 @@ internal sealed class DialogPages : IGalleryPages
     ];
 
     private static GalleryPage Screen<T>(string name, Action<T> fill)
-        where T : IView => new($"dialog/{name}", root =>
-        {
-            var page = new SceneObject("page", root);
-            page.Add(new Canvas());
-            page.Add(new Box { Fill = Theme.Night });
-            ViewController.Create();
-            fill(ViewController.Instance!.OpenView<T>());
-        });
+        where T : IView => new($"dialog/{name}", root => fill(Ground.Open<T>(root)));
 
     private static Picture Sunset(int height = 400) => Picture.Draw(800, height, canvas =>
     {

@@ -21,13 +21,8 @@ internal sealed class ToolkitPages : IGalleryPages
         Page("toolkit/sample-table", SampleTable, Theme.Felt),
     ];
 
-    internal static GalleryPage Page(string name, Func<SceneObject> content, Fill? ground = null) => new(name, root =>
-    {
-        var page = new SceneObject(name, root);
-        page.Add(new Canvas());
-        page.Add(new Box { Fill = ground ?? Theme.Night });
-        page.With(content());
-    });
+    internal static GalleryPage Page(string name, Func<SceneObject> content, Fill? ground = null) =>
+        new(name, root => Ground.Lay(root, ground).With(content()));
 
     private static SceneObject Buttons() => Column(spacing: 20).Centred().With(Styles.Select(style =>
         Row(spacing: 16).With(

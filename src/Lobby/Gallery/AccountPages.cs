@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Gallery;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Settings;
@@ -33,11 +34,7 @@ internal sealed class AccountPages : IGalleryPages
         where T : Screen => new(name, root =>
         {
             new LobbyStage().Set();
-            var page = new SceneObject("page", root);
-            page.Add(new Canvas());
-            page.Add(new Box { Fill = Theme.Night });
-            ViewController.Create();
-            var screen = ViewController.Instance!.OpenView<T>();
+            var screen = Ground.Open<T>(root);
             change?.Invoke(screen);
         })
         { Seconds = 2 };

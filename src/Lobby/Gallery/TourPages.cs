@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.Gallery;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.Tour;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -20,31 +21,19 @@ internal sealed class TourPages : IGalleryPages
         Bubble("in-the-very-corner", Align.UpperRight),
         new("tour/question", root =>
         {
-            Page(root);
-            Open<StartTutorialDialogView>();
+            new LobbyStage().Set();
+            Ground.Open<StartTutorialDialogView>(root);
         }),
     ];
 
     private static GalleryPage Bubble(string name, Vector2 place, float x = 0, float y = 0) => new($"tour/{name}", root =>
     {
+        new LobbyStage().Set();
         var target = Button("btn.ok").At(place, x, y);
-        Page(root).With(target);
-        Open<TutorialView>().ShowDialog(
+        Ground.Lay(root).With(target);
+        ViewController.Create().OpenView<TutorialView>().ShowDialog(
             target,
             new("Your menu", "This is your id. Give it to your friends, and they can find you.", new(2, 6), EnableChapterCount: name == "beside"),
             default).Forget();
     });
-
-    private static SceneObject Page(SceneObject root)
-    {
-        new LobbyStage().Set();
-        var page = new SceneObject("page", root);
-        page.Add(new Canvas());
-        page.Add(new Box { Fill = Theme.Night });
-        ViewController.Create();
-        return page;
-    }
-
-    private static T Open<T>()
-        where T : Screen => ViewController.Instance!.OpenView<T>();
 }
