@@ -39,8 +39,16 @@ public abstract class GameController
         }
         finally
         {
-            if (!stopped.IsSet)
-                Stop();
+            try
+            {
+                if (!stopped.IsSet)
+                    Stop();
+            }
+            catch (Exception error)
+            {
+                // Such as from a game server that has yet to find out who is leaving. Whoever waits here is told why it has ended.
+                Log.Exception(error);
+            }
             CleanUp();
         }
     }

@@ -16,6 +16,7 @@ namespace Tavorin.Zorvik.Table.Play;
 /// <param name="isOffline">Whether the match runs on this device alone.</param>
 /// <param name="gameId">The backend's number of the game, for its records; 0 for none.</param>
 /// <param name="create">Puts the game together.</param>
+/// <param name="reports">Hear of a game that breaks.</param>
 public sealed class ClientGameController(
     IMatchNetworkManager network,
     ViewController screens,
@@ -23,7 +24,8 @@ public sealed class ClientGameController(
     ClientData data,
     bool isOffline,
     long gameId,
-    Func<GameSetup, CancellationToken, Task<IGameFlow>> create) : GameController(network)
+    Func<GameSetup, CancellationToken, Task<IGameFlow>> create,
+    IFailureReports? reports) : GameController(network)
 {
     private ClientData data = data.AddGameRuleSettings(FeatureFlagsRuleSettings.Get(data.GameMode));
     private LoadingScreenView? loader;
@@ -47,8 +49,7 @@ public sealed class ClientGameController(
 
     public override void Stop()
     {
-        if (isOffline)
-            CloseGame(data.MatchID);
+        CloseGame(data.MatchID);
         Network.DisconnectClient();
     }
 
@@ -78,6 +79,7 @@ public sealed class ClientGameController(
 
     protected override async Task TellPlayers(Guid matchId, Exception error, CancellationToken ct)
     {
+        reports?.SendClientException(error);
         await HideLoader(ct);
         await Dialog.ShowMessage("view.maingame.errors.unexpected".Localise(), "view.maingame.errors.unexpected_body".Localise(), ct);
         Network.DisconnectClient();
@@ -102,9 +104,10 @@ public sealed class ClientGameController(
 
     private void HandleOtherDisconnectDuringLoading(uint clientId, Guid matchId) => HandleLoadingTimedOutError();
 
-    /// <summary>Whatever goes wrong before the game has begun ends it.</summary>
+    /// <summary>Whatever goes wrong before the game has begun ends it. What follows from it is not told as well.</summary>
     private void HandleLoadingNetworkError(NetworkErrorData error)
     {
+        UnhookLoadingEvents();
         Log.Error($"GameController was notified of a fatal error: {error.Code} : {error.ErrorMsg} ");
         CloseGame(data.MatchID);
         ShowAndLeave().Forget();
@@ -120,7 +123,6 @@ public sealed class ClientGameController(
             {
                 Log.Error($"GameController could not handle fatal error: {error.Code} : {error.ErrorMsg} because error: {failure}");
             }
-            UnhookLoadingEvents();
             Network.DisconnectClient();
         }
     }

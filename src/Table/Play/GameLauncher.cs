@@ -21,7 +21,8 @@ public sealed class GameLauncher(
         data,
         isOffline,
         gameId ?? 0,
-        create ?? GameFlowCreator.Create);
+        create ?? GameFlowCreator.Create,
+        DI.Find<IFailureReports>());
 
     /// <summary>Ends when the player has left the match. A cancelled match is left, too.</summary>
     public Task Play(CancellationToken ct) => controller.Run(ct);

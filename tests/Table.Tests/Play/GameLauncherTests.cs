@@ -16,10 +16,11 @@ using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.Table.Tests.Play;
 
-public sealed class GameLauncherTests : LoopTest
+public sealed class GameLauncherTests : LoopTest, IFailureReports
 {
     private readonly Network network = new();
     private readonly List<TestGame> games = [];
+    private readonly List<string> reported = [];
 
     public GameLauncherTests()
     {
@@ -29,6 +30,7 @@ public sealed class GameLauncherTests : LoopTest
         DI.Register(ViewController.Create());
         DI.Register<ITableLoader>(new ContentLoader());
         DI.Register<IMatchNetworkManager>(network);
+        DI.Register<IFailureReports>(this);
     }
 
     [Fact]
@@ -82,6 +84,7 @@ public sealed class GameLauncherTests : LoopTest
         Loop.Step(1);
         Assert.Equal(1, games[0].Quits);
         Assert.Contains(Logged, line => line.Contains("The cards are gone"));
+        Assert.Equal(["The cards are gone"], reported);
     }
 
     [Fact]
@@ -168,6 +171,8 @@ public sealed class GameLauncherTests : LoopTest
         var result = Assert.Single(backend.Results);
         Assert.Equal((7, "disconnected loss SPADES"), (result.GameId, string.Join(' ', result.Data!.Values)));
     }
+
+    void IFailureReports.SendClientException(Exception e) => reported.Add(e.Message);
 
     private ClientData Room(string gameCode = "HEARTS") =>
         Loop.RunUntilEnd(new BotGameController(new GamesData(1, gameCode, 4), Players.Of("42")).WaitForReady(default)).ClientData;
