@@ -70,6 +70,16 @@ public sealed class NoticeTests : LoopTest
         }
     }
 
+    [Fact]
+    public void Where_nothing_can_be_written_a_message_is_still_told_only_once_in_a_row()
+    {
+        var seen = new LocalMessagePerLoginPersistence(Path.Combine(folder, "nowhere", "login"));
+        seen.Save(Make(1));
+        Assert.True(seen.IsConfirmed(Make(1)));
+        seen.ClearSave();
+        Assert.False(seen.IsConfirmed(Make(1)));
+    }
+
     [Theory]
     [InlineData(Message.Type.Accept, "Yes", Accept, null)]
     [InlineData(Message.Type.Accept, "Escape", Accept, null)]

@@ -44,6 +44,19 @@ public sealed class Persistence<T>(string path, string version)
     public void Save(T value) =>
         WholeFile.Write(path, JsonSerializer.SerializeToUtf8Bytes(new PersistenceDto(version, JsonSerializer.Serialize(value, Format)), Format));
 
+    /// <summary>For notes that the app can do without: on a full disk they just don't last.</summary>
+    public void TrySave(T value)
+    {
+        try
+        {
+            Save(value);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"{path} cannot be written, so nobody will remember what it says: {error.Message}");
+        }
+    }
+
     private static T? Nothing(string reason)
     {
         Log.Warning(reason);
