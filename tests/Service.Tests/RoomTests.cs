@@ -152,6 +152,21 @@ public class RoomTests
     }
 
     [Fact]
+    public async Task Nobody_waits_for_somebody_whose_account_is_closed()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (host, guest, other) = (await service.Person(), await service.Person(), await service.Person());
+        var room = (await CreateRoom(host)).RoomId;
+        await Invite(host, guest, room);
+        await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = other.Id }));
+
+        await other.App.Call(AuthApi.DisableAccount.With(other.Id));
+        Assert.Empty((await host.App.Call(UserApi.GetUserRoomInvitesOutbox.With(host.Id))).Invite!);
+        await host.App.Call(AuthApi.DisableAccount.With(host.Id));
+        Assert.Null((await guest.App.Call(RoomApi.CheckForLobbyRoom)).Room);
+    }
+
+    [Fact]
     public async Task A_room_made_public_takes_strangers_and_outlives_its_host()
     {
         await using var service = await Start(Door.InProcess);
