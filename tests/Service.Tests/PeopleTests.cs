@@ -169,6 +169,7 @@ public class PeopleTests
         Assert.False(await MustUpdate("0.1"));
 
         var now = service.Time.GetUtcNow().UtcDateTime;
+        var justNowInTokyo = service.Time.GetUtcNow().AddMinutes(-1).ToOffset(TimeSpan.FromHours(9));
         File.WriteAllText(Path.Combine(service.Folder, "notices.json"), $$"""
             {
               "app": {"apiRequiresClientUpdateToVersionMinimum": "1.10"},
@@ -176,7 +177,7 @@ public class PeopleTests
               "startupMessages": [
                 {"id": 1, "type": "accept", "title": "Hello"},
                 {"id": 2, "type": "accept", "title": "Tomorrow", "start": "{{now.AddDays(1):O}}"},
-                {"id": 3, "type": "accept", "title": "Yesterday", "end": "{{now.AddDays(-1):O}}"}
+                {"id": 3, "type": "accept", "title": "Over", "end": "{{justNowInTokyo:O}}"}
               ]
             }
             """);
