@@ -38,7 +38,12 @@ public class FairPlayTests : LoopTest
     public void A_line_that_cannot_be_read_is_left_out_alone()
     {
         var told = new List<string>();
-        using var listening = Log.Listen(entry => told.Add(entry.Message));
+        using var listening = Log.Listen(entry =>
+        {
+            // Other tests write to the same log at the same time.
+            if (entry.Message.StartsWith("Failed to parse", StringComparison.Ordinal))
+                told.Add(entry.Message);
+        });
         string[] lines =
         [
             """x,20,"[]",2026-01-05 18:00:00,2026-01-05 18:20:00""",

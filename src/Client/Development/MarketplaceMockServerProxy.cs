@@ -52,6 +52,7 @@ internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allS
             ],
         };
     }
+
     /// <summary>For a device without a screen, which knows nobody but itself. Teams are known only where everybody is.</summary>
     /// <param name="gameCode">As the backend writes it.</param>
     /// <param name="gameServerAddress">The host alone.</param>

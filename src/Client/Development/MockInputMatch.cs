@@ -19,12 +19,16 @@ internal sealed class MockInputMatch : Component
     {
         var address = MockInputUI.Written(inputNetAddress);
         var colon = address.LastIndexOf(':');
-        return colon < 0 ? (address, Port) : (address[..colon], ushort.Parse(address[(colon + 1)..], CultureInfo.InvariantCulture));
+        if (colon < 0)
+            return (address, Port);
+        return ushort.TryParse(address[(colon + 1)..], CultureInfo.InvariantCulture, out var port)
+            ? (address[..colon], port)
+            : throw new InvalidOperationException($"“{address}” is no game server. Write its address like {inputNetAddress.Placeholder}.");
     }
 
     public string GetMatchID() => ToMatchID(inputLobbyID.Text.Trim());
 
-    /// <summary>Three letters or digits are enough to tell matches apart.</summary>
+    /// <summary>Three digits are enough to tell matches apart.</summary>
     public static string ToMatchID(string text) => $"00000000-0000-0000-0000-000000000{(text.Length == 3 ? text : "001")}";
 
     public static MockInputMatch Make() => Row(spacing: 20, align: Align.Centre).Add(new MockInputMatch());

@@ -32,7 +32,7 @@ internal sealed class OAuth2Test() : DevelopmentPage(
                 Call("Sign in by password", BasicAuthLogin, "Basic login succeeded.", "Basic auth login failed."),
                 Call("Refresh the access token", RefreshTokens, "Refresh tokens succeeded.", "Refresh tokens failed."),
                 Call("Who is signed in?", GetCurrentUser, "Get current user succeeded.", "Get private profile failed.")),
-            Panel().GrowWidth().GrowHeight().With(LogList.Make(Configuration.BasePath).GrowWidth().GrowHeight()));
+            Panel().GrowWidth().GrowHeight().With(LogList.Make(about: Tag).GrowWidth().GrowHeight()));
     }
 
     private static SceneObject Call(string name, Func<Task> call, string success, string failure)

@@ -24,7 +24,7 @@ internal sealed class RichTextLinksSample() : DevelopmentPage("Words as links", 
 
     protected override SceneObject BuildContent() => Column(spacing: 16).GrowWidth().GrowHeight().With(
         Panel(padding: new Insets(40, 48), spacing: 24).GrowWidth().With(linkLbl, hint.Centred().GrowWidth()),
-        Panel().GrowWidth().GrowHeight().With(LogList.Make().GrowWidth().GrowHeight()));
+        Panel().GrowWidth().GrowHeight().With(LogList.Make(about: "Pressed word").GrowWidth().GrowHeight()));
 
     protected override Task Work(CancellationToken ct) => AsyncUtil.Repeat(Demo, ct);
 

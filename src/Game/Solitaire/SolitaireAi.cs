@@ -47,26 +47,38 @@ public static class SolitaireAi
         }
     }
 
-    /// <summary>What to tell a player who asks. An empty column is worth more than another card from the stock.</summary>
+    /// <summary>
+    /// What to tell a player who asks, or may be stuck. What can be done at once and an empty column are worth more than another card
+    /// from the stock.
+    /// </summary>
     public static AiMoveData GetHint(SolitaireData data)
     {
         var move = CheckMovesLeft(data);
-        return move.CardToMove == Card.None || move.Turn.IsAllowed(data) || TableauPiles.Any(pile => !data.Cards.AnyIn(pile))
-            ? move
-            : MovesOfWholeTableaus(data).FirstOrDefault(move);
+        if (move == AiMoveData.UnknownAiMove || (move.AnyMoveLeft && move.Turn.IsAllowed(data)))
+            return move;
+        // The search goes by whole draws. It overlooks a talon card that lies open since another one was played, and the end of a short draw.
+        var overlooked = MovesOfDrawnCards(data, LastDrawn(data));
+        if (!move.AnyMoveLeft)
+            return overlooked.FirstOrDefault(move);
+        var hasRoom = TableauPiles.Any(pile => !data.Cards.AnyIn(pile));
+        return overlooked.Where(found => found.Turn.IsAllowed(data)).Concat(hasRoom ? [] : MovesOfWholeTableaus(data)).FirstOrDefault(move);
     }
 
     /// <summary>All moves worth making, the best first. Those of cards that have yet to be drawn are among them.</summary>
     public static IEnumerable<AiMoveData> UsefulMoves(SolitaireData data) =>
-        MovesOfTalonCards(data).Concat(MovesToFoundations(data)).Concat(MovesBetweenTableaus(data)).Concat(MovesThatMakeRoom(data));
+        MovesOfDrawnCards(data, TalonCards(data)).Concat(MovesToFoundations(data)).Concat(MovesBetweenTableaus(data)).Concat(MovesThatMakeRoom(data));
 
     /// <summary>The cards that will be on top of the talon, those first that come only after the stock was turned.</summary>
     private static IEnumerable<Card> TalonCards(SolitaireData data) => new[] { TalonPile, StockPile }
         .SelectMany(pile => data.Cards.In(pile).Where((_, i) => (i + 1) % data.Config.NextTalonCardsCount == 0));
 
-    private static IEnumerable<AiMoveData> MovesOfTalonCards(SolitaireData data)
+    /// <summary>The open talon card, and the one that will lie there when the stock is empty.</summary>
+    private static IEnumerable<Card> LastDrawn(SolitaireData data) =>
+        new[] { TalonPile, StockPile }.SelectMany(pile => data.Cards.In(pile).TakeLast(1));
+
+    private static IEnumerable<AiMoveData> MovesOfDrawnCards(SolitaireData data, IEnumerable<Card> cards)
     {
-        foreach (var card in TalonCards(data))
+        foreach (var card in cards)
         {
             if (data.CanPlayToAnyFoundation(card) is var foundation and not Card.NoRegion)
                 yield return Found(card, foundation, $"Can play TALON CARD {card} to foundation {foundation}.");
@@ -107,17 +119,16 @@ public static class SolitaireAi
     private static IEnumerable<AiMoveData> MovesThatMakeRoom(SolitaireData data)
     {
         var piles = TableauPiles.Select(data.Cards.In).ToList();
-        // A short draw brings its last card to the top as well.
-        var lastDrawn = new[] { TalonPile, StockPile }.SelectMany(pile => data.Cards.In(pile).TakeLast(1));
         if (piles.Exists(pile => pile.Length == 0))
         {
-            foreach (var king in lastDrawn.Where(card => card.Face == CardFace.King))
+            foreach (var king in LastDrawn(data).Where(card => card.Face == CardFace.King))
                 yield return Found(king, data.CanPlayToAnyTableau(king), $"Has room for TALON CARD {king}.");
             yield break;
         }
 
         var coveringCards = piles.SelectMany(pile => pile.Skip(1)).Where(card => card.IsKnown);
-        if (!TalonCards(data).Concat(lastDrawn).Concat(coveringCards).Any(card => card.Face == CardFace.King))
+        // A short draw brings its last card to the top as well.
+        if (!TalonCards(data).Concat(LastDrawn(data)).Concat(coveringCards).Any(card => card.Face == CardFace.King))
             yield break;
         foreach (var move in MovesOfWholeTableaus(data))
             yield return move;

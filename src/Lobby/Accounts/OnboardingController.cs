@@ -49,7 +49,7 @@ public sealed partial class OnboardingController
                     continue;
                 if (user.IsGuest || await SetUp(user, isNew: result is Result.Registered, ct))
                     return result.Value;
-                await users.Logout();
+                await users.TryLogout();
             }
             return Result.Failed;
         }
@@ -82,8 +82,20 @@ public sealed partial class OnboardingController
         return loggedIn;
     }
 
-    /// <summary>What a full account needs besides its password. False if the person has turned back.</summary>
-    private static async Task<bool> SetUp(UserProfileData user, bool isNew, CancellationToken ct)
+    /// <summary>What a full account needs besides its password. False if the person has turned back, or isn't signed in any more.</summary>
+    private async Task<bool> SetUp(UserProfileData user, bool isNew, CancellationToken ct)
+    {
+        var isComplete = false;
+        await AsyncFlow.Branch()
+            .AddBranch(end => Complete(user, isNew, end), complete => isComplete = complete)
+            // Somebody has signed the user out elsewhere. If that is being said, it is read first.
+            .AddBranch(end => AsyncUtil.WaitUntil(end, () => !users.LoggedIn && !Dialog.IsShowingDialog))
+            .Await(ct);
+        ct.ThrowIfCancellationRequested();
+        return isComplete;
+    }
+
+    private static async Task<bool> Complete(UserProfileData user, bool isNew, CancellationToken ct)
     {
         var wasActivated = user.UserFlags.Activated;
         if (!wasActivated && !(await new EmailValidationController().Execute(ct)).Validated)

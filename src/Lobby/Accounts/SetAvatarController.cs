@@ -25,7 +25,7 @@ public sealed class SetAvatarController
                 return;
             chosen = choice.AvatarItemId;
         }
-        while (!await view.Do(Equip, ct));
+        while (!await view.Do(Equip, ct) && DI.Get<UserManager>().LoggedIn);
 
         async Task Equip()
         {

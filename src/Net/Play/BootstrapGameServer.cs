@@ -8,7 +8,7 @@ namespace Tavorin.Zorvik.Net.Play;
 
 /// <summary>
 /// Runs the game server for as long as this is in the scene: whenever it has stopped, for whatever reason, it is up again soon.
-/// It plays by the built-in feature flags, whatever devices are told.
+/// It plays by the built-in feature flags, whatever devices are told. Inside an app it plays by those of the app.
 /// </summary>
 /// <param name="network">Brings the rooms.</param>
 /// <param name="create">Puts the game of a room together; a <see cref="ServerGame"/> unless told otherwise.</param>
@@ -22,7 +22,8 @@ public sealed class BootstrapGameServer(IMatchNetworkManager network, Func<GameS
 
     protected override void Started()
     {
-        FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
+        if (!FeatureFlags.IsInitialized)
+            FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
         Execute(Lifetime).Forget();
     }
 

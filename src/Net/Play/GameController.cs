@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 
@@ -39,8 +40,16 @@ public abstract class GameController
         }
         finally
         {
-            if (!stopped.IsSet)
-                Stop();
+            try
+            {
+                if (!stopped.IsSet)
+                    Stop();
+            }
+            catch (Exception error)
+            {
+                // Such as from a game server that has yet to find out who is leaving. Whoever waits here is told why it has ended.
+                Log.Exception(error);
+            }
             CleanUp();
         }
     }
@@ -110,7 +119,7 @@ public abstract class GameController
         }
         catch (Exception error)
         {
-            Log.Exception(error);
+            Failures.Report(error);
             await TellPlayers(matchId, error, end.Token);
         }
         finally

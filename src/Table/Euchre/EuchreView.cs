@@ -140,9 +140,15 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
         HasPassButton: data.Phase != EuchrePhase.StickTheDealer,
         Players.ColorOf(Local));
 
-    /// <summary>The up card goes to the dealer: to the player, the partner or somebody on the other side.</summary>
-    private string GetSeatKey(EuchreData data) => Inputs
-        + (data.DealerId == Local ? "dealer." : data.DealerId == data.GetPartnerPlayerId(Local) ? "dealer_partner." : "non_dealer.");
+    /// <summary>Who gets the up card with a yes: the player, the partner, somebody on the other side, or nobody.</summary>
+    private string GetSeatKey(EuchreData data)
+    {
+        var taker = (data with { Trump = new(data.TopPlayPileCard.Suit, Local) }).GetUpCardTaker();
+        return Inputs + (taker == Local ? "dealer."
+            : taker == data.GetPartnerPlayerId(Local) ? "dealer_partner."
+            : taker == GameData.NoPlayer ? "nobody."
+            : "non_dealer.");
+    }
 
     /// <summary>A suit as a picture in a text, in a colour that can be read on the team's plate.</summary>
     private static string GetSuitIconString(CardSuit suit, bool isLocalTeam)

@@ -47,8 +47,7 @@ public sealed class ClientGameController(
 
     public override void Stop()
     {
-        if (isOffline)
-            CloseGame(data.MatchID);
+        CloseGame(data.MatchID);
         Network.DisconnectClient();
     }
 
@@ -102,9 +101,10 @@ public sealed class ClientGameController(
 
     private void HandleOtherDisconnectDuringLoading(uint clientId, Guid matchId) => HandleLoadingTimedOutError();
 
-    /// <summary>Whatever goes wrong before the game has begun ends it.</summary>
+    /// <summary>Whatever goes wrong before the game has begun ends it. What follows from it is not told as well.</summary>
     private void HandleLoadingNetworkError(NetworkErrorData error)
     {
+        UnhookLoadingEvents();
         Log.Error($"GameController was notified of a fatal error: {error.Code} : {error.ErrorMsg} ");
         CloseGame(data.MatchID);
         ShowAndLeave().Forget();
@@ -120,7 +120,6 @@ public sealed class ClientGameController(
             {
                 Log.Error($"GameController could not handle fatal error: {error.Code} : {error.ErrorMsg} because error: {failure}");
             }
-            UnhookLoadingEvents();
             Network.DisconnectClient();
         }
     }

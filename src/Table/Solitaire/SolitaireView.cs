@@ -51,7 +51,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         var turn = AsyncFlow.Together<SolitaireData>()
             .Add(cancelled => AsyncUtil.WaitUntil(cancelled, () => IsWished(data)), () => new SolitaireTurn(wish).Apply(data))
             .Add(Cards.AskTurn);
-        if (data.HasPlayedNoCards() && !SolitaireAi.CheckMovesLeft(data).AnyMoveLeft)
+        if (data.HasPlayedNoCards() && !SolitaireAi.GetHint(data).AnyMoveLeft)
             turn.Add(cancelled => AskOnce("stuck", SolitaireAction.RequestRestart, cancelled));
         else if (data.CanAutoComplete)
             turn.Add(cancelled => AskOnce("complete", SolitaireAction.AutoComplete, cancelled));

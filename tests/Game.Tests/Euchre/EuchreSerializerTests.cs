@@ -1,3 +1,4 @@
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Euchre;
 using static Tavorin.Zorvik.Game.Tests.EuchreTable;
 
@@ -42,5 +43,13 @@ public class EuchreSerializerTests
         BitConverter.TryWriteBytes(message.AsSpan(place), count);
 
         Assert.ThrowsAny<Exception>(() => Serializer.Deserialize(message));
+    }
+
+    [Fact]
+    public void A_deck_that_would_take_seconds_to_sort_is_refused()
+    {
+        var message = Serializer.Serialize(New with { Cards = new Deck(Enumerable.Range(0, 20_000).Select(id => new Card(id))) });
+
+        Assert.Throws<InvalidDataException>(() => Serializer.Deserialize(message));
     }
 }

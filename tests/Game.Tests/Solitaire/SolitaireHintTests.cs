@@ -37,12 +37,14 @@ public class SolitaireHintTests : LoopTest
     [InlineData("1 9c 9s 5h, 7 6S, 8 QS, 9 KH, 10 2C, 11 3C, 12 4C, 13 5C", "QS 9")]
     [InlineData("1 9c 9s 5h, 7 6S, 9 KH, 10 QS, 11 2C, 12 3C, 13 4C", "5H 7")] // There is room already.
     [InlineData("1 9c 9s 5h, 7 6S AH, 8 QS, 9 KH, 10 2C, 11 3C, 12 4C, 13 5C", "AH 3")]
-    public void Before_the_stock_a_hint_empties_a_column(string table, string hint)
-    {
-        var move = SolitaireAi.GetHint(SolitaireTable.Read(table));
+    public void Before_the_stock_a_hint_empties_a_column(string table, string hint) => Assert.Equal(hint, Hint(table));
 
-        Assert.Equal(hint, $"{CardNames.Name(move.CardToMove)} {move.DestinationId}");
-    }
+    [Theory]
+    [InlineData("2 9C 9S JH AH, 8 5H", "AH 3")] // It lies open since another card was played,
+    [InlineData("1 9c 9s jh ah, 8 5H", "AH 3")] // or will at the end of a short draw.
+    [InlineData("1 9c 9s 5h, 2 AH, 7 6S, 8 QS, 9 KH, 10 2C, 11 3C, 12 4C, 13 5C", "AH 3")] // At once comes before all that has to be drawn.
+    [InlineData("2 AH 9S JH 9C, 8 5H", null)]
+    public void No_hint_overlooks_the_open_card(string table, string? hint) => Assert.Equal(hint, Hint(table));
 
     [Fact]
     public void Every_card_counts_when_one_is_drawn_at_a_time() =>
@@ -67,5 +69,11 @@ public class SolitaireHintTests : LoopTest
         FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.SolitaireAILogging]);
         SolitaireAi.CheckMovesLeft(table);
         Assert.Contains(Logged, line => line.StartsWith("[SOLITAIRE AI] Can play TALON CARD"));
+    }
+
+    private static string? Hint(string table)
+    {
+        var move = SolitaireAi.GetHint(SolitaireTable.Read(table));
+        return move.AnyMoveLeft ? $"{CardNames.Name(move.CardToMove)} {move.DestinationId}" : null;
     }
 }

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
@@ -56,6 +57,24 @@ public sealed class OnboardingTests : LobbyTest
         Press("Play");
         Loop.Step(1);
         Assert.True(Users.UserProfile!.IsGuest);
+    }
+
+    [Fact]
+    public void A_guest_whose_session_ends_before_they_have_a_face_begins_anew()
+    {
+        Onboard();
+        Press("Play as a guest");
+        Loop.Step(1);
+        Loop.Pointer.Tap(Seen<Toggle>().Single());
+        Press("Play");
+        Loop.Step(1);
+        Network.Refused = "/";
+        Press("Continue");
+        Loop.Step(1);
+        Type(Key.Enter);
+        Loop.Step(1);
+        Assert.Single(Seen<OnboardingView>());
+        Assert.Empty(Seen<StepScreen>());
     }
 
     [Fact]

@@ -172,6 +172,32 @@ public sealed class ProfileTests : LobbyTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
+    public void Who_is_signed_out_elsewhere_can_sign_in_again(bool isActivated)
+    {
+        if (isActivated)
+            Run(Network.App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letters[0].UserId, ActivationCode = letters[0].Code })));
+        Run(Users.UpdateProfile());
+        new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), default).Forget();
+        Loop.Step(1);
+        Network.Refused = "/";
+        if (isActivated)
+        {
+            Seen<TextField>().Single().Text = "Marlowe";
+            Press("Continue");
+            Loop.Step(1);
+            Assert.False(Users.LoggedIn);
+            Assert.True(Dialog.IsShowingDialog);
+            Assert.Empty(Seen<OnboardingView>());
+            Type(Key.Enter);
+        }
+        Loop.Step(6);
+        Assert.Single(Seen<OnboardingView>());
+        Assert.Empty(Seen<StepScreen>());
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
     public void A_cancelled_step_leaves_no_screen(bool isAtWork)
     {
         using var end = new CancellationTokenSource();

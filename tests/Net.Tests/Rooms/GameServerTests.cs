@@ -37,7 +37,8 @@ public sealed class GameServerTests : RoomsTest
         Loop.Step(2.5);
         Assert.True(Server.Transport.Server.IsActive);
         Assert.Null(server.Problem);
-        Assert.Equal(FeatureFlagsConstants.DefaultFeatureFlags.Count, FeatureFlagsConstants.DefaultFeatureFlags.Count(FeatureFlags.Enabled));
+        // An app that plays for others keeps its own.
+        Assert.DoesNotContain(FeatureFlagsConstants.DefaultFeatureFlags, FeatureFlags.Enabled);
 
         for (var i = 0; i < 2; i++)
         {

@@ -80,10 +80,18 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
     [InlineData(1, "Pick it up")]
     [InlineData(3, "Order up my partner")]
     [InlineData(4, "Order up the dealer")]
-    public void The_up_card_is_asked_for_in_words_that_fit_the_seat(uint dealer, string answer)
+    [InlineData(4, "Pick it up", EuchreGameConfig.PickerDrawsUpCardKey)]
+    [InlineData(4, "Make it trump", EuchreGameConfig.EraseUpCardKey)]
+    public void The_up_card_is_asked_for_in_words_that_tell_who_gets_it(uint dealer, string answer, string rule = "")
     {
         var view = Lay();
-        var data = (New with { DealerId = dealer, Phase = EuchrePhase.PickUpCardTrump, InTurnId = 1 }).WithUpCard("9H");
+        var data = (New with
+        {
+            Config = EuchreGameConfig.Read([new(rule, "True")]),
+            DealerId = dealer,
+            Phase = EuchrePhase.PickUpCardTrump,
+            InTurnId = 1,
+        }).WithUpCard("9H");
         view.PushGame(data);
         var next = view.Ask(data, 1, default);
         Loop.Step(1);

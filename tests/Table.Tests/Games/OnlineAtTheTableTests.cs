@@ -162,6 +162,48 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Loop.RunUntilEnd(playing);
     }
 
+    [Fact]
+    public void A_match_can_be_left_before_the_server_knows_who_has_come()
+    {
+        server.FindRecord = _ => new TaskCompletionSource<RoomRecord>().Task;
+        using var end = new CancellationTokenSource();
+        var playing = new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(end.Token);
+        Loop.Step(2);
+        Assert.Equal(["Getting your table ready"], Texts);
+
+        end.Cancel();
+        Assert.ThrowsAny<OperationCanceledException>(() => Loop.RunUntilEnd(playing));
+        Loop.Step(1);
+        Assert.Empty(Texts);
+    }
+
+    [Fact]
+    public void A_cancelled_match_takes_its_table_along()
+    {
+        using var end = new CancellationTokenSource();
+        var playing = new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(end.Token);
+        new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        Loop.Step(8);
+        Assert.NotNull(Loop.Scene.Root.Find<PlayerUI>());
+
+        end.Cancel();
+        Assert.ThrowsAny<OperationCanceledException>(() => Loop.RunUntilEnd(playing));
+        Loop.Step(2);
+        Assert.Null(Loop.Scene.Root.Find<PlayerUI>());
+        Assert.Empty(Texts);
+    }
+
+    [Fact]
+    public void What_ends_the_loading_is_told_and_not_what_follows_from_it()
+    {
+        server.MaxConnections = 0;
+        var playing = new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(default);
+        Loop.Step(2);
+        Assert.Contains("All tables are taken", Texts);
+        Press("OK");
+        Loop.RunUntilEnd(playing);
+    }
+
     void IInAppReview.IncreaseGamesPlayedCount(bool isWin)
     {
     }

@@ -116,6 +116,28 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
+    public void No_key_leads_past_a_pause()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4, pause: true);
+        WaitFor(Bid);
+        Loop.Step(2);
+        Press("menu");
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(Board![ScoreboardSelection.Pause]);
+        Loop.Step(1);
+        Assert.Single(Seen<GamePausedOverlay>());
+
+        for (var i = 0; i < 3; i++)
+        {
+            Press(Key.Tab);
+            Press(Key.Enter);
+        }
+        Loop.Step(1);
+        Assert.NotEmpty(Seen<BidButton>());
+        Assert.True(Assert.Single(Seen<GamePausedOverlay>()).IsCounting);
+    }
+
+    [Fact]
     public void Computer_players_wait_while_the_menu_hides_the_table()
     {
         Start<SpadesView>(GameMode.Spades, players: 4);

@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
@@ -20,6 +21,7 @@ public sealed class GameLauncherTests : LoopTest
 {
     private readonly Network network = new();
     private readonly List<TestGame> games = [];
+    private readonly List<string> reported = [];
 
     public GameLauncherTests()
     {
@@ -29,6 +31,7 @@ public sealed class GameLauncherTests : LoopTest
         DI.Register(ViewController.Create());
         DI.Register<ITableLoader>(new ContentLoader());
         DI.Register<IMatchNetworkManager>(network);
+        Failures.ReportTo(error => reported.Add(error.Message));
     }
 
     [Fact]
@@ -81,7 +84,7 @@ public sealed class GameLauncherTests : LoopTest
         Loop.RunUntilEnd(playing);
         Loop.Step(1);
         Assert.Equal(1, games[0].Quits);
-        Assert.Contains(Logged, line => line.Contains("The cards are gone"));
+        Assert.Equal(["The cards are gone"], reported);
     }
 
     [Fact]

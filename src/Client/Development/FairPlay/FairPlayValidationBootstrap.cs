@@ -29,14 +29,14 @@ internal sealed class FairPlayValidationBootstrap() : DevelopmentPage(
     protected override SceneObject BuildContent()
     {
         view = FairPlayInput.Make(folder);
-        outputText.SetPlain($"The reports go into {folder}");
+        outputText.SetPlain($"Lists of rooms are looked for in {folder}, and the reports go there.");
         var example = Button("Analyse ten sample rooms here");
         example.Clicked += FairPlayValidationGeneratedExample.RunTest;
         return Row(spacing: 16, align: Align.UpperLeft).GrowWidth().GrowHeight().With(
             Panel(spacing: 18).Width(InputWidth).With(view.GrowWidth(), startButton.GrowWidth()),
             Panel(spacing: 18).GrowWidth().GrowHeight().With(
                 outputText, Divider(),
-                LogList.Make(isWhole: true).GrowWidth().GrowHeight(), example));
+                LogList.Make(isWhole: true, about: ["[FairPlay", "Failed to parse"]).GrowWidth().GrowHeight(), example));
     }
 
     /// <summary>An error ends it for good: then the page has to be opened anew.</summary>

@@ -74,7 +74,7 @@ internal static class EloCalculatorTests
         Tell("post", EloCalculator.CalculateNewRatings(before.Keys.ToDictionary(user => user, _ => 0), before));
 
         static void Tell(string time, IReadOnlyDictionary<long, int> ratings) =>
-            Log.Info($"Ratings {time} end game: {string.Concat(ratings.Select(user => $"user{user.Key} {user.Value}, "))}");
+            Log.Info($"Ratings {time} end game: {string.Join(", ", ratings.Select(user => $"user{user.Key} {user.Value}"))}");
     }
 
     private static string Heading(int idx)

@@ -24,7 +24,7 @@ internal sealed class RatingsPage() : DevelopmentPage("Ratings", "What the playe
             Panel().Width(LogWidth).GrowHeight().With(
                 Row(spacing: 8).GrowWidth().With(
                     Run("All tables", EloCalculatorTests.RunAllTests), Run("A team of four", EloCalculatorTests.RunTeamTest)),
-                LogList.Make(isWhole: true).GrowWidth().GrowHeight()));
+                LogList.Make(isWhole: true, about: ["[ELO]", "Ratings "]).GrowWidth().GrowHeight()));
         Show(0);
         return content;
     }

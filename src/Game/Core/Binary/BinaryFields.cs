@@ -9,6 +9,9 @@ namespace Tavorin.Zorvik.Game.Core.Binary;
 /// </summary>
 public static class BinaryFields
 {
+    /// <summary>No game has more. Whoever is sent thousands would sort them for seconds, and a game server has other games to play.</summary>
+    private const int MostCards = 255;
+
     public static void List<T>(this BinaryWriter writer, IReadOnlyCollection<T> items, Action<T> item)
     {
         writer.Write(items.Count);
@@ -70,7 +73,9 @@ public static class BinaryFields
 
     public static void Write(this BinaryWriter writer, Deck cards) => writer.List(cards, card => writer.Write(card));
 
-    public static Deck ReadDeck(this BinaryReader reader) => new(reader.List(reader.ReadCard));
+    public static Deck ReadDeck(this BinaryReader reader) => reader.List(reader.ReadCard) is { Count: <= MostCards } cards
+        ? new Deck(cards)
+        : throw new InvalidDataException("No game has so many cards.");
 
     /// <summary>The players in seat order.</summary>
     public static void Write(this BinaryWriter writer, ImmutableArray<uint> players) => writer.List(players, writer.Write);

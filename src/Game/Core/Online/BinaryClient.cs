@@ -41,6 +41,8 @@ public sealed class BinaryClient<TData> : IGameListener<TData>, IAsyncInput<TDat
         var answer = data;
         Action<TData> take = given =>
         {
+            if (!HasSeenOthers(given, data))
+                return;
             asked = null;
             // How long it took is measured here, whatever the device says.
             answer = given with { PlayerMoveDuration = data.PlayerMoveDuration };
@@ -58,6 +60,12 @@ public sealed class BinaryClient<TData> : IGameListener<TData>, IAsyncInput<TDat
                 asked = null;
         }
     }
+
+    /// <summary>
+    /// Whoever was cut off may still answer a question that was settled without him. He doesn't know yet how long the others took since.
+    /// </summary>
+    private bool HasSeenOthers(TData answer, TData question) => question.PlayerMoveDuration.All(time =>
+        time.Key == playerId || answer.PlayerMoveDuration.GetValueOrDefault(time.Key, float.NaN) == time.Value);
 
     private void Receive(uint sender, byte[] message)
     {

@@ -1,0 +1,48 @@
+using Tavorin.Zorvik.Game.Core.Binary;
+using Tavorin.Zorvik.Game.Core.Online;
+using Tavorin.Zorvik.Game.Euchre;
+
+namespace Tavorin.Zorvik.Game.Tests.Core.Online;
+
+public class BinaryClientTests : LoopTest, IMessengerServer
+{
+    private static readonly EuchreSerializer Serializer = new(new EuchreGameConfig());
+
+    public event Action<uint, byte[]>? OnBinaryMessage;
+
+    public event Action<uint, string>? OnActionMessage
+    {
+        add { }
+        remove { }
+    }
+
+    [Fact]
+    public void An_answer_that_comes_after_its_question_was_settled_is_none_to_the_next()
+    {
+        var person = new BinaryClient<EuchreData>(11, this, new StateFormat<EuchreData>(Serializer));
+        var first = EuchreTable.With(EuchrePhase.PickUpCardTrump).WithUpCard("9H") with { InTurnId = 11 };
+        var next = first with { Phase = EuchrePhase.PickAnyTrump, PlayerMoveDuration = first.PlayerMoveDuration.With(11, 35).With(12, 0.6f) };
+        var asked = person.Ask(next, 11, default);
+
+        // He passed when the connection was gone, and a computer player had to do it for him.
+        Answer(first);
+        Loop.Step(0.1);
+        Assert.False(asked.IsCompleted);
+
+        Answer(next);
+        Loop.Step(0.1);
+        Assert.Equal(TrumpData.Passed, asked.Result.Trump);
+
+        void Answer(EuchreData question) => OnBinaryMessage!(11, Serializer.Serialize(question with
+        {
+            Trump = TrumpData.Passed,
+            PlayerMoveDuration = question.PlayerMoveDuration.With(11, 2),
+        }));
+    }
+
+    void IMessengerServer.Send(uint receiver, byte[] data) => throw new NotSupportedException();
+
+    void IMessengerServer.Send(uint receiver, string action) => throw new NotSupportedException();
+
+    void IDisposable.Dispose() => Dispose();
+}
