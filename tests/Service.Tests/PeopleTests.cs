@@ -114,6 +114,15 @@ public class PeopleTests
         await bob.App.Call(UserApi.AddFriendImmediate.With(bob.Id, ada.Id));
         await bob.App.Call(UserApi.AddFriendImmediate.With(bob.Id, ada.Id));
         Assert.Equal(($"{bob.Id}", $"{ada.Id}", ""), (await Friends(ada), await Friends(bob), await Friends(eve)));
+
+        // Once she has parted from him, he has to ask like everybody else.
+        await ada.App.Call(UserApi.RemoveFriend.With(ada.Id, bob.Id));
+        Assert.Equal("NOT_INVITED", await Refusal(bob.App.Call(UserApi.AddFriendImmediate.With(bob.Id, ada.Id))));
+        await bob.App.Call(UserApi.SendFriendRequest.With(bob.Id, ada.Id));
+        await ada.App.Call(UserApi.RespondFriendRequest.With(ada.Id, bob.Id, new() { Rsvp = true }));
+        await bob.App.Call(UserApi.RemoveFriend.With(bob.Id, ada.Id));
+        await bob.App.Call(UserApi.AddFriendImmediate.With(bob.Id, ada.Id));
+        Assert.Equal($"{bob.Id}", await Friends(ada));
     }
 
     [Theory]
