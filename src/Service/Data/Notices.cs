@@ -21,7 +21,7 @@ internal sealed class Notices(string folder)
     {
         try
         {
-            var said = (File.Exists(path) ? JsonNode.Parse(File.ReadAllBytes(path)) : null)?[part] ?? usual[part]!;
+            var said = Complete((File.Exists(path) ? JsonNode.Parse(File.ReadAllBytes(path)) : null)?[part], usual[part])!;
             var notice = Read<T>(said);
             last[part] = said;
             return notice;
@@ -35,4 +35,15 @@ internal sealed class Notices(string folder)
     }
 
     private static T Read<T>(JsonNode notice) => (T)RecordJson.Read(JsonSerializer.SerializeToUtf8Bytes(notice), typeof(T))!;
+
+    /// <summary>What is said, with what is as usual beside it. A list is said as a whole.</summary>
+    private static JsonNode? Complete(JsonNode? said, JsonNode? usual)
+    {
+        if (said is not JsonObject changes || usual is not JsonObject others)
+            return said ?? usual;
+        var all = (JsonObject)others.DeepClone();
+        foreach (var (name, value) in changes)
+            all[name] = Complete(value, others[name])?.DeepClone();
+        return all;
+    }
 }

@@ -90,7 +90,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
 
         var overlay = Assert.Single(Seen<GamePausedOverlay>());
         var bids = Bids();
-        Loop.Pointer.Tap(overlay);
+        Loop.Keys.Press(Key.Enter);
         Loop.Step(4.9);
         Assert.True(overlay.IsCounting);
         Assert.Equal(bids, Bids());

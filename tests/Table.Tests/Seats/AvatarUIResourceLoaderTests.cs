@@ -76,9 +76,10 @@ public sealed class AvatarUIResourceLoaderTests : LoopTest, IAvatarLoader
 
     private T Await<T>(Task<T> task)
     {
+        // What comes over the network takes its time, and no patience may run out meanwhile.
         while (!task.IsCompleted)
         {
-            Loop.Step();
+            Loop.Step(0.001, frame: 0.001);
             Thread.Sleep(1);
         }
         return task.GetAwaiter().GetResult();
