@@ -38,7 +38,7 @@ public sealed class NoticeTests : LoopTest
         Assert.Contains("ServerMessages: Exception when loading imageUrl http", Assert.Single(Logged, line => line.Contains("nothing.jpg")));
 
         Assert.Null(Loop.Await(messages.Get(new(canceled: true)))[0].Image);
-        backend.Tell("""{"startupMessages": [{"id": "odd"}]}""");
+        backend.Lost = "/startupmessage";
         Assert.Empty(Loop.Await(messages.Get(default)));
     }
 
@@ -71,13 +71,17 @@ public sealed class NoticeTests : LoopTest
     }
 
     [Fact]
-    public void Where_nothing_can_be_written_a_message_is_still_told_only_once_in_a_row()
+    public void Where_nothing_can_be_written_messages_are_seen_for_as_long_as_the_app_remembers()
     {
-        var seen = new LocalMessagePerLoginPersistence(Path.Combine(folder, "nowhere", "login"));
+        // A folder in the place of a file is as bad as a full disk.
+        Directory.CreateDirectory(Path.Combine(folder, "login"));
+        Directory.CreateDirectory(Path.Combine(folder, "install"));
+        var seen = Open(user: 7);
+        seen.ClearPerLoginSave();
         seen.Save(Make(1));
-        Assert.True(seen.IsConfirmed(Make(1)));
-        seen.ClearSave();
-        Assert.False(seen.IsConfirmed(Make(1)));
+        seen.Save(Make(2) with { IsOncePerInstall = true });
+        Assert.True(seen.IsConfirmed(Make(1)) && seen.IsConfirmed(Make(2) with { IsOncePerInstall = true }));
+        Assert.False(Open(user: 7).IsConfirmed(Make(1)));
     }
 
     [Theory]

@@ -70,6 +70,7 @@ public class RoomTests
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest) = (await service.Person(), await service.Person());
+        await Befriend(host, guest);
         Assert.Null((await host.App.Call(RoomApi.CheckForLobbyRoom)).AccessToken);
         var room = (await CreateRoom(host)).RoomId;
         await Invite(host, guest, room);
@@ -115,6 +116,8 @@ public class RoomTests
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest, other) = (await service.Person(), await service.Person(), await service.Person());
+        await Befriend(host, guest);
+        await Befriend(host, other);
         var room = (await CreateRoom(host)).RoomId;
         await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = guest.Id }));
         var invitation = Assert.Single(await Invitations(guest));
@@ -122,6 +125,8 @@ public class RoomTests
         Assert.Equal("NOT_INVITED", await Refusal(Join(other, invitation.AccessToken)));
         Assert.Equal("NOT_FOUND", await Refusal(other.App.Call(RoomApi.GetRoom.With(room))));
         Assert.Equal("NOT_HOST", await Refusal(guest.App.Call(RoomApi.RoomAddBot.With(room))));
+        var stranger = await service.Person();
+        Assert.Equal("NOT_FRIENDS", await Refusal(host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = stranger.Id }))));
         Assert.Equal("NOT_IN_ROOM", await Refusal(other.App.Call(RoomApi.UserIsReadyToStartGame.With(room, new() { Flag = true }))));
 
         // The reply may get lost, so the app may ask again.
@@ -152,10 +157,29 @@ public class RoomTests
     }
 
     [Fact]
+    public async Task Nobody_waits_for_somebody_whose_account_is_closed()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (host, guest, other) = (await service.Person(), await service.Person(), await service.Person());
+        await Befriend(host, guest);
+        await Befriend(host, other);
+        var room = (await CreateRoom(host)).RoomId;
+        await Invite(host, guest, room);
+        await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = other.Id }));
+
+        await other.App.Call(AuthApi.DisableAccount.With(other.Id));
+        Assert.Empty((await host.App.Call(UserApi.GetUserRoomInvitesOutbox.With(host.Id))).Invite!);
+        await host.App.Call(AuthApi.DisableAccount.With(host.Id));
+        Assert.Null((await guest.App.Call(RoomApi.CheckForLobbyRoom)).Room);
+    }
+
+    [Fact]
     public async Task A_room_made_public_takes_strangers_and_outlives_its_host()
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest, late, stranger) = (await service.Person(), await service.Person(), await service.Person(), await service.Person());
+        await Befriend(host, guest);
+        await Befriend(host, late);
         var room = (await CreateRoom(host)).RoomId;
         await Invite(host, guest, room);
         await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = late.Id }));
@@ -204,6 +228,7 @@ public class RoomTests
         // Somebody waits alone when a host lets strangers in.
         await strangers[2].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         var (host, guest) = (await service.Person(), await service.Person());
+        await Befriend(host, guest);
         var own = (await CreateRoom(host)).RoomId;
         await Invite(host, guest, own);
         Assert.Equal("1:ready 2:ready 3:not", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(own))));
@@ -241,6 +266,7 @@ public class RoomTests
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest) = (await service.Person(), await service.Person());
+        await Befriend(host, guest);
         await using var hostHears = await service.Listen("host");
         await using var guestHears = await service.Listen("guest");
         await host.App.Call(PushApi.SaveClientDeviceToken.With(new("host")));
@@ -274,6 +300,7 @@ public class RoomTests
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest) = (await service.Person(), await service.Person());
+        await Befriend(host, guest);
         await guest.App.Call(PushApi.SaveClientDeviceToken.With(new("guest")));
         var room = (await CreateRoom(host)).RoomId;
         await Invite(host, guest, room);

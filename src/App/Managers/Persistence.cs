@@ -44,7 +44,7 @@ public sealed class Persistence<T>(string path, string version)
     public void Save(T value) =>
         WholeFile.Write(path, JsonSerializer.SerializeToUtf8Bytes(new PersistenceDto(version, JsonSerializer.Serialize(value, Format)), Format));
 
-    /// <summary>For notes that the app can do without: on a full disk they just don't last.</summary>
+    /// <summary>For what people can do without. On a full disk it is forgotten when the app ends, and the log tells why.</summary>
     public void TrySave(T value)
     {
         try
@@ -53,7 +53,7 @@ public sealed class Persistence<T>(string path, string version)
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Warning($"{path} cannot be written, so nobody will remember what it says: {error.Message}");
+            Log.Warning($"{path} can't be written: {error.Message}");
         }
     }
 

@@ -7,17 +7,26 @@ internal static class Letters
 {
     private const int SecondsToUse = 24 * 3600;
 
+    /// <summary>Anybody can ask for letters to anybody. Whoever has got as many of a kind, and used none, needs no more.</summary>
+    private const int MostUnused = 10;
+
     public static void Send(Call call, LetterKind kind, long userId, string address)
     {
         if (call.Settings.Mail is not { } mail)
             return;
-        var code = Guid.NewGuid();
-        call.Data.Execute(
+        var (code, purpose) = (Guid.NewGuid(), $"{kind}");
+        var unused = call.Data.ExecuteScalar<int>(
             """
             DELETE FROM mailed_code WHERE expires_at <= @Now;
-            INSERT INTO mailed_code (code, user_id, purpose, expires_at) VALUES (@Code, @userId, @Purpose, @ExpiresAt)
+            SELECT COUNT(*) FROM mailed_code WHERE user_id = @userId AND purpose = @purpose
             """,
-            new { call.Now, Code = Sessions.Digest($"{code}"), userId, Purpose = $"{kind}", ExpiresAt = call.Now + SecondsToUse });
+            new { call.Now, userId, purpose });
+        if (unused >= MostUnused)
+            return;
+
+        call.Data.Execute(
+            "INSERT INTO mailed_code (code, user_id, purpose, expires_at) VALUES (@Code, @userId, @purpose, @ExpiresAt)",
+            new { Code = Sessions.Digest($"{code}"), userId, purpose, ExpiresAt = call.Now + SecondsToUse });
         call.Afterwards(() => mail(new Letter(kind, address, userId, code)));
     }
 

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using Tavorin.Nimbrel.Engine.Storage;
@@ -14,20 +15,35 @@ internal sealed class Notices(string folder)
 
     private readonly string path = Path.Combine(folder, FileName);
     private readonly JsonNode usual = JsonNode.Parse(Packaged.Text("service/" + FileName))!;
-    private JsonNode? last;
+    private readonly ConcurrentDictionary<string, JsonNode> last = new();
 
-    public T Get<T>(string part) => (T)RecordJson.Read(JsonSerializer.SerializeToUtf8Bytes(Read()?[part] ?? usual[part]), typeof(T))!;
-
-    private JsonNode? Read()
+    public T Get<T>(string part)
     {
         try
         {
-            last = File.Exists(path) ? JsonNode.Parse(File.ReadAllBytes(path)) : null;
+            var said = Complete((File.Exists(path) ? JsonNode.Parse(File.ReadAllBytes(path)) : null)?[part], usual[part])!;
+            var notice = Read<T>(said);
+            last[part] = said;
+            return notice;
         }
-        catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
+        // The last of these is a list where names were expected.
+        catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException or InvalidOperationException)
         {
-            Log.Warning($"{path} can't be read, so what it said before still holds: {error.Message}");
+            Log.Warning($"{path} can't be read, so what it said before of \"{part}\" still holds: {error.Message}");
+            return Read<T>(last.GetValueOrDefault(part) ?? usual[part]!);
         }
-        return last;
+    }
+
+    private static T Read<T>(JsonNode notice) => (T)RecordJson.Read(JsonSerializer.SerializeToUtf8Bytes(notice), typeof(T))!;
+
+    /// <summary>What is said, with what is as usual beside it. A list is said as a whole.</summary>
+    private static JsonNode? Complete(JsonNode? said, JsonNode? usual)
+    {
+        if (said is not JsonObject changes || usual is not JsonObject others)
+            return said ?? usual;
+        var all = (JsonObject)others.DeepClone();
+        foreach (var (name, value) in changes)
+            all[name] = Complete(value, others[name])?.DeepClone();
+        return all;
     }
 }

@@ -1,4 +1,5 @@
 using Dapper;
+using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Play;
 
@@ -11,8 +12,9 @@ internal static class Invitations
 
     public static void Send(Call call, Room room, long userId)
     {
-        if (!Users.Get(call, userId).Enabled || userId == room.HostId)
-            throw Refusal.Invalid("guest");
+        // An invitation shows over whatever the other one does.
+        if (!Users.Get(call, userId).Enabled || !Friends.AreFriends(call, call.UserId, userId))
+            throw new Refusal("NOT_FRIENDS", "Only friends can be invited.");
         call.Data.Execute(
             """
             INSERT OR IGNORE INTO room_invite (room_id, from_id, to_id, token, created_at)

@@ -118,6 +118,17 @@ public sealed class InventoryTests : StoreTest
         Assert.Equal("""{"Version":"1","Json":"{}"}""", File.ReadAllText(path));
     }
 
+    [Fact]
+    public void Where_nothing_can_be_written_the_store_is_open_all_the_same()
+    {
+        var folder = NewFolder();
+        Directory.CreateDirectory(Path.Combine(folder, "SeenStoreItems.json"));
+        var ada = Start(SignUp(), folder);
+        ada.Store.MarkAsSeen("8");
+        ada.Store.Refresh(ada.Listing.StoreItems);
+        Assert.Equal((false, true), (ada.Store.GetItem("8").IsNew, ada.Store.GetItem("9").IsNew));
+    }
+
     private static string? Key(UserInventoryItemData? item) => item?.InventoryItem?.RemoteContentId;
 
     private static string Look(Customer customer)
