@@ -50,7 +50,8 @@ public sealed class BranchGroup
     /// <summary>
     /// Starts all selections, takes the first to end, tells the others to stop and runs the winner's action.
     /// A selection that fails or is cancelled ends the wait the same way. When the caller's token was cancelled
-    /// and the winner nevertheless ended normally, the wait ends normally too, without an action.
+    /// and the winner nevertheless ended normally, the wait ends normally too, without an action: test your own token
+    /// afterwards where a cancellation must stop you.
     /// </summary>
     public async Task Await(CancellationToken ct)
     {

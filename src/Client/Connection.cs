@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Managers.Messages;
+using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.Services;
 using static Tavorin.Zorvik.App.Services.ApplicationInfo;
 

@@ -3,8 +3,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.Client;
 using Tavorin.Zorvik.Client.Development;
 

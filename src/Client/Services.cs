@@ -8,6 +8,7 @@ using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Art;

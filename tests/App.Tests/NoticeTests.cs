@@ -3,10 +3,10 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Managers.Messages;
+using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Tests;
-using static Tavorin.Zorvik.App.Services.MessageFlow.Result.ResponseType;
+using static Tavorin.Zorvik.App.Messages.MessageFlow.Result.ResponseType;
 
 namespace Tavorin.Zorvik.App.Tests;
 

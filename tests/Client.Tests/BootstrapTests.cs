@@ -2,6 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;

@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;

@@ -1,5 +1,5 @@
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;

@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;

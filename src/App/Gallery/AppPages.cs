@@ -4,9 +4,9 @@ using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Gallery;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.App.Services.Flags;
-using Tavorin.Zorvik.App.Services.Linking;
 
 namespace Tavorin.Zorvik.App.Gallery;
 

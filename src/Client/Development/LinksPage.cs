@@ -1,9 +1,8 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.App.Linking;
 using static Tavorin.Nimbrel.UI.Elements;
-using Mode = Tavorin.Zorvik.App.Managers.DeepLinkingCts.Control;
+using Mode = Tavorin.Zorvik.App.Linking.DeepLinkingCts.Control;
 
 namespace Tavorin.Zorvik.Client.Development;
 

@@ -1,7 +1,6 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Client.Development;
 using Tavorin.Zorvik.Client.Development.FairPlay;

@@ -1,8 +1,8 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Logging;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;

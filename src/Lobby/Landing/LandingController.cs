@@ -8,9 +8,9 @@ using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Lobby.Accounts;
@@ -20,7 +20,7 @@ using Tavorin.Zorvik.Lobby.Settings;
 using Tavorin.Zorvik.Lobby.Social;
 using Tavorin.Zorvik.Lobby.Store;
 using Tavorin.Zorvik.Lobby.Wardrobe;
-using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
+using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 

@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Landing;
-using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
+using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Rankings;
 

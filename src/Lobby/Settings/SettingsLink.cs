@@ -1,5 +1,5 @@
-using Tavorin.Zorvik.App.Services.Linking;
-using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
+using Tavorin.Zorvik.App.Linking;
+using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 

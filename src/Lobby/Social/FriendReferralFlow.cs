@@ -2,8 +2,8 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services.Linking;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Accounts;
 

@@ -9,7 +9,7 @@ using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Lobby.Landing;
-using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
+using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Social;
 

@@ -1,4 +1,4 @@
-using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.App.Linking;
 
 namespace Tavorin.Zorvik.Lobby.Social;
 

@@ -1,5 +1,5 @@
 using System.Globalization;
-using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Store;
 
 namespace Tavorin.Zorvik.Lobby.Store;

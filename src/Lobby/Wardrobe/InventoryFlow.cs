@@ -10,7 +10,7 @@ using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Store;
-using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
+using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Wardrobe;
 

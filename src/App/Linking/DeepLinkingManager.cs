@@ -2,12 +2,12 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
-using Tavorin.Zorvik.App.Services.Linking;
+using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 
-namespace Tavorin.Zorvik.App.Managers;
+namespace Tavorin.Zorvik.App.Linking;
 
 /// <summary>Begins to tell of links: once of the one that started the app, which may be none, then of each that comes in.</summary>
 /// <param name="tell">Takes them on the main thread, and in place of a link the reason why there will be none.</param>

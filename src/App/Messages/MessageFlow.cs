@@ -1,9 +1,8 @@
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Managers.Messages;
 
-namespace Tavorin.Zorvik.App.Services;
+namespace Tavorin.Zorvik.App.Messages;
 
 /// <summary>Shows messages one after another, each to whoever has not seen it yet.</summary>
 public sealed class MessageFlow(IMessagePersistence persistence)

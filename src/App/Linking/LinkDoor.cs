@@ -1,8 +1,7 @@
 using System.Net.Sockets;
 using System.Text;
-using Tavorin.Zorvik.App.Managers;
 
-namespace Tavorin.Zorvik.App.Services.Linking;
+namespace Tavorin.Zorvik.App.Linking;
 
 /// <summary>
 /// Where links come into the app on a desktop: from its command line, and from later starts on the same folder, each of which hands its

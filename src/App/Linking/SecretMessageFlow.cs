@@ -1,8 +1,8 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Globalization;
-using Tavorin.Zorvik.App.Managers.Messages;
+using Tavorin.Zorvik.App.Messages;
 
-namespace Tavorin.Zorvik.App.Services.Linking;
+namespace Tavorin.Zorvik.App.Linking;
 
 /// <summary>Shows that a test link has come through. Only who tests links reads these texts, so they stand here.</summary>
 public static class SecretMessageFlow

@@ -1,6 +1,6 @@
 using Tavorin.Zorvik.App.Services;
 
-namespace Tavorin.Zorvik.App.Managers.Messages;
+namespace Tavorin.Zorvik.App.Messages;
 
 /// <summary>Knows which messages somebody has seen.</summary>
 public interface IMessagePersistence

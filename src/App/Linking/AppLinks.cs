@@ -1,7 +1,7 @@
-using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
-using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Onboarding;
+using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
+using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Onboarding;
 
-namespace Tavorin.Zorvik.App.Services.Linking;
+namespace Tavorin.Zorvik.App.Linking;
 
 /// <summary>Tells which journey a link belongs to, once its tag is gone. The journey itself reads the rest.</summary>
 public static class AppLinks

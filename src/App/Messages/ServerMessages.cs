@@ -1,12 +1,11 @@
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Managers.Messages;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 
-namespace Tavorin.Zorvik.App.Services;
+namespace Tavorin.Zorvik.App.Messages;
 
 /// <summary>What the backend has to tell everybody who starts the app.</summary>
 public sealed class ServerMessages(ApiClient backend, MediaAssetManager media)

@@ -7,7 +7,7 @@ using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Services;
 
-namespace Tavorin.Zorvik.App.Managers;
+namespace Tavorin.Zorvik.App.Linking;
 
 /// <summary>
 /// Decides what becomes of a link that comes in while the app runs: it cancels what the person is doing, so that the app can go where

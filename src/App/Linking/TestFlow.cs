@@ -2,7 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 
-namespace Tavorin.Zorvik.App.Services.Linking;
+namespace Tavorin.Zorvik.App.Linking;
 
 /// <summary>For whoever tries out links.</summary>
 public static class TestFlow

@@ -1,7 +1,7 @@
-using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants;
-using static Tavorin.Zorvik.App.Services.Linking.LinkingConstants.App.Boarding;
+using static Tavorin.Zorvik.App.Linking.LinkingConstants;
+using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
-namespace Tavorin.Zorvik.App.Services.Linking;
+namespace Tavorin.Zorvik.App.Linking;
 
 public enum LinkType
 {

@@ -1,7 +1,7 @@
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Zorvik.Backend.Model;
 
-namespace Tavorin.Zorvik.App.Managers.Messages;
+namespace Tavorin.Zorvik.App.Messages;
 
 /// <summary>Something that people are told when the app starts. Its texts are shown as they were published.</summary>
 /// <param name="MessageType">How it is shown and answered.</param>

@@ -1,4 +1,4 @@
-namespace Tavorin.Zorvik.App.Services.Linking;
+namespace Tavorin.Zorvik.App.Linking;
 
 /// <summary>The words that links are made of.</summary>
 public static class LinkingConstants
