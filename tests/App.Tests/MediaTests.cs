@@ -1,8 +1,8 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Managers.MediaAssets;
 
 namespace Tavorin.Zorvik.App.Tests;
 

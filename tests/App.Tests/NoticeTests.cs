@@ -2,7 +2,7 @@ using System.Net;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Tests;

@@ -1,7 +1,6 @@
 using System.Text.Json;
 using System.Text.Json.Serialization;
 using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
 

@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;

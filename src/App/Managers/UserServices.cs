@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI;
+using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend.Client;

@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;

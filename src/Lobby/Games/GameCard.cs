@@ -1,7 +1,7 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.Backend;
 using static Tavorin.Nimbrel.UI.Elements;
 

@@ -5,7 +5,7 @@ using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Backend;
 
-namespace Tavorin.Zorvik.App.Managers;
+namespace Tavorin.Zorvik.App.Content;
 
 /// <summary>
 /// Fetches pictures and texts from addresses, and keeps each in a file of its own. A file serves for as long as it has the size that

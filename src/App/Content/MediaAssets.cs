@@ -6,7 +6,7 @@ using Tavorin.Nimbrel.UI.RichText;
 using Tavorin.Nimbrel.Util;
 using Tavorin.Zorvik.Backend;
 
-namespace Tavorin.Zorvik.App.Managers.MediaAssets;
+namespace Tavorin.Zorvik.App.Content;
 
 /// <summary>A part of a screen that shows something the backend keeps. It is told what, and loads it when it is asked to.</summary>
 public interface IMediaAsset
