@@ -7,18 +7,23 @@ internal static class Letters
 {
     private const int SecondsToUse = 24 * 3600;
 
+    /// <summary>Anybody can have letters sent to somebody else. Whoever has so many of a kind needs no other.</summary>
+    private const int MostUnused = 5;
+
     public static void Send(Call call, LetterKind kind, long userId, string address)
     {
         if (call.Settings.Mail is not { } mail)
             return;
+        call.Data.Execute("DELETE FROM mailed_code WHERE expires_at <= @Now", new { call.Now });
         var code = Guid.NewGuid();
-        call.Data.Execute(
+        var isSent = call.Data.Execute(
             """
-            DELETE FROM mailed_code WHERE expires_at <= @Now;
-            INSERT INTO mailed_code (code, user_id, purpose, expires_at) VALUES (@Code, @userId, @Purpose, @ExpiresAt)
+            INSERT INTO mailed_code (code, user_id, purpose, expires_at) SELECT @Code, @userId, @Purpose, @ExpiresAt
+            WHERE (SELECT COUNT(*) FROM mailed_code WHERE user_id = @userId AND purpose = @Purpose) < @MostUnused
             """,
-            new { call.Now, Code = Sessions.Digest($"{code}"), userId, Purpose = $"{kind}", ExpiresAt = call.Now + SecondsToUse });
-        call.Afterwards(() => mail(new Letter(kind, address, userId, code)));
+            new { Code = Sessions.Digest($"{code}"), userId, Purpose = $"{kind}", ExpiresAt = call.Now + SecondsToUse, MostUnused }) > 0;
+        if (isSent)
+            call.Afterwards(() => mail(new Letter(kind, address, userId, code)));
     }
 
     /// <summary>Accepts a code, which is then used up, or refuses the request.</summary>
