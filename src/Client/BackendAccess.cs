@@ -33,7 +33,12 @@ internal sealed record BackendAccess(ApiClient Client, Func<Task<ApplicationInfo
             var connection = new EventConnection(settings, new SocketsHttpHandler());
             return Through(new SocketsHttpHandler { MaxConnectionsPerServer = 16 }, connection.Listen);
         }
-        var service = new Lazy<ZorvikService>(() => new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend")) { Flags = OfflineGames }));
+        var service = new Lazy<ZorvikService>(() =>
+        {
+            var own = new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend")) { Flags = OfflineGames });
+            own.RenewDatabase();
+            return own;
+        });
         return Through(new InProcess(service), async (pushToken, tell, ct) =>
         {
             using var listening = service.Value.Listen(pushToken, last: null, one => tell(one.ToData()));

@@ -70,13 +70,16 @@ internal sealed class Connection(Gatekeeper gatekeeper, UserManager users)
     /// <summary>For whoever is about to sign in. Ends if the backend has gone, and they would rather play without it.</summary>
     public async Task SelectOffline(CancellationToken ct)
     {
-        await AsyncUtil.WaitUntil(ct, () => !IsReachable);
+        await BackendGone();
         while (await AskToTryAgain(ct))
         {
             await gatekeeper.Ask().WaitAsync(ct);
-            await AsyncUtil.WaitUntil(ct, () => !IsReachable);
+            await BackendGone();
         }
         IsOnline = false;
+
+        // Whoever is told just now that something has failed reads that first.
+        Task BackendGone() => AsyncUtil.WaitUntil(ct, () => !IsReachable && !Dialog.IsShowingDialog);
     }
 
     /// <summary>Says why there is no backend. Answers false if the person would rather play without it.</summary>

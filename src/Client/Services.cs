@@ -18,7 +18,6 @@ using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
 using Tavorin.Zorvik.Table;
-using Tavorin.Zorvik.Table.Play;
 using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Chat;
 
@@ -83,7 +82,6 @@ internal static class Services
         DI.Register(app.PushMessages);
         DI.Register(app.Updates);
         DI.Register(app.Reports);
-        DI.Register<IFailureReports>(app.Reports);
         DI.Register(app.Users);
         DI.Register(app.Games);
         DI.Register(new ServerMessages(app.Backend.Client, app.Media));

@@ -37,6 +37,22 @@ public sealed class ZorvikService
     /// <summary>Fails now if the database can't be used. Otherwise each request would be told so.</summary>
     public void CheckDatabase() => database.Check();
 
+    /// <summary>
+    /// For an app that has its backend within, where nobody has a copy to put in the place of a damaged database: it begins anew. If that
+    /// can't be done, each request is told so.
+    /// </summary>
+    public void RenewDatabase()
+    {
+        try
+        {
+            database.Renew();
+        }
+        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            Log.Exception(error);
+        }
+    }
+
     public Reply Answer(Request request)
     {
         try

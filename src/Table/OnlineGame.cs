@@ -48,10 +48,11 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
         {
             quitter = view;
             view.MoveTimer = timer;
+            view.OnPauseChanged += timer.OnPaused;
             view.AutoPlayer = new AutoInput<TData>(timer, game.CreateComputerPlayer(new InstantDelay(), setup.Random));
             // Among strangers nobody can stop the game.
             if (setup.IsPrivate && start.PlayerIds.Length > 1)
-                (view.PauseHandler, view.CanPause) = (pauser = new MatchPauser(network, matchId, [view, timer]), setup.IsHost);
+                (view.PauseHandler, view.CanPause) = (pauser = new MatchPauser(network, matchId, [view]), setup.IsHost);
             if (!setup.Match.ByPlayer(setup.Avatars)[player].IsGuest)
                 new BinaryRankingReceiver(messenger).OnRankingsReceived += view.UpdateRankings;
         }

@@ -1,5 +1,6 @@
 using System.Net;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
@@ -85,7 +86,8 @@ public sealed class AppServicesTests : LoopTest
         AppManager.LogException(new OperationCanceledException());
         Assert.Empty(Reports);
 
-        AppManager.LogException(new InvalidOperationException("outer", new InvalidOperationException("inner", refusal)));
+        // That is how a table reports that its game broke.
+        Failures.Report(new InvalidOperationException("outer", new InvalidOperationException("inner", refusal)));
         Assert.Contains("\"msg\":\"outer - $ - $\"", Assert.Single(Reports));
 
         FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.StopBroadcastExceptions]);

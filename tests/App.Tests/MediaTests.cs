@@ -41,6 +41,18 @@ public sealed class MediaTests : LoopTest
         Assert.EndsWith("/A9993E364706816ABA3E25717850C26C9CD0D8", StartMedia().GetMediaAssetCachePath("abc"));
 
     [Fact]
+    public void A_file_that_a_power_cut_has_emptied_is_fetched_anew()
+    {
+        var (media, text) = (StartMedia(), Address("hearts.md"));
+        var whole = Loop.Await(media.Load(text, 0));
+        File.WriteAllBytes(media.GetMediaAssetCachePath(text), new byte[whole.Length]);
+        Assert.Equal(whole, Loop.Await(media.Load(text, whole.Length)));
+        backend.Requests.Clear();
+        Assert.Equal(whole, Loop.Await(media.Load(text, whole.Length)));
+        Assert.Empty(backend.Requests);
+    }
+
+    [Fact]
     public void What_cannot_be_had_is_told_to_the_log_or_to_whoever_wants_to_know()
     {
         var media = StartMedia();

@@ -70,6 +70,20 @@ public sealed class NoticeTests : LoopTest
         }
     }
 
+    [Fact]
+    public void Where_nothing_can_be_written_messages_are_seen_for_as_long_as_the_app_remembers()
+    {
+        // A folder in the place of a file is as bad as a full disk.
+        Directory.CreateDirectory(Path.Combine(folder, "login"));
+        Directory.CreateDirectory(Path.Combine(folder, "install"));
+        var seen = Open(user: 7);
+        seen.ClearPerLoginSave();
+        seen.Save(Make(1));
+        seen.Save(Make(2) with { IsOncePerInstall = true });
+        Assert.True(seen.IsConfirmed(Make(1)) && seen.IsConfirmed(Make(2) with { IsOncePerInstall = true }));
+        Assert.False(Open(user: 7).IsConfirmed(Make(1)));
+    }
+
     [Theory]
     [InlineData(Message.Type.Accept, "Yes", Accept, null)]
     [InlineData(Message.Type.Accept, "Escape", Accept, null)]

@@ -34,9 +34,9 @@ public sealed class StartUpTests : LoopTest
             (true, false, true, "http://here/v1"),
             (FeatureFlags.Enabled("logging"), FeatureFlags.Enabled("tutorial"), FeatureFlags.Enabled("purchase_loading_screen"), backend.BasePath));
 
-        GatekeeperService.Follow(new(ApplicationInfo.ServerStatus.Undetermined, null, "http://there/v1", null), backend);
+        GatekeeperService.Follow(new(ApplicationInfo.ServerStatus.Undetermined, null, "http://there/v1/", null), backend);
         Assert.Equal((false, true, "http://there/v1"), (FeatureFlags.Enabled("logging"), FeatureFlags.Enabled("tutorial"), backend.BasePath));
-        Assert.Contains("Final ApplicationInfo: ApplicationInfo - status: Undetermined, message: , basePath: http://there/v1", Logged);
+        Assert.Contains("Final ApplicationInfo: ApplicationInfo - status: Undetermined, message: , basePath: http://there/v1/", Logged);
 
         foreach (var place in new[] { "/v1", "there/v1", "file:///v1", "ftp://there/v1" })
             GatekeeperService.Follow(new(ApplicationInfo.ServerStatus.Ok, null, place, null), backend);

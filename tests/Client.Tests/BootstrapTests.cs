@@ -166,6 +166,25 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void A_backend_that_goes_while_somebody_signs_in_is_told_of_once_at_a_time()
+    {
+        flags["guest_login"] = "false";
+        Loop.RunUntilEnd(new UserManager(network.App(), folder).GuestRegister(default));
+        Start();
+        (network.Lost, status) = ("/", ServerStatus.Offline);
+        Press("Play on as a guest");
+        Loop.Step(31);
+        Assert.DoesNotContain("Play offline", Texts);
+
+        Press("Continue");
+        Loop.Step(1);
+        Press("Play offline");
+        Loop.Step(2);
+        Assert.Single(Seen<GameCatalogView>());
+        Assert.Empty(Seen<Nimbrel.Views.Dialogs.ErrorDialogView>());
+    }
+
+    [Fact]
     public void A_backend_that_freezes_holds_up_nobody_who_is_signed_in()
     {
         Start();

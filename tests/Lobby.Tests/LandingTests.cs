@@ -180,9 +180,11 @@ public sealed class LandingTests : LobbyTest
         var client = DI.Get<ApiClient>();
         var present = Loop.RunUntilEnd(client.Call(StoreApi.GetStoreItems)).First(item => item.Type == StoreItemTypeDTO.Hardcoin);
         Run(client.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = present.Id })));
+        var sounds = Loop.Sound.VoiceCount;
         Run(Users.UpdateProfile(default));
         Loop.Step(0.5);
         Run(Users.UpdateProfile(default));
+        Assert.Equal(sounds + 1, Loop.Sound.VoiceCount);
         Assert.DoesNotContain(Coins(), Texts);
         Loop.Step(1);
         Assert.Contains(Coins(), Texts);

@@ -1,9 +1,11 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.People;
+using Tavorin.Zorvik.Lobby.Social;
 using Tavorin.Zorvik.Lobby.Tour;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
@@ -38,17 +40,12 @@ public sealed class TourTests : LobbyTest
     {
         SignIn(isGuest: true);
         var tour = Begin();
-        Press(Agree);
-        Loop.Step(1);
-        var said = new List<string>();
-        for (; Said is { } text; Press("Next"), Loop.Step(1.5))
-            said.Add(text);
         Assert.Equal(
         [
             "This is you", "You play as a guest", "Here are the settings", "If you ever want to see this tour again, press here",
             "Is a game new to you", "Mark the games that you like best with a star", "Find people to play with online",
             "Play against the computer, at your own pace", "Card backs, tables and faces", "And here you get more of them for the coins that you win",
-        ], said);
+        ], SeeAll());
         Assert.False(tour.IsCompleted);
         Press("OK");
         Loop.Step(1);
@@ -57,6 +54,17 @@ public sealed class TourTests : LobbyTest
         Assert.Equal(["Settings", "Games", "Inventory", "Store"], Done);
         Assert.Empty(Seen<Screen>());
         Assert.True(Begin().IsCompletedSuccessfully);
+    }
+
+    [Fact]
+    public void Nobody_is_shown_ways_to_play_that_the_device_lacks()
+    {
+        SignIn(isGuest: false);
+        FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.Tutorial, FeatureFlagsConstants.HeartsOffline]);
+        Begin();
+        Assert.Equal(
+            ["Mark the games that you like best with a star", "Play against the computer, at your own pace", "Card backs, tables and faces"],
+            SeeAll().TakeLast(4).SkipLast(1));
     }
 
     [Fact]
@@ -82,6 +90,7 @@ public sealed class TourTests : LobbyTest
         Press("Friends");
         Loop.Step(1.5);
         Assert.Equal("Do you know somebody’s id", Said);
+        Assert.Single(Seen<PrivateProfilePictureControl>(), face => face.Object.FindAbove<FriendsViewInvitePanel>() is not null);
         Assert.Equal("", Loop.Machine.Clipboard);
     }
 
@@ -198,6 +207,17 @@ public sealed class TourTests : LobbyTest
         Assert.Equal((pointerX, pointerY, degrees), (MathF.Round(pointer.Anchor.X, 4), MathF.Round(pointer.Anchor.Y, 4), pointer.Rotation));
 
         static Area Around(Vector2 centre, Vector2 size) => new(centre - (size / 2), size);
+    }
+
+    /// <summary>Goes the whole way, and tells what was said on it.</summary>
+    private List<string> SeeAll()
+    {
+        Press(Agree);
+        Loop.Step(1);
+        var said = new List<string>();
+        for (; Said is { } text; Press("Next"), Loop.Step(1.5))
+            said.Add(text);
+        return said;
     }
 
     private void SignIn(bool isGuest)

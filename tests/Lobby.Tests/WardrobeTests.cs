@@ -61,6 +61,8 @@ public sealed class WardrobeTests : LobbyTest
     {
         var visit = Visit("Blue Felt");
         Assert.Same(PackagedContent.Tables.Values.First(), Background);
+        var hand = Seen<CardDisplay>().Last().Object.FindAll<Sprite>().Select(card => card.Artwork).ToList();
+        Assert.Equal((CardDisplay.Count, CardDisplay.Count), (hand.Count, hand.Distinct().Count()));
         Press("Table");
         Loop.Step(1);
         PressItem("Green Felt");

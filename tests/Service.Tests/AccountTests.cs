@@ -1,4 +1,6 @@
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using static Tavorin.Zorvik.Service.Tests.TestService;
 
@@ -295,6 +297,22 @@ public class AccountTests
         var guest = await service.Person();
         Assert.Equal("INVALID_VALUE", await Refusal(guest.App.Call(UserApi.PutUserPreferences.With(
             guest.Id, new() { EnabledMarketing = [.. Enumerable.Repeat(MarketingEnumDTO.Email, 10_000)] }))));
+    }
+
+    [Fact]
+    public async Task An_app_whose_own_database_is_damaged_begins_anew_and_keeps_what_was_left()
+    {
+        var folder = Directory.CreateTempSubdirectory("service").FullName;
+        var path = Path.Combine(folder, "backend.db");
+        File.WriteAllText(path, "This is a letter.");
+        var service = new ZorvikService(new ServiceSettings(folder));
+        service.RenewDatabase();
+        Assert.Equal("This is a letter.", File.ReadAllText($"{path}.damaged"));
+
+        var app = new ApiClient(new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, new Web(new InProcess(service)));
+        app.Configuration.AccessToken = (await app.Call(AuthApi.AuthGuestSignup)).AccessToken;
+        new ZorvikService(new ServiceSettings(folder)).RenewDatabase();
+        Assert.True((await app.Call(UserApi.GetCurrentUser)).Guest);
     }
 
     [Theory]

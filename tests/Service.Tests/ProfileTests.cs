@@ -112,9 +112,11 @@ public class ProfileTests
 
         var file = Path.Combine(service.Folder, "notices.json");
         await File.WriteAllTextAsync(file, """{"application":{"serverStatus":"maintenance"}}""");
-        Assert.Equal((ServerStatusEnumDTO.Maintenance, null), await Ask());
+        Assert.Equal((ServerStatusEnumDTO.Maintenance, "true"), await Ask());
         await File.WriteAllTextAsync(file, """{"application":{"server""");
-        Assert.Equal((ServerStatusEnumDTO.Maintenance, null), await Ask());
+        Assert.Equal((ServerStatusEnumDTO.Maintenance, "true"), await Ask());
+        await File.WriteAllTextAsync(file, """{"application":{"flags":{"solitaire_hints":"false"}}}""");
+        Assert.Equal((ServerStatusEnumDTO.Ok, "false"), await Ask());
         File.Delete(file);
         Assert.Equal((ServerStatusEnumDTO.Ok, "true"), await Ask());
 

@@ -1,5 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using Tavorin.Nimbrel;
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.App.Services;
 
 namespace Tavorin.Zorvik.App.Managers;
@@ -10,7 +11,11 @@ public static partial class AppManager
     private static readonly PerLoop<AppServices?> Reports = new(() => null);
 
     /// <summary>From now on the backend hears of failures, too. Start-up calls this as early as it can.</summary>
-    public static void Start(AppServices reports) => Reports.Current = reports;
+    public static void Start(AppServices reports)
+    {
+        Reports.Current = reports;
+        Failures.ReportTo(LogException);
+    }
 
     /// <summary>Never fails itself, and never waits.</summary>
     public static void LogException(Exception e)

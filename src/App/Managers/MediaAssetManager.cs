@@ -64,7 +64,14 @@ public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
     /// <summary>The name of an address' file. It lacks the last byte of the hash, and so do those that are on people's devices.</summary>
     internal static string GetHash(string url) => Convert.ToHexString(SHA1.HashData(Encoding.UTF8.GetBytes(url)).AsSpan()[..^1]);
 
-    private static bool IsCached(string path, long sizeInBytes) => new FileInfo(path) is { Exists: true } file && file.Length == sizeInBytes;
+    /// <summary>After a power cut a file may be as long as it should be and hold nothing but zeros. No picture and no text begins with one.</summary>
+    private static bool IsCached(string path, long sizeInBytes)
+    {
+        if (new FileInfo(path) is not { Exists: true } file || file.Length != sizeInBytes)
+            return false;
+        using var content = file.OpenRead();
+        return content.ReadByte() != 0;
+    }
 
     private static async Task<T?> Try<T>(Func<Task<T?>> load)
         where T : class

@@ -44,6 +44,19 @@ public sealed class Persistence<T>(string path, string version)
     public void Save(T value) =>
         WholeFile.Write(path, JsonSerializer.SerializeToUtf8Bytes(new PersistenceDto(version, JsonSerializer.Serialize(value, Format)), Format));
 
+    /// <summary>For what people can do without. On a full disk it is forgotten when the app ends, and the log tells why.</summary>
+    public void TrySave(T value)
+    {
+        try
+        {
+            Save(value);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"{path} can't be written: {error.Message}");
+        }
+    }
+
     private static T? Nothing(string reason)
     {
         Log.Warning(reason);

@@ -387,8 +387,10 @@ public sealed partial class RoomManager
     private async Task ChangeChannel(CancellationToken here)
     {
         var isHeard = !voice.HasUserMutedAudioSelf(unchecked((uint)users.UserProfile!.UserId));
+        var unheard = RoomDto!.Players.Joined.Select(player => unchecked((uint)player.UserId)).Where(voice.IsUserMutedAudioByMe).ToList();
         voice.LeaveChannel();
         await JoinLiveChatRoom(here);
+        unheard.ForEach(user => voice.MuteAudio(user, true));
         if (isHeard && voice.ServerAllowedVoice)
             voice.MuteAudio(false);
     }

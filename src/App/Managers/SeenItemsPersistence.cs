@@ -18,7 +18,6 @@ public sealed class SeenItemsPersistence<TId>(string filePath, UserManager users
 
     public bool IsNew(TId id) => Own?.Contains(id) != true;
 
-    /// <exception cref="IOException">The file can't be written.</exception>
     public void MarkAsSeen(params IEnumerable<TId> ids)
     {
         var fresh = ids.Where(IsNew).ToList();
@@ -29,7 +28,6 @@ public sealed class SeenItemsPersistence<TId>(string filePath, UserManager users
     }
 
     /// <summary>Forgets what the user has seen of things that are no longer there.</summary>
-    /// <exception cref="IOException">The file can't be written.</exception>
     public void KeepOnly(IReadOnlyCollection<TId> existing)
     {
         if (Own is not { } own)
@@ -38,5 +36,5 @@ public sealed class SeenItemsPersistence<TId>(string filePath, UserManager users
         Save();
     }
 
-    private void Save() => file.Save(new SeenItems<TId> { SeenIdsPerUserHash = Seen });
+    private void Save() => file.TrySave(new SeenItems<TId> { SeenIdsPerUserHash = Seen });
 }

@@ -7,7 +7,6 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
-using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.App.Services;
 
@@ -18,7 +17,7 @@ namespace Tavorin.Zorvik.App.Services;
 /// <param name="backend">Who is told.</param>
 /// <param name="getUser">The signed-in user. While there is none, only failures are told.</param>
 /// <param name="getPushToken">What this device calls itself where it is told of events.</param>
-public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUser, Func<string?> getPushToken) : IFailureReports
+public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUser, Func<string?> getPushToken)
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<AppServices>();
 

@@ -40,15 +40,17 @@ public static class GatekeeperService
             Switch(GatekeeperFeatureFlagsProvider.Create(info.Flags).EnabledFeatureFlags);
         if (info.Status != ServerStatus.Ok)
             Log.Warning($"Final ApplicationInfo: {info}");
-        if (string.IsNullOrEmpty(info.BasePath) || info.BasePath.Equals(backend.BasePath, StringComparison.OrdinalIgnoreCase))
+        // Each path begins with a slash of its own.
+        var place = info.BasePath?.TrimEnd('/');
+        if (string.IsNullOrEmpty(place) || place.Equals(backend.BasePath, StringComparison.OrdinalIgnoreCase))
             return;
-        if (!AppManager.IsWebAddress(info.BasePath, out _))
+        if (!AppManager.IsWebAddress(place, out _))
         {
-            Log.Warning($"The gatekeeper sends the app to a place that is not on the web: '{info.BasePath}'");
+            Log.Warning($"The gatekeeper sends the app to a place that is not on the web: '{place}'");
             return;
         }
-        Log.Warning($"Redirecting to other base path: '{info.BasePath}'");
-        backend.BasePath = info.BasePath;
+        Log.Warning($"Redirecting to other base path: '{place}'");
+        backend.BasePath = place;
     }
 
     /// <summary>Switches these features on and all others off, the log of single classes included.</summary>

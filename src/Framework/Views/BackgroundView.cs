@@ -59,5 +59,6 @@ public sealed class BackgroundView : Screen
         view.DisableViewsUnderneath = false;
         view.ExcludeFromViewHistory = true;
         view.DestroyWhenClosed = false;
+        view.AnalyticsTrackScreen = false;
     }
 }

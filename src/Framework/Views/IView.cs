@@ -5,6 +5,7 @@ public interface IView
 {
     View View { get; }
 
+    /// <summary>What the statistics call it.</summary>
     string DisplayName { get; }
 
     /// <summary>The screen class, by which the controller finds templates, objects and history entries.</summary>

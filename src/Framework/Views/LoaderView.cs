@@ -39,6 +39,7 @@ public sealed class LoaderView : Screen
     {
         view.DisableViewsUnderneath = false;
         view.ExcludeFromViewHistory = true;
+        view.AnalyticsTrackScreen = false;
     }
 
     private static void Change(Task change, Action? onComplete)

@@ -48,6 +48,7 @@ public abstract class Screen : Component, IView, IAsyncDisposable
         var content = Build();
         content.Parent = Object;
         Object.Add(new ViewAnimator { UiItem = Animate(content) });
+        View.ScreenName = DisplayName;
         Configure(View);
     }
 }

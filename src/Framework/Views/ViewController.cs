@@ -231,6 +231,9 @@ public sealed class ViewController : Component, IUpdated
             // A screen that still loads shows itself when it is ready.
             if (view.State is not (ViewState.Hidden or ViewState.Hiding) || view.WhenLoaded is not null)
                 continue;
+            // A question that was taken away has its answer.
+            if (view.OneObjectPerOpening && view.DestroyWhenHidden)
+                continue;
             view.DestroyWhenHidden = false;
             view.VisualShow();
         }

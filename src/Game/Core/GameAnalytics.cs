@@ -1,5 +1,6 @@
 using System.Globalization;
 using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Game.Core;
@@ -32,7 +33,7 @@ public sealed class ZorClientAnalytics(bool isOffline, long gameId, ISoloGameRes
         }
         catch (Exception error)
         {
-            Log.Exception(new InvalidOperationException($"ZorClientAnalytics handled {what} exception: {error.Message}", error));
+            Failures.Report(new InvalidOperationException($"ZorClientAnalytics handled {what} exception: {error.Message}", error));
         }
     }
 }

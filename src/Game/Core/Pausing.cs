@@ -49,3 +49,27 @@ public sealed class MatchPauser : IPauseHandler, IDisposable
 
     public void Dispose() => network.RemoveGamePausedListener(matchId);
 }
+
+/// <summary>What stands still until the players have had their count to come back to the cards.</summary>
+public sealed class AfterCount(params IReadOnlyList<IPausable> pausables) : IPausable
+{
+    /// <summary>How long everybody counts.</summary>
+    private const double CountSeconds = 5;
+
+    private ScheduledCall? count;
+
+    public void OnPaused(bool isPaused)
+    {
+        count?.Dispose();
+        if (isPaused)
+            Tell(true);
+        else
+            count = GameLoop.Current.After(CountSeconds, () => Tell(false));
+    }
+
+    private void Tell(bool isPaused)
+    {
+        foreach (var pausable in pausables)
+            pausable.OnPaused(isPaused);
+    }
+}

@@ -50,7 +50,7 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
         catch (Exception error) when (error is not OperationCanceledException)
         {
             AppManager.LogException(error);
-            MessageDialogController.ShowException(error);
+            Dialog.ShowException(error, ct).Forget();
             await userManager.TryLogout();
             return false;
         }

@@ -8,7 +8,7 @@ public sealed class SummationItem : Component, IDataView<SummationItem.Data>, IT
 {
     private readonly IconPicture indicator = Icon(Icons.Check);
     private readonly Label bodyLabel = Label(TextStyle.Body);
-    private readonly IconPicture infoImage = Icon(Icons.Info, Theme.TextQuiet, 20).Hidden();
+    private readonly IconPicture infoImage = Icon(Icons.Warning, Theme.Accent, 20).Hidden();
 
     public enum IndicatorType
     {

@@ -14,7 +14,7 @@ public sealed partial class GameSettingsView : ModalScreen, IDataView<GameSettin
     private readonly Label title = Label(TextStyle.Page).OnOneLine();
     private readonly Button close = Button(Icons.Close);
     private readonly Button play = Button("view.games.play", ButtonStyle.Primary, Icons.Play).Width(280);
-    private readonly SceneObject options = Column(spacing: 10).GrowWidth();
+    private readonly SceneObject options = Column(spacing: 10, padding: new Insets(0, 4, 4, 4)).GrowWidth();
 
     /// <summary>The user wants to play, with one value for each rule.</summary>
     public Choice<IReadOnlyDictionary<string, string>> PlayGame { get; } = new();

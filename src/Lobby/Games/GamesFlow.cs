@@ -104,7 +104,7 @@ public sealed class GamesFlow
     }
 
     /// <summary>Whether a game has no tables online.</summary>
-    private static bool IsGameOfflineOnly(GameMode gameMode) => FeatureFlags.Enabled(gameMode switch
+    public static bool IsGameOfflineOnly(GameMode gameMode) => FeatureFlags.Enabled(gameMode switch
     {
         GameMode.Hearts => FeatureFlagsConstants.HeartsOffline,
         GameMode.Spades => FeatureFlagsConstants.SpadesOffline,

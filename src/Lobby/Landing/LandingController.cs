@@ -372,6 +372,7 @@ public sealed class LandingController
             friends.FriendInviteInbox.Count + invitations.RoomInviteInbox.Count(invite => invite.FromUser.UserId != users.UserProfile?.UserId));
         var seen = DI.Get<SeenItemsPersistence<string>>();
         view.Tabs.SetBadge(
-            StoreId, DI.Get<Checkout>().Mark(store.StoreItems).Count(item => !item.Owned && !item.IsExpired && seen.IsNew(item.Id)));
+            StoreId,
+            StoreViewWrapper.Arrange(DI.Get<Checkout>().Mark(store.StoreItems)).Count(item => !item.Owned && !item.IsExpired && seen.IsNew(item.Id)));
     }
 }

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.Sounds;
 using Tavorin.Zorvik.App.Store;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -56,8 +57,12 @@ public class WalletComponent : Component
     }
 
     /// <summary>Counts from a number to the balance.</summary>
-    protected Tween CountFrom(int from, double seconds) =>
-        animation = Tween.To(this, Count, CurrentCurrency, seconds).From(from);
+    protected Tween CountFrom(int from, double seconds)
+    {
+        if (from < CurrentCurrency && IsActive)
+            "ui.general.coin".PlaySound();
+        return animation = Tween.To(this, Count, CurrentCurrency, seconds).From(from);
+    }
 
     protected override void Created()
     {

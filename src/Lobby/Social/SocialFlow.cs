@@ -35,7 +35,7 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
         await using var page = await screens.Open(() => new FriendsView(), ct);
         data = new FriendsViewData(me, friends.FriendList, friends.FriendInviteList, invitations.RoomInviteInbox, 0, 0);
         page.SetData(data);
-        AddAvatar(page, page.Lifetime).Forget();
+        AddAvatar(page, avatar => data = data with { Avatar = avatar }).Forget();
         AddRewards(page, page.Lifetime).Forget();
         try
         {
@@ -76,13 +76,15 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
     }
 
     /// <summary>A face that the user has. Like the rewards, it is nothing that the page waits for.</summary>
-    private async Task AddAvatar(FriendsView page, CancellationToken ct)
+    /// <param name="page">Shows it.</param>
+    /// <param name="complete">Answers what the page shows with it.</param>
+    public static async Task AddAvatar(FriendsView page, Func<Artwork, FriendsViewData> complete)
     {
         if (DI.Get<Inventory>().GetAvatars() is not { Count: > 0 } owned)
             return;
-        var avatar = await DI.Get<IAvatarLoader>().LoadAvatar(owned.GetRandom().InventoryItem!.RemoteContentId!, ct);
-        ct.ThrowIfCancellationRequested();
-        page.SetData(data = data with { Avatar = avatar });
+        var avatar = await DI.Get<IAvatarLoader>().LoadAvatar(owned.GetRandom().InventoryItem!.RemoteContentId!, page.Lifetime);
+        page.Lifetime.ThrowIfCancellationRequested();
+        page.SetData(complete(avatar));
     }
 
     private async Task AddRewards(FriendsView page, CancellationToken ct)

@@ -79,6 +79,11 @@ internal sealed class TutorialLobby(UserProfileData user) : IAsyncDisposable
         await Show(ct, new("tutorial.games.instructions", card.InfoButton), new("tutorial.games.favorite", card.FavoriteButton));
         if (catalogue.Games.FirstOrDefault(game => game.GameCode == GameMode.Hearts.GetGameCode()) is not { } hearts)
             return;
+        if (GamesFlow.IsGameOfflineOnly(GameMode.Hearts))
+        {
+            await Show(ct, new Step("tutorial.games.start_game_bots", card.PlayButton));
+            return;
+        }
         await using var play = await Open(
             new PlayGameView(), page => page.SetData(new(user, hearts, ModeContentData.CreateForMultiplayerGame(user.IsGuest))), ct);
         var modes = play.Modes.ToDictionary(mode => mode.Type, mode => mode.Button);
@@ -117,7 +122,9 @@ internal sealed class TutorialLobby(UserProfileData user) : IAsyncDisposable
 
     private async Task BrowseFriends(CancellationToken ct)
     {
-        await using var friends = await Open(new FriendsView(), page => page.SetData(new(user, [], [], [], 0, 0)), ct);
+        var nobody = new FriendsViewData(user, [], [], [], 0, 0);
+        await using var friends = await Open(new FriendsView(), page => page.SetData(nobody), ct);
+        SocialFlow.AddAvatar(friends, avatar => nobody with { Avatar = avatar }).Forget();
         await Show(
             ct,
             new("tutorial.social.send_invite", friends.SendFriendRequestLocation),

@@ -54,9 +54,12 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
         rightBacks.SetData([back]);
     }
 
-    /// <summary>Shows the ace of spades, and some of each suit.</summary>
-    public void UpdateFronts(CardFronts cardFronts) =>
-        fronts.SetData([.. ShownFronts.Order.SelectMany(suit => suit.Value.Select(face => cardFronts.Take(suit.Key, face)))]);
+    /// <summary>Shows the ace of spades, and some of each suit; none of them twice.</summary>
+    public void UpdateFronts(CardFronts cardFronts) => fronts.SetData([.. ShownFronts.Order.SelectMany(suit =>
+    {
+        var others = new Queue<CardFace>(CardOrders.AceLow.Except(suit.Value).ToList().Shuffle());
+        return suit.Value.Select(face => cardFronts.Take(suit.Key, face == CardFace.DEFAULT ? others.Dequeue() : face));
+    })]);
 
     public void UpdateTable(Artwork table) => background.SetSprite(table);
 

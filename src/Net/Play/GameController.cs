@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 
@@ -118,7 +119,7 @@ public abstract class GameController
         }
         catch (Exception error)
         {
-            Log.Exception(error);
+            Failures.Report(error);
             await TellPlayers(matchId, error, end.Token);
         }
         finally

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Game.Core;
@@ -33,7 +34,7 @@ public sealed class OfflineGameResultHelper(ISoloGameApi api) : ISoloGameResults
             }
             catch (Exception error)
             {
-                Log.Exception(error);
+                Failures.Report(error);
                 return null;
             }
         }
@@ -73,7 +74,7 @@ public sealed class OfflineGameResultHelper(ISoloGameApi api) : ISoloGameResults
         }
         catch (Exception error)
         {
-            Log.Exception(error);
+            Failures.Report(error);
         }
     }
 }

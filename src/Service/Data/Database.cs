@@ -63,6 +63,23 @@ internal sealed class Database(string folder)
         }
     }
 
+    /// <summary>Puts a file aside that is no database any more, and begins anew. One that can't be opened for another reason stays.</summary>
+    public void Renew()
+    {
+        try
+        {
+            Open().Dispose();
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NoDatabase)
+        {
+            SqliteConnection.ClearAllPools();
+            var aside = $"{path}.damaged";
+            foreach (var part in new[] { "", "-wal", "-shm" }.Where(part => File.Exists(path + part)))
+                File.Move(path + part, aside + part, overwrite: true);
+            Log.Error($"The database was damaged and starts anew; what was left of it is in {aside}. {error.Message}");
+        }
+    }
+
     /// <summary>For nobody else on this machine to read.</summary>
     private void CreateFile()
     {

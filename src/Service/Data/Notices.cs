@@ -16,7 +16,18 @@ internal sealed class Notices(string folder)
     private readonly JsonNode usual = JsonNode.Parse(Packaged.Text("service/" + FileName))!;
     private JsonNode? last;
 
-    public T Get<T>(string part) => (T)RecordJson.Read(JsonSerializer.SerializeToUtf8Bytes(Read()?[part] ?? usual[part]), typeof(T))!;
+    public T Get<T>(string part) => (T)RecordJson.Read(JsonSerializer.SerializeToUtf8Bytes(Complete(Read()?[part], usual[part])), typeof(T))!;
+
+    /// <summary>What is said, with what is as usual beside it. A list is said as a whole.</summary>
+    private static JsonNode? Complete(JsonNode? said, JsonNode? usual)
+    {
+        if (said is not JsonObject changes || usual is not JsonObject others)
+            return said ?? usual;
+        var all = (JsonObject)others.DeepClone();
+        foreach (var (name, value) in changes)
+            all[name] = Complete(value, others[name])?.DeepClone();
+        return all;
+    }
 
     private JsonNode? Read()
     {

@@ -42,6 +42,7 @@ public sealed class GamePausedOverlay : Component
         text.Text = $"view.maingame.paused.{(IsHost ? "text" : "by_host")}".Localise();
         Look(paused: true);
         Object.Active = true;
+        GameLoop.Current.Keys.SetFocus(button);
     }
 
     /// <summary>Gives way after the count, or at once and without a word.</summary>
@@ -59,6 +60,7 @@ public sealed class GamePausedOverlay : Component
         button.Clicked += () => OnPressed?.Invoke();
         Object.Filling().With(button, sign, countdown);
         Object.Add(new PressBlocker());
+        Object.Add(new FocusScope());
         Look(paused: true);
     }
 

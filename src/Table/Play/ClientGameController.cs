@@ -16,7 +16,6 @@ namespace Tavorin.Zorvik.Table.Play;
 /// <param name="isOffline">Whether the match runs on this device alone.</param>
 /// <param name="gameId">The backend's number of the game, for its records; 0 for none.</param>
 /// <param name="create">Puts the game together.</param>
-/// <param name="reports">Hear of a game that breaks.</param>
 public sealed class ClientGameController(
     IMatchNetworkManager network,
     ViewController screens,
@@ -24,8 +23,7 @@ public sealed class ClientGameController(
     ClientData data,
     bool isOffline,
     long gameId,
-    Func<GameSetup, CancellationToken, Task<IGameFlow>> create,
-    IFailureReports? reports) : GameController(network)
+    Func<GameSetup, CancellationToken, Task<IGameFlow>> create) : GameController(network)
 {
     private ClientData data = data.AddGameRuleSettings(FeatureFlagsRuleSettings.Get(data.GameMode));
     private LoadingScreenView? loader;
@@ -79,7 +77,6 @@ public sealed class ClientGameController(
 
     protected override async Task TellPlayers(Guid matchId, Exception error, CancellationToken ct)
     {
-        reports?.SendClientException(error);
         await HideLoader(ct);
         await Dialog.ShowMessage("view.maingame.errors.unexpected".Localise(), "view.maingame.errors.unexpected_body".Localise(), ct);
         Network.DisconnectClient();

@@ -21,8 +21,7 @@ public sealed class GameLauncher(
         data,
         isOffline,
         gameId ?? 0,
-        create ?? GameFlowCreator.Create,
-        DI.Find<IFailureReports>());
+        create ?? GameFlowCreator.Create);
 
     /// <summary>Ends when the player has left the match. A cancelled match is left, too.</summary>
     public Task Play(CancellationToken ct) => controller.Run(ct);

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Util;
 using Tavorin.Zorvik.Cards.Content;
@@ -10,6 +11,9 @@ public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader) : IDispos
 {
     private const string DefaultAvatar = "Default";
 
+    /// <summary>The others are at the table already.</summary>
+    private const double LongestWaitForPhotos = 8;
+
     private readonly List<Picture> photos = [];
 
     /// <param name="players">The players by id.</param>
@@ -18,7 +22,10 @@ public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader) : IDispos
     public async Task<IReadOnlyDictionary<uint, PublicProfileAvatar>> LoadAvatarOrProfileImages(
         IReadOnlyDictionary<uint, AvatarData> players, bool tryUseProfileImage, CancellationToken ct)
     {
-        var images = await Task.WhenAll(players.Select(player => Load(player.Key, player.Value, tryUseProfileImage, ct)));
+        using var late = CancellationTokenSource.CreateLinkedTokenSource(ct);
+        using var patience = GameLoop.Current.After(LongestWaitForPhotos, late.Cancel);
+        var images = await Task.WhenAll(players.Select(async player =>
+            (tryUseProfileImage ? await LoadPhoto(player.Value, late.Token) : null) ?? await LoadAvatar(player.Key, player.Value, ct)));
         return players.Keys.Zip(images).ToDictionary(entry => entry.First, entry => entry.Second);
     }
 
@@ -28,18 +35,27 @@ public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader) : IDispos
         photos.Clear();
     }
 
-    private async Task<PublicProfileAvatar> Load(uint id, AvatarData player, bool tryUseProfileImage, CancellationToken ct)
+    /// <summary>None where there is no photo, or none that comes in time.</summary>
+    private async Task<PublicProfileAvatar?> LoadPhoto(AvatarData player, CancellationToken late)
     {
-        if (tryUseProfileImage && !string.IsNullOrEmpty(player.ProfileImageUrl)
-            && await TextureUtil.GetRemoteTexture(player.ProfileImageUrl, ct) is { } photo)
+        try
         {
+            if (string.IsNullOrEmpty(player.ProfileImageUrl) || await TextureUtil.GetRemoteTexture(player.ProfileImageUrl, late) is not { } photo)
+                return null;
             photos.Add(photo);
             return new PublicProfileAvatar(player.Avatar, null, FoundPicture.Of(photo).Artwork);
         }
+        catch (OperationCanceledException)
+        {
+            return null;
+        }
+    }
 
+    private async Task<PublicProfileAvatar> LoadAvatar(uint id, AvatarData player, CancellationToken ct)
+    {
         var avatar = player.Avatar?.InventoryItem?.RemoteContentId;
         if (avatar is null)
-            Log.Error($"User with id {id} had no valid equipped avatar! Will show default avatar instead.");
+            Failures.Report(new InvalidDataException($"User with id {id} had no valid equipped avatar! Will show default avatar instead."));
         return new PublicProfileAvatar(player.Avatar, await avatarLoader.LoadAvatar(avatar ?? DefaultAvatar, ct));
     }
 }

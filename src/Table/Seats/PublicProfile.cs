@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Animation;
@@ -88,7 +89,9 @@ public sealed class PublicProfile
     public Task Show(CancellationToken ct)
     {
         background.Shown();
-        return uiItem.Show(ct);
+        var shown = uiItem.Show(ct);
+        GameLoop.Current.Keys.SetFocus(closeButton);
+        return shown;
     }
 
     public Task Hide(CancellationToken ct)
@@ -106,6 +109,7 @@ public sealed class PublicProfile
             Divider(),
             // Badges would take the place of the ratings.
             ratings.ShownIf(!FeatureFlags.Enabled(FeatureFlagsConstants.PublicProfileBadges)));
+        panel.Add(new FocusScope());
         panel.Add(uiItem).SetInstantVisibility(false);
         return Layer().With(background.Hidden(), panel);
     }

@@ -251,7 +251,7 @@ public sealed class BadNetworkTests : LoopTest
     [Fact]
     public void Where_somebody_was_thrown_out_the_others_go_on_talking_elsewhere()
     {
-        var (match, players) = (Guid.NewGuid(), """{"userId":1,"user":{}}""");
+        var (match, players) = (Guid.NewGuid(), """{"userId":1,"user":{}},{"userId":2,"user":{}}""");
         var app = OddApp(line =>
             line.Contains("/live/") ? """{"streamingStartState":"voice_only"}"""
             : $$"""{"roomId":7,"type":"private","serverMatchId":"{{match}}","game":{"gameCode":"SPADES"},"players":{"joined":[{{players}}],"bots":[]} }""");
@@ -261,9 +261,11 @@ public sealed class BadNetworkTests : LoopTest
         Assert.DoesNotContain("talk", Told);
 
         match = Guid.NewGuid();
+        app.Voice.Unheard.Add(2);
         EventController.InvokeRoomOccupancyChanged();
         Loop.Step(5.1);
         Assert.Equal(["join-channel", "talk"], Told.Where(what => what != "room"));
+        Assert.Equal([2u], app.Voice.Unheard);
 
         // Whoever was thrown out himself has nothing to ask for.
         (match, players) = (Guid.NewGuid(), "");

@@ -75,6 +75,9 @@ internal sealed class TestApp
 
         public int Joined { get; private set; }
 
+        /// <summary>Whom this person doesn't want to hear.</summary>
+        public HashSet<uint> Unheard { get; } = [];
+
         public override int JoinChannel(RoomChannelDTO roomChannelDto)
         {
             IsOpen = true;
@@ -82,6 +85,14 @@ internal sealed class TestApp
             return ++Joined;
         }
 
-        public override void LeaveChannel() => IsOpen = false;
+        public override void LeaveChannel()
+        {
+            IsOpen = false;
+            Unheard.Clear();
+        }
+
+        bool ILiveChat.IsUserMutedAudioByMe(uint userID) => Unheard.Contains(userID);
+
+        void ILiveChat.MuteAudio(uint uid, bool mute) => Unheard.Add(uid);
     }
 }

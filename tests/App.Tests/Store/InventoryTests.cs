@@ -96,6 +96,17 @@ public sealed class InventoryTests : StoreTest
     }
 
     [Fact]
+    public void On_a_full_disk_the_store_opens_all_the_same()
+    {
+        var (folder, ada) = (NewFolder(), SignUp());
+        Directory.CreateDirectory(Path.Combine(folder, "SeenStoreItems.json", "in the way"));
+        var store = Start(ada, folder).Store;
+        store.MarkAsSeen("8");
+        store.Refresh([.. store.GetItems()]);
+        Assert.False(store.GetItem("8").IsNew);
+    }
+
+    [Fact]
     public void A_file_without_names_counts_as_empty_and_is_left_alone_while_nobody_is_signed_in()
     {
         var path = Path.Combine(NewFolder(), "seen.json");
@@ -105,6 +116,17 @@ public sealed class InventoryTests : StoreTest
         seen.MarkAsSeen(7);
         Assert.True(seen.IsNew(7));
         Assert.Equal("""{"Version":"1","Json":"{}"}""", File.ReadAllText(path));
+    }
+
+    [Fact]
+    public void Where_nothing_can_be_written_the_store_is_open_all_the_same()
+    {
+        var folder = NewFolder();
+        Directory.CreateDirectory(Path.Combine(folder, "SeenStoreItems.json"));
+        var ada = Start(SignUp(), folder);
+        ada.Store.MarkAsSeen("8");
+        ada.Store.Refresh(ada.Listing.StoreItems);
+        Assert.Equal((false, true), (ada.Store.GetItem("8").IsNew, ada.Store.GetItem("9").IsNew));
     }
 
     private static string? Key(UserInventoryItemData? item) => item?.InventoryItem?.RemoteContentId;

@@ -112,6 +112,19 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
+    public void A_dialog_that_a_brief_page_took_away_does_not_come_back_deaf()
+    {
+        var first = Ask("first");
+        Loop.Step(0.5);
+        var page = ViewController.Instance!.OpenView<TextView>();
+        Loop.Step(0.25);
+        page.View.Close();
+        Loop.Step(1);
+        Assert.True(first.IsCompleted);
+        Assert.Empty(Seen<DialogView>());
+    }
+
+    [Fact]
     public void A_press_beside_a_question_is_told_each_time_and_closes_nothing()
     {
         var dialog = ViewController.Instance!.OpenView<DialogView>();
@@ -175,6 +188,7 @@ public sealed class DialogTests : LoopTest
         var banner = ViewController.Instance!.OpenView<NotificationView>();
         banner.SetData("First win!", "You earned 50 coins.");
         banner.ShowAndAutoHide(3, hideOnPress: false);
+        Assert.Equal(1, Loop.Sound.VoiceCount);
         Loop.Step(2.9);
         Loop.Pointer.Tap(Seen<Button>().Single());
         Assert.True(banner.IsVisible);

@@ -25,6 +25,15 @@ public sealed class ViewControllerTests : LoopTest
     }
 
     [Fact]
+    public void The_statistics_hear_of_every_page_that_shows()
+    {
+        screens.OpenBackground();
+        screens.OpenView<Kept>();
+        screens.OpenView<LoaderView>();
+        Assert.Equal(["[ZOR-ANALYTICS] screen_view screen_name=Kept"], Logged.Where(line => line.Contains("screen_view")));
+    }
+
+    [Fact]
     public void Screens_are_drawn_in_stack_order_and_a_closing_one_stays_above_what_comes_back()
     {
         var background = screens.OpenBackground();

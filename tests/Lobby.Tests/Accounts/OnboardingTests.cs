@@ -269,9 +269,9 @@ public sealed class OnboardingTests : LobbyTest
         Press("Forgot your password?");
         Loop.Step(1);
         Network.Held = "request-password-reset";
-        Press("Send the letter");
+        Press("Send the e-mail");
         Loop.Step(0.1);
-        Press("Send the letter");
+        Press("Send the e-mail");
         Loop.Step(0.5);
         Assert.Equal(2, Network.Requests.Count(line => line.EndsWith("/request-password-reset/a%40b.org")));
         Network.LetGo();

@@ -90,6 +90,25 @@ public sealed class OnlineGameTests : RoomsTest
         Assert.Contains(game.States, state => ((SpadesData)state).Phase == SpadesPhase.Play);
     }
 
+    [Fact]
+    public void A_paused_game_goes_on_when_the_devices_have_counted()
+    {
+        var host = new Device(this, "1", Wish("1").RoomData.Port).Network;
+        new ComputerDevice(host, Wish("1", isHost: true, bots: 3), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        Loop.Step(20, frame: 0.1);
+        host.PauseGame(true);
+        Loop.Step(1);
+        var game = Assert.Single(games);
+        var shown = game.States.Count;
+
+        Loop.Step(30, frame: 0.1);
+        host.PauseGame(false);
+        Loop.Step(4.8);
+        Assert.Equal(shown, game.States.Count);
+        Loop.Step(5);
+        Assert.NotEqual(shown, game.States.Count);
+    }
+
     private Task Play(ClientData wish) => new ComputerDevice(
         new Device(this, wish.UserData.UserID, wish.RoomData.Port).Network, wish, new InstantDelay(), seat => new Random(seat)).Play(default);
 

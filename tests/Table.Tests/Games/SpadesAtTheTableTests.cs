@@ -90,7 +90,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
 
         var overlay = Assert.Single(Seen<GamePausedOverlay>());
         var bids = Bids();
-        Loop.Pointer.Tap(overlay);
+        Loop.Keys.Press(Key.Enter);
         Loop.Step(4.9);
         Assert.True(overlay.IsCounting);
         Assert.Equal(bids, Bids());
@@ -113,6 +113,28 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Loop.Step(6);
 
         Assert.Equal(13 * hands, Seen<CardVisual>().Count(card => card.IsFaceUp));
+    }
+
+    [Fact]
+    public void No_key_leads_past_a_pause()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4, pause: true);
+        WaitFor(Bid);
+        Loop.Step(2);
+        Press("menu");
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(Board![ScoreboardSelection.Pause]);
+        Loop.Step(1);
+        Assert.Single(Seen<GamePausedOverlay>());
+
+        for (var i = 0; i < 3; i++)
+        {
+            Press(Key.Tab);
+            Press(Key.Enter);
+        }
+        Loop.Step(1);
+        Assert.NotEmpty(Seen<BidButton>());
+        Assert.True(Assert.Single(Seen<GamePausedOverlay>()).IsCounting);
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
@@ -16,7 +17,7 @@ using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.Table.Tests.Play;
 
-public sealed class GameLauncherTests : LoopTest, IFailureReports
+public sealed class GameLauncherTests : LoopTest
 {
     private readonly Network network = new();
     private readonly List<TestGame> games = [];
@@ -30,7 +31,7 @@ public sealed class GameLauncherTests : LoopTest, IFailureReports
         DI.Register(ViewController.Create());
         DI.Register<ITableLoader>(new ContentLoader());
         DI.Register<IMatchNetworkManager>(network);
-        DI.Register<IFailureReports>(this);
+        Failures.ReportTo(error => reported.Add(error.Message));
     }
 
     [Fact]
@@ -83,7 +84,6 @@ public sealed class GameLauncherTests : LoopTest, IFailureReports
         Loop.RunUntilEnd(playing);
         Loop.Step(1);
         Assert.Equal(1, games[0].Quits);
-        Assert.Contains(Logged, line => line.Contains("The cards are gone"));
         Assert.Equal(["The cards are gone"], reported);
     }
 
@@ -171,8 +171,6 @@ public sealed class GameLauncherTests : LoopTest, IFailureReports
         var result = Assert.Single(backend.Results);
         Assert.Equal((7, "disconnected loss SPADES"), (result.GameId, string.Join(' ', result.Data!.Values)));
     }
-
-    void IFailureReports.SendClientException(Exception e) => reported.Add(e.Message);
 
     private ClientData Room(string gameCode = "HEARTS") =>
         Loop.RunUntilEnd(new BotGameController(new GamesData(1, gameCode, 4), Players.Of("42")).WaitForReady(default)).ClientData;

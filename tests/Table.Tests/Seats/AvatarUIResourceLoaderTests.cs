@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
@@ -9,40 +8,47 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table.Tests.Seats;
 
-public sealed class AvatarUIResourceLoaderTests : IAvatarLoader, IDisposable
+public sealed class AvatarUIResourceLoaderTests : LoopTest, IAvatarLoader
 {
-    private readonly ConcurrentQueue<string> lines = new();
     private readonly List<string> avatars = [];
-    private readonly IDisposable listening;
-
-    public AvatarUIResourceLoaderTests() => listening = Log.Listen(entry => lines.Enqueue(entry.Message));
-
-    public void Dispose() => listening.Dispose();
 
     [Fact]
-    public async Task Friends_see_a_photo()
+    public void Friends_see_a_photo()
     {
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
         var images = Load(Player("Avatar_Mei", $"http://{server.LocalEndpoint}/photo.png"), tryUseProfileImage: true);
-        await Answer(server, Picture.Draw(20, 10, _ => { }).EncodePng());
-        Assert.True((await images).IsUsingProfileImage);
+        Answer(server, Picture.Draw(20, 10, _ => { }).EncodePng());
+        Assert.True(Await(images).IsUsingProfileImage);
         Assert.Empty(avatars);
+    }
+
+    [Fact]
+    public void A_photo_that_does_not_come_keeps_nobody_from_the_table()
+    {
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        var images = Load(Player("Avatar_Mei", $"http://{server.LocalEndpoint}/photo.png"), tryUseProfileImage: true);
+        Loop.Step(7);
+        Assert.False(images.IsCompleted);
+        Loop.Step(2);
+        Assert.False(Await(images).IsUsingProfileImage);
+        Assert.Equal(["Avatar_Mei"], avatars);
     }
 
     [Theory]
     [InlineData("Avatar_Mei", true, "Avatar_Mei")]
     [InlineData("Avatar_Mei", false, "Avatar_Mei")]
     [InlineData(null, false, "Default")]
-    public async Task Without_a_photo_there_is_an_avatar(string? avatar, bool tryUseProfileImage, string expected)
+    public void Without_a_photo_there_is_an_avatar(string? avatar, bool tryUseProfileImage, string expected)
     {
         var address = $"nowhere {Guid.NewGuid()}";
-        var image = await Load(Player(avatar, address), tryUseProfileImage);
+        var image = Await(Load(Player(avatar, address), tryUseProfileImage));
         Assert.False(image.IsUsingProfileImage);
         Assert.NotNull(image.Image);
         Assert.Equal([expected], avatars);
-        Assert.Equal(tryUseProfileImage, lines.Any(line => line.Contains(address)));
-        Assert.Equal(avatar is null, lines.Any(line => line.StartsWith("User with id 77 had no valid equipped avatar!")));
+        Assert.Equal(tryUseProfileImage, Logged.Exists(line => line.Contains(address)));
+        Assert.Equal(avatar is null, Logged.Exists(line => line.Contains("User with id 77 had no valid equipped avatar!")));
     }
 
     Task<Artwork> IAvatarLoader.LoadAvatar(string id, CancellationToken ct)
@@ -59,13 +65,24 @@ public sealed class AvatarUIResourceLoaderTests : IAvatarLoader, IDisposable
         avatar is null ? null : new(new(1, "Mei", "", avatar, InventoryItemType.Avatar), IsEquiped: true, Amount: 1, IsNew: false),
         address);
 
-    private static async Task Answer(TcpListener server, byte[] body)
+    private static void Answer(TcpListener server, byte[] body)
     {
-        using var client = await server.AcceptTcpClientAsync();
+        using var client = server.AcceptTcpClient();
         var stream = client.GetStream();
-        await stream.ReadAtLeastAsync(new byte[4096], 1);
-        await stream.WriteAsync(Encoding.ASCII.GetBytes($"HTTP/1.1 200 OK\r\nContent-Length: {body.Length}\r\nConnection: close\r\n\r\n"));
-        await stream.WriteAsync(body);
+        stream.ReadAtLeast(new byte[4096], 1);
+        stream.Write(Encoding.ASCII.GetBytes($"HTTP/1.1 200 OK\r\nContent-Length: {body.Length}\r\nConnection: close\r\n\r\n"));
+        stream.Write(body);
+    }
+
+    private T Await<T>(Task<T> task)
+    {
+        // What comes over the network takes its time, and no patience may run out meanwhile.
+        while (!task.IsCompleted)
+        {
+            Loop.Step(0.001, frame: 0.001);
+            Thread.Sleep(1);
+        }
+        return task.GetAwaiter().GetResult();
     }
 
     private async Task<PublicProfileAvatar> Load(AvatarData player, bool tryUseProfileImage)

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
@@ -32,6 +33,23 @@ public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
 
         Open(seats[4]);
         Assert.Equal("Hearts - Spades - Euchre - Gin Rummy - Solitaire -", string.Join(' ', Texts.SkipWhile(text => text != "Hearts")));
+    }
+
+    [Fact]
+    public void The_keys_stay_within_an_open_profile()
+    {
+        var seats = Sit();
+        Create(people: 4).Sit(seats);
+        Open(seats[2]);
+
+        foreach (var key in new[] { Key.Tab, Key.Enter, Key.Tab, Key.Enter })
+        {
+            Loop.Keys.Press(key);
+            Loop.Keys.Release(key);
+            Loop.Step(0.5);
+        }
+        Assert.Equal(["asked 2"], Told);
+        Assert.DoesNotContain("Invited", Texts);
     }
 
     [Theory]

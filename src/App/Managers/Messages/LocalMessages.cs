@@ -36,7 +36,7 @@ public abstract class LocalMessages<TStatus> : IMessagePersistence
         messages = file.Load() ?? [];
         var expired = messages.Where(status => status.ExpirationDate.IsExpired()).Select(status => status.Key.Message).ToHashSet();
         messages.RemoveAll(status => expired.Contains(status.Key.Message));
-        file.Save(messages);
+        file.TrySave(messages);
     }
 
     public void Save(Message message)
@@ -49,7 +49,7 @@ public abstract class LocalMessages<TStatus> : IMessagePersistence
             else
                 messages.Add(statusOf(message));
         }
-        file.Save(messages);
+        file.TrySave(messages);
     }
 
     public bool IsConfirmed(Message message) => Find(message) >= 0;
@@ -57,7 +57,7 @@ public abstract class LocalMessages<TStatus> : IMessagePersistence
     public void ClearSave()
     {
         messages.Clear();
-        file.Save(messages);
+        file.TrySave(messages);
     }
 
     private int Find(Message message)

@@ -1,5 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.UI.Animation;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -85,7 +86,7 @@ public sealed class NotificationView : Screen
             Column(spacing: 2).GrowWidth().With(title, body));
         banner.Get<Box>()!.Shadow = Shadow.High;
         banner.Add(area);
-        banner.Add(panel);
+        banner.Add(panel).Sounds("ui.general.message", null);
         panel.OnShow += () => isDisplayed = true;
         panel.OnHideComplete += () => isDisplayed = false;
         panel.SetInstantVisibility(false);

@@ -42,7 +42,7 @@ public sealed class ServerGame(IServerNetwork network, GameSetup setup, Cancella
             MoveTimeLimiter = setup.IsPrivate ? new InvariableMoveTimeLimiter() : new ReputationMoveTimeLimiter(start.PlayerIds, logger),
             Logger = logger,
         });
-        var pauser = new MatchPauser(network, matchId, [timer, .. turns.Values, .. new[] { host.Delay }.OfType<IPausable>()]);
+        var pauser = new MatchPauser(network, matchId, [new AfterCount([timer, .. turns.Values, .. new[] { host.Delay }.OfType<IPausable>()])]);
         try
         {
             var seats = start.PlayerIds.Select(player =>
