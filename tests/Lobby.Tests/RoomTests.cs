@@ -267,6 +267,7 @@ public sealed class RoomTests : TableTest
         Enter();
         Host("GIN_RUMMY");
         var marlowe = SignUp("Marlowe");
+        Befriend(marlowe);
         Invite(marlowe);
         Accept(marlowe);
         GetReady([marlowe]);
@@ -286,6 +287,7 @@ public sealed class RoomTests : TableTest
         Enter();
         Host("GIN_RUMMY");
         var marlowe = SignUp("Marlowe");
+        Befriend(marlowe);
         Invite(marlowe);
         Assert.Contains("Invited", Texts);
         Run(marlowe.Call(UserApi.DeclineUserRoomInvite(DI.Get<RoomManager>().RoomDto!.RoomId, Id(marlowe))));
@@ -323,6 +325,7 @@ public sealed class RoomTests : TableTest
     {
         Enter();
         var marlowe = SignUp("Marlowe");
+        Befriend(marlowe);
         var hosted = Loop.RunUntilEnd(marlowe.Call(RoomApi.CreateRoom.With(new()
         {
             GameId = Find("GIN_RUMMY").GameId,

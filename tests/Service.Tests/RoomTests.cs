@@ -71,6 +71,7 @@ public class RoomTests
         await using var service = await Start(Door.InProcess);
         var (host, guest) = (await service.Person(), await service.Person());
         Assert.Null((await host.App.Call(RoomApi.CheckForLobbyRoom)).AccessToken);
+        await Befriend(host, guest);
         var room = (await CreateRoom(host)).RoomId;
         await Invite(host, guest, room);
         var before = await CheckSeat(guest);
@@ -116,6 +117,8 @@ public class RoomTests
         await using var service = await Start(Door.InProcess);
         var (host, guest, other) = (await service.Person(), await service.Person(), await service.Person());
         var room = (await CreateRoom(host)).RoomId;
+        Assert.Equal("INVALID_VALUE", await Refusal(host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = guest.Id }))));
+        await Befriend(host, guest, other);
         await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = guest.Id }));
         var invitation = Assert.Single(await Invitations(guest));
         Assert.Null(Assert.Single((await host.App.Call(UserApi.GetUserRoomInvitesOutbox.With(host.Id))).Invite!).AccessToken);
@@ -156,6 +159,7 @@ public class RoomTests
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest, late, stranger) = (await service.Person(), await service.Person(), await service.Person(), await service.Person());
+        await Befriend(host, guest, late);
         var room = (await CreateRoom(host)).RoomId;
         await Invite(host, guest, room);
         await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = late.Id }));
@@ -204,6 +208,7 @@ public class RoomTests
         // Somebody waits alone when a host lets strangers in.
         await strangers[2].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         var (host, guest) = (await service.Person(), await service.Person());
+        await Befriend(host, guest);
         var own = (await CreateRoom(host)).RoomId;
         await Invite(host, guest, own);
         Assert.Equal("1:ready 2:ready 3:not", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(own))));
@@ -241,6 +246,7 @@ public class RoomTests
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest) = (await service.Person(), await service.Person());
+        await Befriend(host, guest);
         await using var hostHears = await service.Listen("host");
         await using var guestHears = await service.Listen("guest");
         await host.App.Call(PushApi.SaveClientDeviceToken.With(new("host")));
@@ -274,6 +280,7 @@ public class RoomTests
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest) = (await service.Person(), await service.Person());
+        await Befriend(host, guest);
         await guest.App.Call(PushApi.SaveClientDeviceToken.With(new("guest")));
         var room = (await CreateRoom(host)).RoomId;
         await Invite(host, guest, room);
@@ -294,6 +301,15 @@ public class RoomTests
         RoomApi.CreateRoom.With(new() { GameId = Games.Spades, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 }));
 
     private static Task Ready(Person person, long room) => person.App.Call(RoomApi.UserIsReadyToStartGame.With(room, new() { Flag = true }));
+
+    private static async Task Befriend(Person host, params Person[] others)
+    {
+        foreach (var other in others)
+        {
+            await host.App.Call(UserApi.SendFriendRequest.With(host.Id, other.Id));
+            await other.App.Call(UserApi.SendFriendRequest.With(other.Id, host.Id));
+        }
+    }
 
     private static async Task<List<RoomInviteDTO>> Invitations(Person person) =>
         (await person.App.Call(UserApi.GetUserRoomInvitesInbox.With(person.Id))).Invite!;

@@ -1,4 +1,5 @@
 using Dapper;
+using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Play;
 
@@ -11,7 +12,8 @@ internal static class Invitations
 
     public static void Send(Call call, Room room, long userId)
     {
-        if (!Users.Get(call, userId).Enabled || userId == room.HostId)
+        // They come up in the middle of whatever the guest does, so strangers can't send any.
+        if (!Users.Get(call, userId).Enabled || !Friends.AreFriends(call, call.UserId, userId))
             throw Refusal.Invalid("guest");
         call.Data.Execute(
             """
