@@ -2,9 +2,7 @@ using System.Collections.Immutable;
 
 namespace Tavorin.Zorvik.Cards;
 
-/// <summary>
-/// Which cards the preview of a card front shows, suit by suit. <see cref="CardFace.DEFAULT"/> stands for any face.
-/// </summary>
+/// <summary>Which cards the preview of a card front shows, suit by suit.</summary>
 public sealed class FrontDisplayData
 {
     private FrontDisplayData(Func<CardSuit, IEnumerable<CardFace>> faces) =>
@@ -18,11 +16,11 @@ public sealed class FrontDisplayData
     public static FrontDisplayData WholeDeck { get; } = new(suit =>
         suit is CardSuit.Spades or CardSuit.Diamonds ? CardOrders.AceLow : CardOrders.AceLow.Reverse());
 
-    /// <summary>A short row with the ace of spades, filled up to the same number of cards in every suit.</summary>
+    /// <summary>A short row with the ace of spades, filled up by chance to the same number of cards in every suit.</summary>
     public static FrontDisplayData Row(int displayedCards)
     {
         var perSuit = (displayedCards + 3) / 4;
-        return new FrontDisplayData(suit => Enumerable.Range(0, perSuit)
-            .Select(i => suit == CardSuit.Spades && i == 0 ? CardFace.Ace : CardFace.DEFAULT));
+        return new FrontDisplayData(suit =>
+            CardOrders.AceLow.Shuffle().OrderByDescending(face => suit == CardSuit.Spades && face == CardFace.Ace).Take(perSuit));
     }
 }

@@ -38,7 +38,7 @@ public sealed class NoticeTests : LoopTest
         Assert.Contains("ServerMessages: Exception when loading imageUrl http", Assert.Single(Logged, line => line.Contains("nothing.jpg")));
 
         Assert.Null(Loop.Await(messages.Get(new(canceled: true)))[0].Image);
-        backend.Tell("""{"startupMessages": [{"id": "odd"}]}""");
+        backend.Lost = "/startupmessage";
         Assert.Empty(Loop.Await(messages.Get(default)));
     }
 

@@ -40,12 +40,13 @@ public class CardTests
     [InlineData(0, 0)]
     [InlineData(1, 4)]
     [InlineData(6, 8)]
-    public void A_row_of_card_fronts_shows_the_same_number_of_every_suit(int asked, int shown)
+    public void A_row_of_card_fronts_shows_as_many_different_ones_of_every_suit(int asked, int shown)
     {
         var row = FrontDisplayData.Row(asked);
 
         Assert.Equal(shown, row.Amount);
-        Assert.Equal(asked > 0, row.Order[0].Value.Contains(CardFace.Ace));
+        Assert.Equal(asked > 0, row.Order[0].Value is [CardFace.Ace, ..]);
+        Assert.All(row.Order, suit => Assert.Equal(shown / 4, suit.Value.Distinct().Count()));
         Assert.Equal(52, FrontDisplayData.WholeDeck.Amount);
     }
 }

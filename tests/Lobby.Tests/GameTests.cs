@@ -52,15 +52,16 @@ public sealed class GameTests : TableTest
         Assert.Empty(Texts);
     }
 
-    /// <summary>The room is made on the backend, but the answer comes late.</summary>
+    /// <summary>The room is made on the backend, but the answer comes late. So may that which leads to its table.</summary>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_room_that_comes_too_late_is_left_at_once(bool isCancelled)
+    [InlineData("POST /room", false)]
+    [InlineData("POST /room", true)]
+    [InlineData("GET /room/check-user-in-room", false)]
+    public void A_room_that_comes_too_late_is_left_at_once(string late, bool isCancelled)
     {
         Enter();
         using var end = new CancellationTokenSource();
-        Network.Held = "POST /room";
+        Network.Held = late;
         var game = Play(GameRoomType.PrivateHost, end.Token);
         Press("view.games.play");
         Loop.Step(0.9);

@@ -167,6 +167,22 @@ public class AccountTests
     }
 
     [Fact]
+    public async Task Nobody_can_fill_the_letterbox_of_somebody_else()
+    {
+        await using var service = await Start(Door.InProcess);
+        await service.User(Ada, "pw");
+        service.Letters.Clear();
+        for (var i = 0; i < 20; i++)
+            await service.App().Call(AuthApi.RequestPasswordResetEmail.With(Ada));
+        Assert.Equal(10, service.Letters.Count);
+
+        var letter = service.Letters[0];
+        await service.App().Call(AuthApi.ResetPassword.With(new() { UserId = letter.UserId, NewPassword = "new", ResetCode = letter.Code }));
+        await service.App().Call(AuthApi.RequestPasswordResetEmail.With(Ada));
+        Assert.Equal(11, service.Letters.Count);
+    }
+
+    [Fact]
     public async Task Without_mail_nobody_has_to_confirm_an_address_and_nobody_is_promised_a_letter()
     {
         await using var service = await Start(Door.InProcess, settings => settings with { Mail = null });
@@ -251,27 +267,9 @@ public class AccountTests
             },
             TaskCreationOptions.LongRunning)).ToArray();
         for (var i = 0; i < 10; i++)
-        {
             Assert.Equal(200, service.Ask("home", AuthApi.AuthLogin, new UserBasicLoginDTO { Username = Ada, Password = "pw" }));
-        }
         ending.Cancel();
         await Task.WhenAll(flood);
-    }
-
-    [Fact]
-    public async Task Nobody_fills_the_mailbox_of_another()
-    {
-        await using var service = await Start(Door.InProcess);
-        await service.User(Ada, "pw");
-        service.Letters.Clear();
-        for (var i = 0; i < 50; i++)
-            await service.App().Call(AuthApi.RequestPasswordResetEmail.With(Ada));
-        Assert.InRange(service.Letters.Count, 2, 5);
-
-        service.Time.Advance(25 * 3600);
-        service.Letters.Clear();
-        await service.App().Call(AuthApi.RequestPasswordResetEmail.With(Ada));
-        Assert.Single(service.Letters);
     }
 
     [Fact]

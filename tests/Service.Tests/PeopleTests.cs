@@ -114,6 +114,15 @@ public class PeopleTests
         await bob.App.Call(UserApi.AddFriendImmediate.With(bob.Id, ada.Id));
         await bob.App.Call(UserApi.AddFriendImmediate.With(bob.Id, ada.Id));
         Assert.Equal(($"{bob.Id}", $"{ada.Id}", ""), (await Friends(ada), await Friends(bob), await Friends(eve)));
+
+        // Once she has parted from him, he has to ask like everybody else.
+        await ada.App.Call(UserApi.RemoveFriend.With(ada.Id, bob.Id));
+        Assert.Equal("NOT_INVITED", await Refusal(bob.App.Call(UserApi.AddFriendImmediate.With(bob.Id, ada.Id))));
+        await bob.App.Call(UserApi.SendFriendRequest.With(bob.Id, ada.Id));
+        await ada.App.Call(UserApi.RespondFriendRequest.With(ada.Id, bob.Id, new() { Rsvp = true }));
+        await bob.App.Call(UserApi.RemoveFriend.With(bob.Id, ada.Id));
+        await bob.App.Call(UserApi.AddFriendImmediate.With(bob.Id, ada.Id));
+        Assert.Equal($"{bob.Id}", await Friends(ada));
     }
 
     [Theory]
@@ -169,6 +178,7 @@ public class PeopleTests
         Assert.False(await MustUpdate("0.1"));
 
         var now = service.Time.GetUtcNow().UtcDateTime;
+        var justNowInTokyo = service.Time.GetUtcNow().AddMinutes(-1).ToOffset(TimeSpan.FromHours(9));
         File.WriteAllText(Path.Combine(service.Folder, "notices.json"), $$"""
             {
               "app": {"apiRequiresClientUpdateToVersionMinimum": "1.10"},
@@ -176,7 +186,7 @@ public class PeopleTests
               "startupMessages": [
                 {"id": 1, "type": "accept", "title": "Hello"},
                 {"id": 2, "type": "accept", "title": "Tomorrow", "start": "{{now.AddDays(1):O}}"},
-                {"id": 3, "type": "accept", "title": "Yesterday", "end": "{{now.AddDays(-1):O}}"}
+                {"id": 3, "type": "accept", "title": "Over", "end": "{{justNowInTokyo:O}}"}
               ]
             }
             """);

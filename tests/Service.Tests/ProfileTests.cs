@@ -113,8 +113,11 @@ public class ProfileTests
         var file = Path.Combine(service.Folder, "notices.json");
         await File.WriteAllTextAsync(file, """{"application":{"serverStatus":"maintenance"}}""");
         Assert.Equal((ServerStatusEnumDTO.Maintenance, "true"), await Ask());
-        await File.WriteAllTextAsync(file, """{"application":{"server""");
-        Assert.Equal((ServerStatusEnumDTO.Maintenance, "true"), await Ask());
+        foreach (var mistyped in new[] { """{"application":{"server""", """{"application":{"serverStatus":"open"}}""", "[]" })
+        {
+            await File.WriteAllTextAsync(file, mistyped);
+            Assert.Equal((ServerStatusEnumDTO.Maintenance, "true"), await Ask());
+        }
         await File.WriteAllTextAsync(file, """{"application":{"flags":{"solitaire_hints":"false"}}}""");
         Assert.Equal((ServerStatusEnumDTO.Ok, "false"), await Ask());
         File.Delete(file);

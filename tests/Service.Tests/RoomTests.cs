@@ -70,8 +70,8 @@ public class RoomTests
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest) = (await service.Person(), await service.Person());
-        Assert.Null((await host.App.Call(RoomApi.CheckForLobbyRoom)).AccessToken);
         await Befriend(host, guest);
+        Assert.Null((await host.App.Call(RoomApi.CheckForLobbyRoom)).AccessToken);
         var room = (await CreateRoom(host)).RoomId;
         await Invite(host, guest, room);
         var before = await CheckSeat(guest);
@@ -116,15 +116,17 @@ public class RoomTests
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest, other) = (await service.Person(), await service.Person(), await service.Person());
+        await Befriend(host, guest);
+        await Befriend(host, other);
         var room = (await CreateRoom(host)).RoomId;
-        Assert.Equal("INVALID_VALUE", await Refusal(host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = guest.Id }))));
-        await Befriend(host, guest, other);
         await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = guest.Id }));
         var invitation = Assert.Single(await Invitations(guest));
         Assert.Null(Assert.Single((await host.App.Call(UserApi.GetUserRoomInvitesOutbox.With(host.Id))).Invite!).AccessToken);
         Assert.Equal("NOT_INVITED", await Refusal(Join(other, invitation.AccessToken)));
         Assert.Equal("NOT_FOUND", await Refusal(other.App.Call(RoomApi.GetRoom.With(room))));
         Assert.Equal("NOT_HOST", await Refusal(guest.App.Call(RoomApi.RoomAddBot.With(room))));
+        var stranger = await service.Person();
+        Assert.Equal("NOT_FRIENDS", await Refusal(host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = stranger.Id }))));
         Assert.Equal("NOT_IN_ROOM", await Refusal(other.App.Call(RoomApi.UserIsReadyToStartGame.With(room, new() { Flag = true }))));
 
         // The reply may get lost, so the app may ask again.
@@ -155,11 +157,29 @@ public class RoomTests
     }
 
     [Fact]
+    public async Task Nobody_waits_for_somebody_whose_account_is_closed()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (host, guest, other) = (await service.Person(), await service.Person(), await service.Person());
+        await Befriend(host, guest);
+        await Befriend(host, other);
+        var room = (await CreateRoom(host)).RoomId;
+        await Invite(host, guest, room);
+        await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = other.Id }));
+
+        await other.App.Call(AuthApi.DisableAccount.With(other.Id));
+        Assert.Empty((await host.App.Call(UserApi.GetUserRoomInvitesOutbox.With(host.Id))).Invite!);
+        await host.App.Call(AuthApi.DisableAccount.With(host.Id));
+        Assert.Null((await guest.App.Call(RoomApi.CheckForLobbyRoom)).Room);
+    }
+
+    [Fact]
     public async Task A_room_made_public_takes_strangers_and_outlives_its_host()
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest, late, stranger) = (await service.Person(), await service.Person(), await service.Person(), await service.Person());
-        await Befriend(host, guest, late);
+        await Befriend(host, guest);
+        await Befriend(host, late);
         var room = (await CreateRoom(host)).RoomId;
         await Invite(host, guest, room);
         await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = late.Id }));
@@ -301,15 +321,6 @@ public class RoomTests
         RoomApi.CreateRoom.With(new() { GameId = Games.Spades, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 }));
 
     private static Task Ready(Person person, long room) => person.App.Call(RoomApi.UserIsReadyToStartGame.With(room, new() { Flag = true }));
-
-    private static async Task Befriend(Person host, params Person[] others)
-    {
-        foreach (var other in others)
-        {
-            await host.App.Call(UserApi.SendFriendRequest.With(host.Id, other.Id));
-            await other.App.Call(UserApi.SendFriendRequest.With(other.Id, host.Id));
-        }
-    }
 
     private static async Task<List<RoomInviteDTO>> Invitations(Person person) =>
         (await person.App.Call(UserApi.GetUserRoomInvitesInbox.With(person.Id))).Invite!;

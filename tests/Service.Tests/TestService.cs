@@ -101,6 +101,13 @@ internal sealed class TestService : IAsyncDisposable
         return new Person(app, (await app.Call(UserApi.GetCurrentUser)).UserId);
     }
 
+    /// <summary>Two who ask each other are friends.</summary>
+    public static async Task Befriend(Person one, Person other)
+    {
+        await one.App.Call(UserApi.SendFriendRequest.With(one.Id, other.Id));
+        await other.App.Call(UserApi.SendFriendRequest.With(other.Id, one.Id));
+    }
+
     /// <summary>A new user with an address.</summary>
     public async Task<Person> Member(string email)
     {

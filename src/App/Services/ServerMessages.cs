@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Managers.Messages;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;

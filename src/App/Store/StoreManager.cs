@@ -1,6 +1,5 @@
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;

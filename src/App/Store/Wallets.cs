@@ -71,9 +71,13 @@ public sealed class HardcoinWallet(ApiClient backend, Wallet wallet) : IWallet
         }
         catch (ApiException refusal)
         {
-            if (refusal.ErrorContent is ServiceExceptionDTO reason)
-                Log.Error(reason.Error ?? "");
-            return PurchaseResult.Fail(ProcessResult.ApiFailed);
+            var reason = (refusal.ErrorContent as ServiceExceptionDTO)?.Error;
+            if (reason is not null)
+                Log.Error(reason);
+            // Another device may have spent them since the balance was read.
+            return reason == "NOT_ENOUGH_COINS"
+                ? PurchaseResult.Fail(StoreException.InsufficientHardCurrency)
+                : PurchaseResult.Fail(ProcessResult.ApiFailed);
         }
     }
 }

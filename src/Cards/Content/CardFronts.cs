@@ -23,11 +23,6 @@ public sealed class CardFronts(IReadOnlyDictionary<CardSuitFaceData, CardSide> f
     public CardFronts MergeFronts(CardFronts others) => new(others.Items.Concat(Items)
         .GroupBy(front => front.Key)
         .ToDictionary(card => card.Key, card => card.Last().Value));
-
-    /// <summary>The face asked for; any suit or face where that is left open.</summary>
-    public CardSide? Take(CardSuit suit = CardSuit.DEFAULT, CardFace face = CardFace.DEFAULT) => this[
-        suit == CardSuit.DEFAULT ? (CardSuit)Random.Shared.Next((int)CardSuit.Clubs, (int)CardSuit.SIZE) : suit,
-        face == CardFace.DEFAULT ? (CardFace)Random.Shared.Next((int)CardFace.Ace, (int)CardFace.SIZE) : face];
 }
 
 /// <summary>What a player's cards look like from both sides.</summary>

@@ -81,7 +81,7 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
             .AwaitAny(ct);
         var isHost = chosen.GameRoomType == GameRoomType.PrivateHost;
         // There is nobody to wait for.
-        return room is null or { NumberOfPlayers: 1 } ? new SoloGameController(end => rooms.GetClientData(isHost, end))
+        return room is null or { NumberOfPlayers: 1 } ? new SoloGameController(await rooms.GetClientData(isHost, ct))
             : isHost ? new PrivateRoomHostController(room)
             : chosen.GameRoomType == GameRoomType.PrivateClient ? new PrivateRoomClientController(room)
             : new PublicRoomController(room);

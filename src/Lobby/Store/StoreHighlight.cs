@@ -27,7 +27,7 @@ internal sealed class StoreHighlight : Component
     private readonly ClickZone beside = new() { TakesFocus = false };
     private readonly UiItem panel = new() { UiAnimation = UiAnimation.Fade(0.2f), BlockInteractable = true };
     private readonly Label bought = Label(TextStyle.Page with { Color = Theme.Accent }, $"{Texts}bought").OnOneLine();
-    private readonly UiItem boughtPanel = new() { UiAnimation = UiAnimation.Scale() };
+    private readonly UiItem boughtPanel = new() { UiAnimation = UiAnimation.Scale().Lasting(0.4f) };
     private readonly UiItemBase glow = Glow.Make(620);
     private CancellationTokenSource showing = new();
     private Highlight? current;

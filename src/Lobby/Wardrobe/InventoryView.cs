@@ -19,8 +19,7 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
     private const float TagOutSeconds = 0.25f;
     private const float AvatarSize = 108;
 
-    private static readonly FrontDisplayData ShownFronts = FrontDisplayData.Row(CardDisplay.Count);
-
+    private readonly FrontDisplayData shownFronts = FrontDisplayData.Row(CardDisplay.Count);
     private readonly CardDisplay leftBacks = MakeBacks();
     private readonly CardDisplay rightBacks = MakeBacks();
     private readonly CardDisplay fronts = CardDisplay.Make(width: 104, step: 66);
@@ -55,11 +54,8 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
     }
 
     /// <summary>Shows the ace of spades, and some of each suit; none of them twice.</summary>
-    public void UpdateFronts(CardFronts cardFronts) => fronts.SetData([.. ShownFronts.Order.SelectMany(suit =>
-    {
-        var others = new Queue<CardFace>(CardOrders.AceLow.Except(suit.Value).ToList().Shuffle());
-        return suit.Value.Select(face => cardFronts.Take(suit.Key, face == CardFace.DEFAULT ? others.Dequeue() : face));
-    })]);
+    public void UpdateFronts(CardFronts cardFronts) =>
+        fronts.SetData([.. shownFronts.Order.SelectMany(suit => suit.Value.Select(face => cardFronts[suit.Key, face]))]);
 
     public void UpdateTable(Artwork table) => background.SetSprite(table);
 

@@ -7,23 +7,27 @@ internal static class Letters
 {
     private const int SecondsToUse = 24 * 3600;
 
-    /// <summary>Anybody can have letters sent to somebody else. Whoever has so many of a kind needs no other.</summary>
-    private const int MostUnused = 5;
+    /// <summary>Anybody can ask for letters to anybody. Whoever has got as many of a kind, and used none, needs no more.</summary>
+    private const int MostUnused = 10;
 
     public static void Send(Call call, LetterKind kind, long userId, string address)
     {
         if (call.Settings.Mail is not { } mail)
             return;
-        call.Data.Execute("DELETE FROM mailed_code WHERE expires_at <= @Now", new { call.Now });
-        var code = Guid.NewGuid();
-        var isSent = call.Data.Execute(
+        var (code, purpose) = (Guid.NewGuid(), $"{kind}");
+        var unused = call.Data.ExecuteScalar<int>(
             """
-            INSERT INTO mailed_code (code, user_id, purpose, expires_at) SELECT @Code, @userId, @Purpose, @ExpiresAt
-            WHERE (SELECT COUNT(*) FROM mailed_code WHERE user_id = @userId AND purpose = @Purpose) < @MostUnused
+            DELETE FROM mailed_code WHERE expires_at <= @Now;
+            SELECT COUNT(*) FROM mailed_code WHERE user_id = @userId AND purpose = @purpose
             """,
-            new { Code = Sessions.Digest($"{code}"), userId, Purpose = $"{kind}", ExpiresAt = call.Now + SecondsToUse, MostUnused }) > 0;
-        if (isSent)
-            call.Afterwards(() => mail(new Letter(kind, address, userId, code)));
+            new { call.Now, userId, purpose });
+        if (unused >= MostUnused)
+            return;
+
+        call.Data.Execute(
+            "INSERT INTO mailed_code (code, user_id, purpose, expires_at) VALUES (@Code, @userId, @purpose, @ExpiresAt)",
+            new { Code = Sessions.Digest($"{code}"), userId, purpose, ExpiresAt = call.Now + SecondsToUse });
+        call.Afterwards(() => mail(new Letter(kind, address, userId, code)));
     }
 
     /// <summary>Accepts a code, which is then used up, or refuses the request.</summary>

@@ -56,7 +56,7 @@ internal static class Users
         {
             Goals.Count(call, id, GoalEvent.ReferredByFriend);
             Goals.Count(call, friend.Value, GoalEvent.ReferredFriend);
-            if (Friends.HasLinkOf(call, friend.Value))
+            if (Friends.HasAgreed(call, id, friend.Value))
                 Friends.Join(call, id, friend.Value);
         }
         var preferences = Preferences(call, id);

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using Tavorin.Nimbrel.Engine.Storage;
@@ -14,9 +15,26 @@ internal sealed class Notices(string folder)
 
     private readonly string path = Path.Combine(folder, FileName);
     private readonly JsonNode usual = JsonNode.Parse(Packaged.Text("service/" + FileName))!;
-    private JsonNode? last;
+    private readonly ConcurrentDictionary<string, JsonNode> last = new();
 
-    public T Get<T>(string part) => (T)RecordJson.Read(JsonSerializer.SerializeToUtf8Bytes(Complete(Read()?[part], usual[part])), typeof(T))!;
+    public T Get<T>(string part)
+    {
+        try
+        {
+            var said = Complete((File.Exists(path) ? JsonNode.Parse(File.ReadAllBytes(path)) : null)?[part], usual[part])!;
+            var notice = Read<T>(said);
+            last[part] = said;
+            return notice;
+        }
+        // The last of these is a list where names were expected.
+        catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException or InvalidOperationException)
+        {
+            Log.Warning($"{path} can't be read, so what it said before of \"{part}\" still holds: {error.Message}");
+            return Read<T>(last.GetValueOrDefault(part) ?? usual[part]!);
+        }
+    }
+
+    private static T Read<T>(JsonNode notice) => (T)RecordJson.Read(JsonSerializer.SerializeToUtf8Bytes(notice), typeof(T))!;
 
     /// <summary>What is said, with what is as usual beside it. A list is said as a whole.</summary>
     private static JsonNode? Complete(JsonNode? said, JsonNode? usual)
@@ -27,18 +45,5 @@ internal sealed class Notices(string folder)
         foreach (var (name, value) in changes)
             all[name] = Complete(value, others[name])?.DeepClone();
         return all;
-    }
-
-    private JsonNode? Read()
-    {
-        try
-        {
-            last = File.Exists(path) ? JsonNode.Parse(File.ReadAllBytes(path)) : null;
-        }
-        catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
-        {
-            Log.Warning($"{path} can't be read, so what it said before still holds: {error.Message}");
-        }
-        return last;
     }
 }

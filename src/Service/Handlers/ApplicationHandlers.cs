@@ -1,3 +1,4 @@
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Service.Handlers;
@@ -63,7 +64,7 @@ internal static class ApplicationHandlers
             if (message.ImageUrl is { Length: > 0 } image && !Uri.IsWellFormedUriString(image, UriKind.Absolute))
                 message.ImageUrl = Files.AddressOf(call, image);
         }
-        return messages.FindAll(message => message.Start <= now && now < message.End);
+        return messages.FindAll(message => message.Start.InUtc() <= now && now < message.End.InUtc());
     }
 
     /// <summary>On one line, so that nobody can write lines of their own into the log.</summary>

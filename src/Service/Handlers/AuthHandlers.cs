@@ -1,6 +1,7 @@
 using Dapper;
 using Tavorin.Nimbrel.Security;
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
@@ -63,13 +64,19 @@ internal static class AuthHandlers
     private static Oauth2TokensDTO AdmitGameServer(Call call) =>
         Sessions.IsGameServerPassword(call) ? Sessions.Begin(call, userId: null) : throw Refusal.WrongCredentials;
 
-    private static void Close(Call call, long userId) => call.Data.Execute(
-        """
-        DELETE FROM session WHERE user_id = @userId;
-        DELETE FROM friend_request WHERE @userId IN (from_id, to_id);
-        UPDATE user SET enabled = 0 WHERE id = @userId
-        """,
-        new { userId });
+    private static void Close(Call call, long userId)
+    {
+        // Nobody else should wait for them, in a room or for an answer.
+        Rooms.Leave(call, userId);
+        call.Data.Execute(
+            """
+            DELETE FROM session WHERE user_id = @userId;
+            DELETE FROM friend_request WHERE @userId IN (from_id, to_id);
+            DELETE FROM room_invite WHERE to_id = @userId;
+            UPDATE user SET enabled = 0 WHERE id = @userId
+            """,
+            new { userId });
+    }
 
     private static void ChangePassword(Call call, PasswordUpdateRequestDTO change)
     {

@@ -12,9 +12,9 @@ internal static class Invitations
 
     public static void Send(Call call, Room room, long userId)
     {
-        // They come up in the middle of whatever the guest does, so strangers can't send any.
+        // An invitation shows over whatever the other one does.
         if (!Users.Get(call, userId).Enabled || !Friends.AreFriends(call, call.UserId, userId))
-            throw Refusal.Invalid("guest");
+            throw new Refusal("NOT_FRIENDS", "Only friends can be invited.");
         call.Data.Execute(
             """
             INSERT OR IGNORE INTO room_invite (room_id, from_id, to_id, token, created_at)

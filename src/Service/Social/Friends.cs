@@ -59,22 +59,29 @@ internal static class Friends
     {
         if (AreFriends(call, userId, friendId))
             return;
-        if (userId == friendId || !HasLinkOf(call, friendId))
+        if (userId == friendId || !HasAgreed(call, userId, friendId))
             throw Refusal.NotInvited;
         Join(call, userId, friendId);
     }
 
-    /// <summary>Whether the request comes from where somebody has followed a link of this user.</summary>
-    public static bool HasLinkOf(Call call, long userId) => call.Data.ExecuteScalar<bool>(
-        "SELECT EXISTS (SELECT 1 FROM user WHERE id = @userId AND enabled AND @FriendLink = hash || '-' || link_secret COLLATE NOCASE)",
-        new { userId, call.Request.FriendLink });
+    /// <summary>Whether the request comes from where somebody has followed a link of the friend, who hasn't parted from the user since.</summary>
+    public static bool HasAgreed(Call call, long userId, long friendId) => call.Data.ExecuteScalar<bool>(
+        """
+        SELECT EXISTS (SELECT 1 FROM user WHERE id = @friendId AND enabled AND @FriendLink = hash || '-' || link_secret COLLATE NOCASE)
+            AND NOT EXISTS (SELECT 1 FROM parted WHERE user_id = @friendId AND friend_id = @userId)
+        """,
+        new { userId, friendId, call.Request.FriendLink });
 
     /// <summary>Puts the secret of whoever asks for a link behind their hash, if that is what it ends in.</summary>
     public static string? Sign(Call call, string? link) => call.Data.ExecuteScalar<string?>(
         "SELECT @link || '-' || link_secret FROM user WHERE id = @UserId AND @link LIKE '%=' || hash", new { call.UserId, link }) ?? link;
 
-    public static void Part(Call call, long userId, long friendId) => call.Data.Execute(
-        "DELETE FROM friend WHERE (user_id, friend_id) IN (VALUES (@userId, @friendId), (@friendId, @userId))", new { userId, friendId });
+    public static void Part(Call call, long userId, long friendId)
+    {
+        if (call.Data.Execute(
+            "DELETE FROM friend WHERE (user_id, friend_id) IN (VALUES (@userId, @friendId), (@friendId, @userId))", new { userId, friendId }) > 0)
+            call.Data.Execute("INSERT OR IGNORE INTO parted (user_id, friend_id) VALUES (@userId, @friendId)", new { userId, friendId });
+    }
 
     public static bool AreFriends(Call call, long userId, long friendId) => call.Data.ExecuteScalar<bool>(
         "SELECT EXISTS (SELECT 1 FROM friend WHERE user_id = @userId AND friend_id = @friendId)", new { userId, friendId });
@@ -94,7 +101,8 @@ internal static class Friends
         call.Data.Execute(
             """
             INSERT OR IGNORE INTO friend (user_id, friend_id) VALUES (@userId, @friendId), (@friendId, @userId);
-            DELETE FROM friend_request WHERE (from_id, to_id) IN (VALUES (@userId, @friendId), (@friendId, @userId))
+            DELETE FROM friend_request WHERE (from_id, to_id) IN (VALUES (@userId, @friendId), (@friendId, @userId));
+            DELETE FROM parted WHERE (user_id, friend_id) IN (VALUES (@userId, @friendId), (@friendId, @userId))
             """,
             new { userId, friendId });
         call.Tell(friendId, EventMessageEnumDTO.EFriendInviteAccepted);

@@ -76,10 +76,11 @@ public sealed class CompanyTests : LoopTest
         ann.Start();
         ben.Start();
         Wait(ann.Friends.InviteFriend(ben.Id));
+        Loop.Step(15.1);
+        Wait(ben.Friends.RespondFriendRequest(Assert.Single(ben.Friends.FriendInviteInbox), accept: true));
         Wait(ann.Rooms.StartPrivateRoom(Spades));
         Wait(ann.Rooms.InviteFriend(Wait(ann.Friends.FindOtherUser(ben.Hash)).User!));
         Loop.Step(15.1);
-        Assert.Single(ben.Friends.FriendInviteInbox);
         Wait(ben.Rooms.JoinPrivateRoom(Assert.Single(ben.Invitations.RoomInviteInbox)));
         Loop.Step(5.1);
         Assert.Equal("1:not 2:not", ann.Seats);
@@ -160,6 +161,8 @@ public sealed class CompanyTests : LoopTest
     public void An_invitation_can_be_taken_back_and_declined()
     {
         var (ann, ben) = (SignUp("ann"), SignUp("ben"));
+        Wait(ann.Friends.InviteFriend(ben.Id));
+        Wait(ben.Friends.InviteFriend(ann.Id));
         var guest = Wait(ann.Friends.FindOtherUser(ben.Hash)).User!;
         Assert.Equal("There is no room right now!", Wait(ann.Rooms.InviteFriend(guest))!.Message);
         Wait(ann.Rooms.StartPrivateRoom(Spades));

@@ -64,6 +64,15 @@ public sealed class PurchaseTests : StoreTest
     }
 
     [Fact]
+    public void Coins_that_another_device_has_spent_are_too_few_here()
+    {
+        var tokens = SignUp();
+        var (phone, desk) = (Start(tokens), Start(tokens));
+        Assert.True(Buy(phone, "Four Colours").Succeeded);
+        Assert.Equal((PurchaseResult.Fail("storeexception.insufficient_hard_currency"), 100), (Buy(desk, "Large Four Colours"), desk.Wallet.HardCurrency));
+    }
+
+    [Fact]
     public void Coins_never_belong_to_anybody_and_come_once_a_day()
     {
         var tokens = SignUp();

@@ -11,18 +11,4 @@ public sealed class PackagedContentTests
         Assert.Equal((4, 6, 24), (PackagedContent.Fronts.Count, PackagedContent.Tables.Count, PackagedContent.Avatars.Count));
         Assert.All(PackagedContent.Fronts.Values, fronts => Assert.Equal(52, fronts.Count));
     }
-
-    [Theory]
-    [InlineData(CardSuit.Hearts, CardFace.DEFAULT)]
-    [InlineData(CardSuit.DEFAULT, CardFace.Queen)]
-    [InlineData(CardSuit.Hearts, CardFace.Queen)]
-    public void A_card_is_taken_to_match_what_was_asked_for(CardSuit suit, CardFace face)
-    {
-        var fronts = PackagedContent.Fronts[CardContentConstants.DefaultFrontId];
-        var matching = fronts.Items
-            .Where(card => (suit == CardSuit.DEFAULT || card.Key.Suit == suit) && (face == CardFace.DEFAULT || card.Key.Face == face))
-            .Select(card => card.Value);
-
-        Assert.All(Enumerable.Range(0, 30), _ => Assert.Contains(fronts.Take(suit, face), matching));
-    }
 }

@@ -1,9 +1,9 @@
-namespace Tavorin.Zorvik.App.Services;
+namespace Tavorin.Zorvik.Backend;
 
-internal static class BackendTime
+public static class BackendTime
 {
     /// <summary>
-    /// A time that the backend sent with another time zone arrives in that of this device. The first of all times, which stands for none,
+    /// A time that was written with another time zone is read in that of this machine. The first of all times, which stands for none,
     /// stays what it is.
     /// </summary>
     public static DateTime InUtc(this DateTime time) =>
