@@ -1,5 +1,4 @@
 using System.Data.Common;
-using System.Net;
 using System.Net.Sockets;
 using System.Text.Json;
 using Microsoft.AspNetCore.Builder;
@@ -169,17 +168,19 @@ public static class BackendHost
             new HttpMethod(request.Method), $"{request.Scheme}://{request.Host}", PathOf(request),
             request.Headers.Authorization, request.ContentType, body.ToArray())
         {
-            Sender = SenderOf(request.HttpContext.Connection.RemoteIpAddress),
+            Sender = SenderOf(request),
             FriendLink = request.Headers[Configuration.FriendLinkHeader],
         });
     }
 
     /// <summary>Of the newer addresses everybody has as many as they like, which all begin the same.</summary>
-    private static string? SenderOf(IPAddress? address) =>
-        address is null ? null
-        : address.IsIPv4MappedToIPv6 ? $"{address.MapToIPv4()}"
-        : address.AddressFamily == AddressFamily.InterNetworkV6 ? Convert.ToHexString(address.GetAddressBytes().AsSpan(0, 8))
-        : $"{address}";
+    internal static string? SenderOf(HttpRequest request) => request.HttpContext.Connection.RemoteIpAddress switch
+    {
+        null => null,
+        { IsIPv4MappedToIPv6: true } address => $"{address.MapToIPv4()}",
+        { AddressFamily: AddressFamily.InterNetworkV6 } address => Convert.ToHexString(address.GetAddressBytes().AsSpan(0, 8)),
+        var address => $"{address}",
+    };
 
     private static async Task Send(HttpContext context, Reply reply)
     {

@@ -28,15 +28,15 @@ internal static class LetterPages
 
     public static void AddTo(WebApplication app, ZorvikService service)
     {
-        Add(ConfirmAddress, (_, user, code) => Task.FromResult(Confirm(service, user, code)));
+        Add(ConfirmAddress, (request, user, code) => Task.FromResult(Confirm(request, service, user, code)));
         Add(NewPassword, (request, user, code) => ChangePassword(request, service, user, code));
 
         void Add(string path, Func<HttpRequest, long, Guid, Task<string>> answer) =>
             app.Map(path, page => page.Run(async context => await Show(context, answer)));
     }
 
-    private static string Confirm(ZorvikService service, long user, Guid code) =>
-        Ask(service, AuthApi.ActivateUserEmail, new ActivateUserDTO { UserId = user, ActivationCode = code }) switch
+    private static string Confirm(HttpRequest request, ZorvikService service, long user, Guid code) =>
+        Ask(request, service, AuthApi.ActivateUserEmail, new ActivateUserDTO { UserId = user, ActivationCode = code }) switch
         {
             HttpStatusCode.OK => Page("Thank you!", "Your address is confirmed. Zorvik goes on by itself."),
             HttpStatusCode.Conflict => Page(
@@ -51,7 +51,7 @@ internal static class LetterPages
         var password = (await request.ReadFormAsync(request.HttpContext.RequestAborted))[PasswordField].ToString();
         if (password.Length == 0)
             return Page("Choose a new password", "It can’t be empty.", PasswordForm);
-        return Ask(service, AuthApi.ResetPassword, new PasswordResetDTO { UserId = user, ResetCode = code, NewPassword = password }) switch
+        return Ask(request, service, AuthApi.ResetPassword, new PasswordResetDTO { UserId = user, ResetCode = code, NewPassword = password }) switch
         {
             HttpStatusCode.OK => Page("Your new password is saved", "Sign in to Zorvik with it."),
             HttpStatusCode.Conflict => Page(
@@ -62,11 +62,14 @@ internal static class LetterPages
 
     private static string Failed => Page("That didn’t work", "Nothing was changed. Please open the link again in a few minutes.");
 
-    private static HttpStatusCode Ask<T>(ZorvikService service, Operation<T, Nothing> operation, T body)
+    private static HttpStatusCode Ask<T>(HttpRequest request, ZorvikService service, Operation<T, Nothing> operation, T body)
         where T : TransferRecord =>
         (HttpStatusCode)service.Answer(new Request(
             operation.Route.Method, "", ZorvikRemoteConfig.ServicePath + operation.Route.Path, null,
-            "application/json", RecordJson.Write(body))).Status;
+            "application/json", RecordJson.Write(body))
+        {
+            Sender = BackendHost.SenderOf(request),
+        }).Status;
 
     private static async Task Show(HttpContext context, Func<HttpRequest, long, Guid, Task<string>> answer)
     {

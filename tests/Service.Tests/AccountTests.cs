@@ -233,6 +233,46 @@ public class AccountTests
     }
 
     [Fact]
+    public async Task Who_guesses_from_elsewhere_keeps_nobody_out()
+    {
+        await using var service = await Start(Door.InProcess);
+        await service.User(Ada, "pw");
+        Assert.Equal(200, SignIn("home", "pw"));
+        service.Time.Advance(60 * 24 * 3600);
+        for (var i = 0; i < 20; i++)
+            SignIn($"elsewhere {i}", "guess");
+        // Neither does the right password tell anything there, nor does it help to change the address.
+        Assert.Equal(409, SignIn("elsewhere 99", "pw"));
+        Assert.Equal(200, SignIn("home", "pw"));
+
+        for (var i = 0; i < 10; i++)
+            SignIn("home", "guess");
+        Assert.Equal(409, SignIn("home", "pw"));
+
+        int SignIn(string address, string password) => service.Ask(
+            address, AuthApi.AuthLoginOAuth2, new UserOAuth2LoginDTO { Username = Ada, Password = password });
+    }
+
+    [Fact]
+    public async Task Who_keeps_the_service_busy_with_passwords_does_so_for_himself()
+    {
+        await using var service = await Start(Door.InProcess);
+        await service.User(Ada, "pw");
+        using var ending = new CancellationTokenSource();
+        var flood = Enumerable.Range(0, 40).Select(_ => Task.Factory.StartNew(
+            () =>
+            {
+                while (!ending.IsCancellationRequested)
+                    service.Ask("elsewhere", AuthApi.ResetPassword, new PasswordResetDTO { UserId = 1, NewPassword = "new" });
+            },
+            TaskCreationOptions.LongRunning)).ToArray();
+        for (var i = 0; i < 10; i++)
+            Assert.Equal(200, service.Ask("home", AuthApi.AuthLogin, new UserBasicLoginDTO { Username = Ada, Password = "pw" }));
+        ending.Cancel();
+        await Task.WhenAll(flood);
+    }
+
+    [Fact]
     public async Task A_crowd_that_tries_passwords_leaves_the_processor_to_others()
     {
         await using var service = await Start(Door.InProcess);

@@ -124,6 +124,14 @@ internal sealed class TestService : IAsyncDisposable
         return server;
     }
 
+    /// <summary>Asks from some network address; only in process. The status of the reply.</summary>
+    public int Ask(string address, Operation operation, TransferRecord body) => inProcess!.Answer(new Request(
+        operation.Route.Method, address, ZorvikRemoteConfig.ServicePath + operation.Route.Path, null,
+        "application/json", RecordJson.Write(body))
+    {
+        Sender = address,
+    }).Status;
+
     /// <summary>What a device is told from now on.</summary>
     public async Task<EventListener> Listen(string pushToken, long? last = null)
     {

@@ -69,7 +69,8 @@ public sealed class SettingsFlow
         }
         catch (Exception error)
         {
-            Log.Exception(error);
+            if (error is not OperationCanceledException)
+                Log.Exception(error);
             return SettingState.Closed;
         }
     }

@@ -5,6 +5,11 @@ namespace Tavorin.Zorvik.Net.Rooms;
 /// <summary>A player as the game server knows him: somebody behind a connection, or a computer player.</summary>
 public sealed class MatchClient(uint id, string userId, string teamId, MessageConnection? connection = null)
 {
+    /// <summary>An app lets its player say a phrase and an emote every five seconds.</summary>
+    private const double SecondsForWord = 2, MostSecondsAhead = 10;
+
+    private double isHeardUntil;
+
     /// <summary>The player's id in every game and in every message.</summary>
     public uint ID => id;
 
@@ -21,6 +26,16 @@ public sealed class MatchClient(uint id, string userId, string teamId, MessageCo
     public MatchRoomData? Room { get; internal set; }
 
     internal bool IsInitialized { get; set; }
+
+    /// <summary>Whether the others hear what the player says now. Whoever floods the table isn't heard until he has been silent for a while.</summary>
+    internal bool MaySpeak()
+    {
+        var until = Math.Max(isHeardUntil, Clock.Time) + SecondsForWord;
+        if (until > Clock.Time + MostSecondsAhead)
+            return false;
+        isHeardUntil = until;
+        return true;
+    }
 
     /// <summary>What shows this player to a device.</summary>
     internal SpawnMessage ShownTo(MatchClient viewer) => new(

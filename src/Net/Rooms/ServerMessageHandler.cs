@@ -42,7 +42,7 @@ internal sealed class ServerMessageHandler
         hub.Register<ZorvikClientErrorMessage>((_, message) => Log.Error($"Client error! {message.ErrorCode}"));
         Register<ZorvikClientDisconnectMessage>((room, player, message) =>
         {
-            if ((message.ClientID, message.MatchID) != (player.ID, room.MatchID))
+            if ((message.ClientID, message.MatchID) != (player.ID, room.MatchID) || !player.MaySpeak())
                 return;
             room.NoteLeaving(player);
             OnClientDisconnectedWithInfo?.Invoke(player.ID, room.MatchID, message.Info);
@@ -58,7 +58,8 @@ internal sealed class ServerMessageHandler
         });
         Register<ZorvikPublicChatMessage>((room, player, message) =>
         {
-            if ((message.PlayerID, message.MatchID) != (player.ID, room.MatchID) || message.Message.Length > LongestChatMessage)
+            if ((message.PlayerID, message.MatchID) != (player.ID, room.MatchID) || message.Message.Length > LongestChatMessage
+                || !player.MaySpeak())
                 return;
             NetworkLogger.Log(room.MatchID, $"User {player.UserID} says: {message.Message}", $"{room.RoomID}");
             room.Send(message);

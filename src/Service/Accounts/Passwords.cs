@@ -11,35 +11,42 @@ internal sealed class Passwords
 {
     private const int Rounds = 210_000;
     private const int Length = 32;
-    private const int MostWaiting = 30;
+    private const int MostWaiting = 30, MostFromOneAddress = 10;
 
     /// <summary>What is tried on where there is no password, to take the same time.</summary>
     private static readonly string Nobody = Text(new byte[16], new byte[Length]);
 
     private readonly SemaphoreSlim places = new(Math.Max(1, Environment.ProcessorCount / 4));
-    private int waiting;
 
-    public string Hash(string password)
+    /// <summary>Where those who wait come from.</summary>
+    private readonly List<string?> waiting = [];
+
+    public string Hash(Call call, string password)
     {
         var salt = RandomNumberGenerator.GetBytes(16);
-        return Text(salt, Hash(password, salt, Rounds));
+        return Text(salt, Hash(call, password, salt, Rounds));
     }
 
-    public bool IsRight(string password, string? kept)
+    public bool IsRight(Call call, string password, string? kept)
     {
         var parts = (kept ?? Nobody).Split('.');
-        var hash = Hash(password, Convert.FromBase64String(parts[1]), int.Parse(parts[0], CultureInfo.InvariantCulture));
+        var hash = Hash(call, password, Convert.FromBase64String(parts[1]), int.Parse(parts[0], CultureInfo.InvariantCulture));
         return CryptographicOperations.FixedTimeEquals(hash, Convert.FromBase64String(parts[2])) && kept is not null;
     }
 
     private static string Text(byte[] salt, byte[] hash) => $"{Rounds}.{Convert.ToBase64String(salt)}.{Convert.ToBase64String(hash)}";
 
-    private byte[] Hash(string password, byte[] salt, int rounds)
+    private byte[] Hash(Call call, string password, byte[] salt, int rounds)
     {
+        var address = call.Request.Sender;
+        lock (waiting)
+        {
+            if (waiting.Count >= MostWaiting || waiting.Count(other => other == address) >= MostFromOneAddress)
+                throw new Refusal("BUSY", "Too many people sign in at the moment.");
+            waiting.Add(address);
+        }
         try
         {
-            if (Interlocked.Increment(ref waiting) > MostWaiting)
-                throw new Refusal("BUSY", "Too many people sign in at the moment.");
             places.Wait();
             try
             {
@@ -52,7 +59,8 @@ internal sealed class Passwords
         }
         finally
         {
-            Interlocked.Decrement(ref waiting);
+            lock (waiting)
+                waiting.Remove(address);
         }
     }
 }

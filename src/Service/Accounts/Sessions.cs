@@ -122,9 +122,26 @@ internal static class Sessions
         var user = call.DataBefore.QuerySingleOrDefault<User>("SELECT * FROM user WHERE email = @email", new { email });
         // Of the same length for everybody.
         var account = $"account {Convert.ToHexString(Digest(email?.ToUpperInvariant() ?? ""))}";
+        // All strangers wait together, but whoever is where this user has been before doesn't wait for them.
+        if (call.DataBefore.ExecuteScalar<bool>(
+            "SELECT EXISTS (SELECT 1 FROM familiar_address WHERE user_id = @Id AND address = @Address AND used_at >= @Oldest)",
+            new { user?.Id, Address = AddressOf(call), Oldest = Oldest(call) }))
+            account += $" from {call.Request.Sender}";
         BeginGuess(call);
         call.Guesses.Begin(account, WrongForAccount);
-        if (!call.Passwords.IsRight(password ?? "", user?.Password))
+        bool isRight;
+        try
+        {
+            isRight = call.Passwords.IsRight(call, password ?? "", user?.Password);
+        }
+        catch (Refusal)
+        {
+            // Nobody has looked at it.
+            EndGuess(call);
+            call.Guesses.Forgive(account, all: false);
+            throw;
+        }
+        if (!isRight)
             throw Refusal.WrongCredentials;
         EndGuess(call);
         call.Guesses.Forgive(account, all: true);
@@ -160,6 +177,8 @@ internal static class Sessions
 
     private static long Oldest(Call call) => call.Now - (DaysUnused * 24 * 3600);
 
+    private static byte[] AddressOf(Call call) => Digest(call.Request.Sender ?? "");
+
     private static string NewToken() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(32));
 
     private static string NewAccessToken(Call call, long session)
@@ -168,6 +187,13 @@ internal static class Sessions
         call.Data.Execute(
             "INSERT INTO access_token (token, session_id, expires_at) VALUES (@Token, @session, @ExpiresAt)",
             new { Token = Digest(token), session, ExpiresAt = call.Now + (long)call.Settings.AccessTokenLife.TotalSeconds });
+        call.Data.Execute(
+            """
+            DELETE FROM familiar_address WHERE used_at < @Oldest AND user_id = (SELECT user_id FROM session WHERE id = @session);
+            INSERT OR REPLACE INTO familiar_address (user_id, address, used_at)
+            SELECT user_id, @Address, @Now FROM session WHERE id = @session AND user_id IS NOT NULL
+            """,
+            new { session, Address = AddressOf(call), call.Now, Oldest = Oldest(call) });
         return token;
     }
 }

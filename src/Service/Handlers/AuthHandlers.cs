@@ -97,7 +97,7 @@ internal static class AuthHandlers
     {
         if (!ValidationUtil.IsPasswordValid(reset.NewPassword))
             throw Refusal.Invalid("new password");
-        var password = call.Passwords.Hash(reset.NewPassword!);
+        var password = call.Passwords.Hash(call, reset.NewPassword!);
         Letters.Accept(call, LetterKind.ResetPassword, reset.UserId, reset.ResetCode);
         SetPassword(call, reset.UserId, password);
     }
@@ -127,5 +127,5 @@ internal static class AuthHandlers
     private static string Check(Call call, string? email, string? password) =>
         !ValidationUtil.IsValidEmail(email ?? "") ? throw Refusal.Invalid("address")
         : !ValidationUtil.IsPasswordValid(password) ? throw Refusal.Invalid("password")
-        : call.Passwords.Hash(password!);
+        : call.Passwords.Hash(call, password!);
 }

@@ -67,6 +67,21 @@ public sealed class LiarTests : RoomsTest
     }
 
     [Fact]
+    public void Nobody_floods_the_table()
+    {
+        for (var i = 0; i < 200; i++)
+        {
+            Tell(new ZorvikPublicChatMessage(Match, 7, "emote.laugh"));
+            Tell(new ZorvikClientDisconnectMessage("liar", Match, "", 7, new byte[10_000]));
+        }
+        Assert.InRange(Hear(ann).Length, 5, 15);
+
+        Loop.Step(10);
+        Tell(new ZorvikPublicChatMessage(Match, 7, "emote.sorry"));
+        Assert.Equal(["7 says emote.sorry"], Hear(ann));
+    }
+
+    [Fact]
     public void Damaged_messages_harm_nobody_but_their_sender()
     {
         var random = new Random(3);
