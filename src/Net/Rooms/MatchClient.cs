@@ -27,7 +27,7 @@ public sealed class MatchClient(uint id, string userId, string teamId, MessageCo
 
     internal bool IsInitialized { get; set; }
 
-    /// <summary>Whether the others hear what the player says now. Whoever floods the table isn't heard until he has been silent for a while.</summary>
+    /// <summary>Whether the others hear what the player says now. Whoever floods the table has to be silent for a while first.</summary>
     internal bool MaySpeak()
     {
         var until = Math.Max(isHeardUntil, Clock.Time) + SecondsForWord;
