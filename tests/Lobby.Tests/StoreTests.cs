@@ -81,6 +81,19 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
+    public void The_ring_reaches_both_edges_of_a_wide_window()
+    {
+        Loop.Scene.Root.Size = new(1720, 720);
+        var store = OpenRing();
+        foreach (var progress in new[] { 2.49f, 2.51f })
+        {
+            store.UpdateProgress(progress);
+            var places = Seen<StoreCard>().Select(card => card.Object.Offset.X).ToList();
+            Assert.True(places.Min() < -760 && places.Max() > 760);
+        }
+    }
+
+    [Fact]
     public void An_offer_that_is_pressed_while_the_ring_turns_is_the_one_that_opens()
     {
         Visit("store");

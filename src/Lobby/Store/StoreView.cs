@@ -17,7 +17,8 @@ namespace Tavorin.Zorvik.Lobby.Store;
 /// </summary>
 public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
 {
-    private const int MostCards = 7;
+    /// <summary>They reach from edge to edge of a very wide window, also while the ring turns.</summary>
+    private const int MostCards = 9;
     private const float DragSpeed = 9;
     private const float MoveSeconds = 1;
     private const float RegularChildScale = 1;
