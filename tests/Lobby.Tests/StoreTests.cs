@@ -94,6 +94,20 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
+    public void A_category_leads_to_its_first_offer_also_from_its_last()
+    {
+        Visit("store");
+        Press("Coins");
+        Loop.Step(2);
+        var first = Middle.Index;
+        Seen<StoreView>().Single().UpdateProgress(first + 2);
+        Loop.Step(1);
+        Press("Coins");
+        Loop.Step(2);
+        Assert.Equal(first, Middle.Index);
+    }
+
+    [Fact]
     public void An_offer_that_is_pressed_while_the_ring_turns_is_the_one_that_opens()
     {
         Visit("store");

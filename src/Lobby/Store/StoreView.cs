@@ -48,6 +48,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     public StoreView()
     {
         ring = new(TakeCard, PutAside) { Radius = Radius, Spacing = Gap, Curve = MakeRoomForMiddle };
+        navigation.CanPickAgain = true;
         drag.OnSideSwipe += part => UpdateProgress(ring.Progress - (DragSpeed * part));
     }
 

@@ -21,6 +21,9 @@ public sealed class TabStrip<T> : Component, ILateUpdated
     /// <summary>A person presses a tab that isn't selected. Whoever hears it decides whether it will be.</summary>
     public Choice<T> Picked { get; } = new();
 
+    /// <summary>Whether the selected tab can be picked, too: it leads back to where its part begins.</summary>
+    public bool CanPickAgain { get; set; }
+
     public IEnumerable<T> Values => tabs.Keys;
 
     /// <summary>Nothing until <see cref="Select"/> was called.</summary>
@@ -87,7 +90,7 @@ public sealed class TabStrip<T> : Component, ILateUpdated
 
     private void Press(Tab tab)
     {
-        if (tab != selected && move is not { IsRunning: true })
+        if ((tab != selected || CanPickAgain) && move is not { IsRunning: true })
             Picked.Choose(tab.Value);
     }
 
