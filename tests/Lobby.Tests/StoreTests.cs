@@ -1,9 +1,11 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Store;
@@ -105,6 +107,23 @@ public sealed class StoreTests : LobbyTest
         Press("Coins");
         Loop.Step(2);
         Assert.Equal(first, Middle.Index);
+    }
+
+    [Fact]
+    public void An_offer_that_comes_back_while_its_picture_is_on_the_way_shows_it_once()
+    {
+        Start("Rowan");
+        using var scope = DI.StartScope("art");
+        DI.Register<IAvatarLoader>(new SlowArt(), scope);
+        var card = StoreCard.Make();
+        card.Object.Parent = Loop.Scene.Root;
+        var data = new StoreCard.Data(Offer("face", ItemType.Avatar, 0, InventoryItemType.Avatar), new HashSet<long>());
+        card.SetData(data);
+        Loop.Step(0.5);
+        card.Clear();
+        card.SetData(data);
+        Loop.Step(2);
+        Assert.Single(card.Picture.Children);
     }
 
     [Fact]
@@ -320,5 +339,14 @@ public sealed class StoreTests : LobbyTest
         Loop.Step(0.5);
         Press("Buy as a guest");
         Loop.Step(0.8);
+    }
+
+    private sealed class SlowArt : IAvatarLoader
+    {
+        public async Task<Artwork> LoadAvatar(string id, CancellationToken ct)
+        {
+            await Clock.FrameDelay(1, ct);
+            return new((_, _) => { });
+        }
     }
 }

@@ -135,13 +135,13 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
             return;
         pictured = wanted;
         isReady = Item.Type == ItemType.HardCoin;
-        Picture.DestroyChildren();
         spinner.Shown();
         var found = await ItemPictures.Load(data.Item, Lifetime);
         if (!IsAlive || pictured != wanted)
             return;
         isReady = true;
         spinner.Hidden();
+        Picture.DestroyChildren();
         Picture.With(Arrange(data, found));
     }
 
