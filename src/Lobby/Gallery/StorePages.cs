@@ -19,7 +19,7 @@ internal sealed class StorePages : IGalleryPages
         .. new[] { "Front", "Back", "Table", "Avatar", "Pack", "HardCoin", "Taken", "Offer" }.Select(id =>
             new GalleryPage($"store/closely-{id.ToLowerInvariant()}", _ => ShowClosely(id)) { Seconds = 4 }),
         new("store/bought", _ => Buy("Back")) { Seconds = 3 },
-        new("store/coins-taken", _ => Buy("HardCoin")) { Seconds = 4 },
+        new("store/coins-taken", _ => Buy("HardCoin")) { Seconds = 3 },
         new("store/empty", _ => Open().SetData(new([], Owned))) { Seconds = 1 },
     ];
 
