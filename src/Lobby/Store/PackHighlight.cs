@@ -31,7 +31,12 @@ internal sealed class PackHighlight(IReadOnlyList<(InventoryItemData Thing, Artw
     /// <summary>They come from below the screen, wherever their card is.</summary>
     public override Task Show(SceneObject from, CancellationToken ct) => ring.MoveIn(ct);
 
-    public override Task Hide(SceneObject to, CancellationToken ct) => ring.MoveOut(ct);
+    public override Task Hide(SceneObject to, CancellationToken ct)
+    {
+        ring.StopTweens();
+        drag.Interactable = false;
+        return ring.MoveOut(ct);
+    }
 
     public override Task AnimatePurchase(CancellationToken ct) =>
         Task.WhenAll(ring.Children.Select(face => face.UiRect.Punch(face.UiRect.Scale.X).AwaitCompletion(ct)));
