@@ -307,6 +307,59 @@ public sealed class StoreTests : LobbyTest
         Assert.Empty(Seen<StoreView>());
     }
 
+    [Fact]
+    public void Whoever_turns_back_at_once_sees_the_offer_shrink_from_where_it_was()
+    {
+        Visit("store/21");
+        Loop.Pointer.Tap(Middle.Picture);
+        Loop.Step(0.8);
+        var table = Loop.Scene.Root.FindNamed("highlight")!;
+        var size = table.Scale.X;
+        Assert.InRange(size, 0.45f, 0.95f);
+        Press("back");
+        while (table.Exists())
+        {
+            Assert.True(table.Scale.X <= size);
+            Loop.Step();
+        }
+    }
+
+    [Fact]
+    public void Faces_that_turn_leave_together()
+    {
+        Visit("store/101/detail");
+        var ring = Loop.Scene.Root.FindNamed("highlight")!;
+        Loop.Pointer.Tap(ring.Children.MaxBy(face => face.Offset.X)!);
+        Loop.Step(0.1);
+        Press("back");
+        Loop.Step(0.45);
+        Assert.All(ring.Children, face => Assert.True(face.Offset.Y < -200));
+    }
+
+    [Fact]
+    public void Faces_can_be_turned_once_they_have_come()
+    {
+        Visit("store/101");
+        Loop.Pointer.Tap(Middle.Picture);
+        Loop.Step(0.7);
+        var ring = Loop.Scene.Root.FindNamed("highlight")!;
+        Turn();
+        Loop.Step(1);
+        var first = Largest();
+        Assert.InRange(first.Offset.X, -50, 50);
+        Turn();
+        Assert.NotSame(first, Largest());
+
+        SceneObject Largest() => ring.Children.MaxBy(face => face.Scale.X)!;
+
+        void Turn()
+        {
+            Loop.Pointer.Move(ring.ToWorld(ring.Area.Centre));
+            for (var step = 0; step < 3; step++)
+                Loop.Pointer.Wheel(new(0, 1));
+        }
+    }
+
     private static StoreItem Offer(string id, ItemType type, int index, params InventoryItemType[] things) => new(
         id, null, id, type, CostGenerator.CreateHardCoin(1, 80),
         [.. things.Select(kind => new StoreInventoryItemData(new(1, "", "", null, kind), 1))], index);

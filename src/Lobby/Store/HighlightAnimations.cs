@@ -23,7 +23,7 @@ internal static class HighlightAnimations
             .Join(Tween.To(target, Property.Offset, Vector2.Zero, Seconds).From(place));
     }
 
-    /// <summary>Shrinks into another element.</summary>
+    /// <summary>Shrinks into another element, from wherever it is by now.</summary>
     public static Tween ScaleTo(this SceneObject target, SceneObject to)
     {
         var (scale, place) = Fit(target, to);
@@ -61,8 +61,7 @@ internal static class HighlightAnimations
     private static (Vector2 Scale, Vector2 Place) Fit(SceneObject target, SceneObject other)
     {
         target.StopTweens();
-        (target.Scale, target.Offset, target.Rotation) = (Vector2.One, Vector2.Zero, 0);
-        var place = target.Parent!.FromWorld(other.GetWorldRect().Centre) - target.Position;
+        var place = target.Parent!.FromWorld(other.GetWorldRect().Centre) - target.Position + target.Offset;
         return (target.GetScaleDelta(other), place);
     }
 }

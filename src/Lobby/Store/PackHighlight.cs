@@ -16,7 +16,7 @@ internal sealed class PackHighlight(IReadOnlyList<(InventoryItemData Thing, Artw
     private const float CenterChildScale = 1.5f;
     private const float DragSpeed = 9;
 
-    private readonly DragZone drag = new() { Interactable = things.Count > 1 };
+    private readonly DragZone drag = new() { Interactable = false };
     private CircularLayout<FaceInRing> ring = null!;
 
     /// <summary>Raised when another one has come to the middle.</summary>
@@ -28,10 +28,19 @@ internal sealed class PackHighlight(IReadOnlyList<(InventoryItemData Thing, Artw
 
     private InventoryItemData? Selected => things.Count == 0 ? null : ThingAt(ring.CurrentIndex).Thing;
 
-    /// <summary>They come from below the screen, wherever their card is.</summary>
-    public override Task Show(SceneObject from, CancellationToken ct) => ring.MoveIn(ct);
+    /// <summary>They come from below the screen, wherever their card is. Only then can they be turned.</summary>
+    public override async Task Show(SceneObject from, CancellationToken ct)
+    {
+        await ring.MoveIn(ct);
+        drag.Interactable = things.Count > 1 && !ct.IsCancellationRequested;
+    }
 
-    public override Task Hide(SceneObject to, CancellationToken ct) => ring.MoveOut(ct);
+    public override Task Hide(SceneObject to, CancellationToken ct)
+    {
+        ring.StopTweens();
+        drag.Interactable = false;
+        return ring.MoveOut(ct);
+    }
 
     public override Task AnimatePurchase(CancellationToken ct) =>
         Task.WhenAll(ring.Children.Select(face => face.UiRect.Punch(face.UiRect.Scale.X).AwaitCompletion(ct)));
