@@ -22,7 +22,7 @@ internal sealed class AccountPages : IGalleryPages
         Page<AccountDeactivatedView>("account-deactivated/standard"),
         Page<MenuView>("settings-menu/standard", menu =>
         {
-            menu.SetData([SettingState.Status, SettingState.Account, SettingState.Legal, SettingState.Sound]);
+            menu.SetData(SettingsLink.Pages);
             menu.SelectItem(SettingState.Sound);
         }),
         Page<SettingsLegalView>("settings-legal/standard"),

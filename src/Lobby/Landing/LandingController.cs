@@ -37,9 +37,6 @@ public sealed class LandingController
 
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<LandingController>();
 
-    /// <summary>From left to right.</summary>
-    private static readonly string[] Tabs = [GamesId, SocialId, RankingsId, StoreId, InventoryId];
-
     private readonly ViewController screens = DI.Get<ViewController>();
     private readonly UserManager users = DI.Get<UserManager>();
     private readonly FriendManager friends = DI.Get<FriendManager>();
@@ -94,8 +91,6 @@ public sealed class LandingController
     {
         await using var landing = await screens.Open(() => view, ct);
         view.BindWallet(DI.Get<Wallet>());
-        foreach (var tab in Tabs)
-            view.Tabs.Add(tab, $"view.landing.label.{tab}");
         view.Tabs.Select(GamesId);
         view.Expand();
         friends.OnRequestsUpdated += ShowNews;
@@ -158,7 +153,7 @@ public sealed class LandingController
     /// <summary>The side menu and the settings leave everything as it is.</summary>
     private void ShowPlace(string place)
     {
-        if (!Tabs.Contains(place))
+        if (!view.Tabs.Values.Contains(place))
             return;
         view.Tabs.Select(place);
         view.EnableWalletButton(place != StoreId);
@@ -195,7 +190,7 @@ public sealed class LandingController
             SideBarFlow.Result.CloseLanding => CloseId,
             // Whoever would rather stay finds the menu open again.
             SideBarFlow.Result.Logout => await Logout(ct) ? CloseId : link,
-            _ => Tabs.Contains(context.PreviousFlowId) ? context.PreviousFlowId : GamesId,
+            _ => view.Tabs.Values.Contains(context.PreviousFlowId) ? context.PreviousFlowId : GamesId,
         });
 
     private async Task<bool> Logout(CancellationToken ct)

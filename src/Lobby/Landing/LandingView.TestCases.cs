@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.Gallery;
+using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
@@ -14,12 +15,9 @@ public sealed partial class LandingView : IDataView<LandingView.Sample>, ITestCa
 
     void IDataView<Sample>.SetData(Sample data)
     {
-        foreach (var (tab, number) in new[] { ("games", 0), ("social", 3), ("rankings", 0), ("store", 12), ("inventory", 0) })
-        {
-            Tabs.Add(tab, $"view.landing.label.{tab}");
-            Tabs.SetBadge(tab, number);
-        }
-        Tabs.Select("games");
+        Tabs.SetBadge(SocialId, 3);
+        Tabs.SetBadge(StoreId, 12);
+        Tabs.Select(GamesId);
         UpdateProfilePicture(Samples.Me);
         ShowWallet(isStore: false);
         Expand();

@@ -7,6 +7,7 @@ using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.People;
 using static Tavorin.Nimbrel.UI.Elements;
+using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
@@ -44,7 +45,8 @@ public sealed partial class LandingView : Screen, IHeader
     public override string DisplayName => "Landing";
 
     /// <summary>The places of the lobby, by the links that lead there. A press is only told: the lobby decides what it means.</summary>
-    public TabStrip<string> Tabs { get; } = TabStrip<string>.Make();
+    public TabStrip<string> Tabs { get; } = TabStrip<string>.Make(
+        new[] { GamesId, SocialId, RankingsId, StoreId, InventoryId }.Select(place => (place, $"view.landing.label.{place}")));
 
     /// <summary>Where to press for the side menu.</summary>
     public IScenePart SideMenuLocation => picture;

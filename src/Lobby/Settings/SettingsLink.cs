@@ -6,9 +6,10 @@ namespace Tavorin.Zorvik.Lobby.Settings;
 /// <summary>The page that a link to the settings leads to, such as "settings/sound".</summary>
 public readonly record struct SettingsLink(SettingState Page)
 {
-    private static readonly string[] Flows = [GuestSettingsId, FullAccessSettingsId];
+    /// <summary>As the menu lists them.</summary>
+    internal static readonly SettingState[] Pages = [SettingState.Status, SettingState.Account, SettingState.Legal, SettingState.Sound];
 
-    private static readonly SettingState[] Pages = [SettingState.Status, SettingState.Account, SettingState.Legal, SettingState.Sound];
+    private static readonly string[] Flows = [GuestSettingsId, FullAccessSettingsId];
 
     /// <summary>What names no page leads to the first one.</summary>
     public static SettingsLink Parse(string? link)

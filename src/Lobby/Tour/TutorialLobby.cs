@@ -103,7 +103,7 @@ internal sealed class TutorialLobby(UserProfileData user) : IAsyncDisposable
     {
         await using var settings = await Open(new MenuView(), menu =>
         {
-            menu.SetData([SettingState.Status, SettingState.Account, SettingState.Legal, SettingState.Sound]);
+            menu.SetData(SettingsLink.Pages);
             menu.SelectItem(SettingState.Account, instantly: true);
         }, ct);
         // The bubble stays until the lobby is back.
@@ -146,8 +146,6 @@ internal sealed class TutorialLobby(UserProfileData user) : IAsyncDisposable
 
     private void Fill(LandingView view)
     {
-        foreach (var tab in new[] { GamesId, SocialId, RankingsId, StoreId, InventoryId })
-            view.Tabs.Add(tab, $"view.landing.label.{tab}");
         view.Tabs.Select(GamesId);
         view.UpdateProfilePicture(user);
         view.Expand();

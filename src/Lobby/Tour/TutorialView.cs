@@ -33,11 +33,7 @@ public sealed class TutorialView : Screen
     public Task SelectNext(CancellationToken ct) => AsyncFlow.Branch()
         .AddBranch(arrow.NextButton.Select)
         .AddBranch(light.Zone.Select)
-        .On(BackHandler.SelectBack, _ =>
-        {
-            arrow.SkipButton.Click();
-            return Task.CompletedTask;
-        })
+        .AddBranch(end => BackHandler.Answer(arrow.SkipButton.Click, end))
         .Await(ct);
 
     public Task SelectSkip(CancellationToken ct) => arrow.SkipButton.Select(ct);
