@@ -32,15 +32,15 @@ internal sealed class Connection(Gatekeeper gatekeeper, UserManager users)
     /// <summary>Asks where the backend is, and again for as long as it is closed and the person would rather wait than play without it.</summary>
     public async Task GetApplicationInfo(SpinnerController spinner, CancellationToken ct)
     {
-        isSlow = !await Patience.IsDoneSoon(gatekeeper.Ask(), ct);
-        while (gatekeeper.IsBackendClosed)
+        do
         {
-            await spinner.HideSpinner(ct);
-            if (!await AskToTryAgain(ct))
-                return;
             spinner.ShowSpinner();
             isSlow = !await Patience.IsDoneSoon(gatekeeper.Ask(), ct);
+            if (!gatekeeper.IsBackendClosed)
+                return;
+            await spinner.HideSpinner(ct);
         }
+        while (await AskToTryAgain(ct));
     }
 
     /// <summary>Sets to work whatever needs the backend, and from now on sees to it that whoever was signed in stays so.</summary>
