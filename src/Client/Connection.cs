@@ -32,15 +32,15 @@ internal sealed class Connection(Gatekeeper gatekeeper, UserManager users)
     /// <summary>Asks where the backend is, and again for as long as it is closed and the person would rather wait than play without it.</summary>
     public async Task GetApplicationInfo(SpinnerController spinner, CancellationToken ct)
     {
-        isSlow = !await Patience.IsDoneSoon(gatekeeper.Ask(), ct);
-        while (gatekeeper.IsBackendClosed)
+        do
         {
-            await spinner.HideSpinner(ct);
-            if (!await AskToTryAgain(ct))
-                return;
             spinner.ShowSpinner();
             isSlow = !await Patience.IsDoneSoon(gatekeeper.Ask(), ct);
+            if (!gatekeeper.IsBackendClosed)
+                return;
+            await spinner.HideSpinner(ct);
         }
+        while (await AskToTryAgain(ct));
     }
 
     /// <summary>Sets to work whatever needs the backend, and from now on sees to it that whoever was signed in stays so.</summary>
@@ -85,22 +85,22 @@ internal sealed class Connection(Gatekeeper gatekeeper, UserManager users)
     /// <summary>Says why there is no backend. Answers false if the person would rather play without it.</summary>
     private async Task<bool> AskToTryAgain(CancellationToken ct)
     {
-        var answer = await new MessageFlow(new EmptyMessagePersistence()).Execute([GetRetryMessage(gatekeeper.Info)], ct);
+        var answer = await new MessageFlow(new EmptyMessagePersistence()).Execute([GetRetryMessage()], ct);
         ct.ThrowIfCancellationRequested();
         return !answer.HasDeepLink;
     }
 
-    private static Message GetRetryMessage(ApplicationInfo info)
+    private Message GetRetryMessage()
     {
-        var (title, text) = info.Status switch
+        var (title, text) = gatekeeper.Info.Status switch
         {
             ServerStatus.Maintenance => ("message.maintenance.title", "message.maintenance.body"),
             ServerStatus.Offline => ("message.server_offline.title", "message.server_offline.body"),
             _ => ("serviceexception.connection_error.title", "serviceexception.connection_error.message"),
         };
-        var isClosed = info.Status is ServerStatus.Maintenance or ServerStatus.Offline;
         return new Message(
-            Message.Type.Link, Message.LocalId, title.Localise(), isClosed && info.Message is { Length: > 0 } reason ? reason : text.Localise(),
+            Message.Type.Link, Message.LocalId, title.Localise(),
+            gatekeeper is { IsBackendClosed: true, Info.Message: { Length: > 0 } reason } ? reason : text.Localise(),
             default, default,
             MainButton: new("btn.retry".Localise()),
             SecondaryButton: new("btn.play_offline".Localise(), "app/games"));

@@ -232,7 +232,7 @@ public sealed class BootstrapTests : LoopTest
         Loop.Scene.Root.Size = new(1280, 720);
         var client = network.App();
         var access = new BackendAccess(
-            client, () => Task.FromResult(new ApplicationInfo(status, null, null, flags)), (_, _, ct) => Clock.Delay(Clock.NoLimit, ct), new Web(network));
+            client, () => Task.FromResult(new ApplicationInfo(status, null, null, flags)), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(network));
         var app = new Bootstrap(new Preferences(), folder, access);
         Services.Register(new Preferences(), app);
         new SceneObject("bootstrap", Loop.Scene.Root).Add(app);

@@ -92,7 +92,7 @@ public sealed class LinkDoor(string folder) : IDisposable
         return DeepLinkData.Create(canonicalUrl: null, link);
     }
 
-    private async Task Answer(Socket door, Action<string> take)
+    private async Task Answer(Socket door, Action<string> handOn)
     {
         while (true)
         {
@@ -101,7 +101,7 @@ public sealed class LinkDoor(string folder) : IDisposable
             patience.CancelAfter(PatienceInMilliseconds);
             try
             {
-                take(await Listen(visitor, patience.Token));
+                handOn(await ReadLink(visitor, patience.Token));
                 await visitor.SendAsync(new byte[1], patience.Token);
             }
             catch (Exception error) when (error is SocketException or OperationCanceledException && !closing.IsCancellationRequested)
@@ -111,7 +111,7 @@ public sealed class LinkDoor(string folder) : IDisposable
         }
     }
 
-    private static async Task<string> Listen(Socket visitor, CancellationToken ct)
+    private static async Task<string> ReadLink(Socket visitor, CancellationToken ct)
     {
         var link = new byte[LongestLink];
         var length = 0;

@@ -1,4 +1,5 @@
 using Tavorin.Zorvik.App.Managers;
+
 namespace Tavorin.Zorvik.App.Messages;
 
 /// <summary>A message that was seen, as it stands in a file.</summary>

@@ -40,7 +40,7 @@ internal sealed class BootstrapGameServerTestView() : DevelopmentPage(
     public void ShowServer(Func<string>? describe)
     {
         describeServer = describe;
-        btnStartServer.Object.Find<Label>()!.Text = describe is null ? "Be the game server" : "End the game server";
+        btnStartServer.SetText(describe is null ? "Be the game server" : "End the game server");
         btnCrash.ShownIf(describe is not null);
         Look();
     }

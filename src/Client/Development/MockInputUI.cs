@@ -1,4 +1,5 @@
 using System.Globalization;
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.Cards.Content;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -39,12 +40,12 @@ internal sealed class MockInputUI(int seat) : Component
         set
         {
             field = value;
-            btnRole.Object.Find<Label>()!.Text = value switch
+            btnRole.SetText(value switch
             {
                 SeatRole.You => "Sits here",
                 SeatRole.Friend => "Joins",
                 _ => "Computer",
-            };
+            });
         }
     }
 

@@ -51,25 +51,20 @@ public sealed class MatchPauser : IPauseHandler, IDisposable
 }
 
 /// <summary>What stands still until the players have had their count to come back to the cards.</summary>
-public sealed class AfterCount(params IReadOnlyList<IPausable> pausables) : IPausable
+public sealed class AfterCount(IReadOnlyList<IPausable> pausables) : IPausable
 {
     /// <summary>How long everybody counts.</summary>
     private const double CountSeconds = 5;
 
+    private readonly OfflinePauser pauser = new(pausables);
     private ScheduledCall? count;
 
     public void OnPaused(bool isPaused)
     {
         count?.Dispose();
         if (isPaused)
-            Tell(true);
+            pauser.Pause(true);
         else
-            count = GameLoop.Current.After(CountSeconds, () => Tell(false));
-    }
-
-    private void Tell(bool isPaused)
-    {
-        foreach (var pausable in pausables)
-            pausable.OnPaused(isPaused);
+            count = GameLoop.Current.After(CountSeconds, () => pauser.Pause(false));
     }
 }

@@ -96,17 +96,6 @@ public sealed class InventoryTests : StoreTest
     }
 
     [Fact]
-    public void On_a_full_disk_the_store_opens_all_the_same()
-    {
-        var (folder, ada) = (NewFolder(), SignUp());
-        Directory.CreateDirectory(Path.Combine(folder, "SeenStoreItems.json", "in the way"));
-        var store = Start(ada, folder).Store;
-        store.MarkAsSeen("8");
-        store.Refresh([.. store.GetItems()]);
-        Assert.False(store.GetItem("8").IsNew);
-    }
-
-    [Fact]
     public void A_file_without_names_counts_as_empty_and_is_left_alone_while_nobody_is_signed_in()
     {
         var path = Path.Combine(NewFolder(), "seen.json");

@@ -1,6 +1,7 @@
 using System.Globalization;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.App.Managers;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -51,7 +52,7 @@ internal sealed class FairPlayValidationBootstrap() : DevelopmentPage(
             Log.Exception(error);
             outputText.SetPlain($"Failed due to {error.Message}");
             startButton.Interactable = false;
-            startButton.Object.Find<Label>()!.Text = "Open this page anew to go on";
+            startButton.SetText("Open this page anew to go on");
             await base.Work(ct);
         }
     }
