@@ -8,6 +8,9 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>How long an app may go on before it has to ask for its next access token.</summary>
     public TimeSpan AccessTokenLife { get; init; } = TimeSpan.FromHours(1);
 
+    /// <summary>How much work it takes to try on one password: a tenth of a second, for the service as for a thief of its database.</summary>
+    public int PasswordRounds { get; init; } = 210_000;
+
     /// <summary>How game servers sign in, "name:password". Without it none can.</summary>
     public string? GameServer { get; init; }
 

@@ -9,6 +9,7 @@ internal sealed class ServiceState
         Notices = new Notices(settings.Folder);
         Presence = new Presence(() => Now);
         Guesses = new Guesses(() => Now);
+        Passwords = new Passwords(settings.PasswordRounds);
     }
 
     public ServiceSettings Settings { get; }
@@ -17,7 +18,7 @@ internal sealed class ServiceState
 
     public Presence Presence { get; }
 
-    public Passwords Passwords { get; } = new();
+    public Passwords Passwords { get; }
 
     public Guesses Guesses { get; }
 

@@ -256,7 +256,7 @@ public class AccountTests
     [Fact]
     public async Task Who_keeps_the_service_busy_with_passwords_does_so_for_himself()
     {
-        await using var service = await Start(Door.InProcess);
+        await using var service = await Start(Door.InProcess, settings => settings with { PasswordRounds = 10_000 });
         await service.User(Ada, "pw");
         using var ending = new CancellationTokenSource();
         var flood = Enumerable.Range(0, 40).Select(_ => Task.Factory.StartNew(
@@ -275,7 +275,7 @@ public class AccountTests
     [Fact]
     public async Task A_crowd_that_tries_passwords_leaves_the_processor_to_others()
     {
-        await using var service = await Start(Door.InProcess);
+        await using var service = await Start(Door.InProcess, settings => settings with { PasswordRounds = new ServiceSettings("").PasswordRounds });
         var answers = await Task.WhenAll(Enumerable.Range(0, 80).Select(i => Task.Factory.StartNew(
             () => Refusal(service.App().Call(AuthApi.AuthLogin.With(new() { Username = $"{i}@example.org", Password = "guess" }))),
             TaskCreationOptions.LongRunning).Unwrap()));

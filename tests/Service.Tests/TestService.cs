@@ -44,6 +44,7 @@ internal sealed class TestService : IAsyncDisposable
             Time = Time,
             Mail = Letters.Add,
             GameServer = "games:secret",
+            PasswordRounds = 1,
         };
         settings = change?.Invoke(settings) ?? settings;
         Web = new Web(new Recorder(this));

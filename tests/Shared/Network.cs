@@ -19,7 +19,7 @@ internal sealed class Network : HttpMessageHandler
     /// <param name="time">That of the backend; <see cref="Time"/> unless told otherwise.</param>
     public Network(Action<Letter>? mail = null, TimeProvider? time = null)
     {
-        Service = new ZorvikService(new ServiceSettings(folder) { GameServer = "games:secret", Time = time ?? Time, Mail = mail });
+        Service = new ZorvikService(new ServiceSettings(folder) { PasswordRounds = 1, GameServer = "games:secret", Time = time ?? Time, Mail = mail });
         door = new HttpMessageInvoker(new InProcess(Service));
     }
 

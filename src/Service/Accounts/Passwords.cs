@@ -7,14 +7,14 @@ namespace Tavorin.Zorvik.Service.Accounts;
 /// What is kept of a password: "rounds.salt.hash". It takes a tenth of a second to make, or to try one on, so only a few are made at
 /// a time, and the other processors stay free for everybody else.
 /// </summary>
-internal sealed class Passwords
+/// <param name="rounds">How much work a new password's hash takes. A hash that is kept names its own number.</param>
+internal sealed class Passwords(int rounds)
 {
-    private const int Rounds = 210_000;
     private const int Length = 32;
     private const int MostWaiting = 30, MostFromOneAddress = 10;
 
     /// <summary>What is tried on where there is no password, to take the same time.</summary>
-    private static readonly string Nobody = Text(new byte[16], new byte[Length]);
+    private readonly string nobody = Text(rounds, new byte[16], new byte[Length]);
 
     private readonly SemaphoreSlim places = new(Math.Max(1, Environment.ProcessorCount / 4));
 
@@ -24,19 +24,19 @@ internal sealed class Passwords
     public string Hash(Call call, string password)
     {
         var salt = RandomNumberGenerator.GetBytes(16);
-        return Text(salt, Hash(call, password, salt, Rounds));
+        return Text(rounds, salt, Hash(call, password, salt, rounds));
     }
 
     public bool IsRight(Call call, string password, string? kept)
     {
-        var parts = (kept ?? Nobody).Split('.');
+        var parts = (kept ?? nobody).Split('.');
         var hash = Hash(call, password, Convert.FromBase64String(parts[1]), int.Parse(parts[0], CultureInfo.InvariantCulture));
         return CryptographicOperations.FixedTimeEquals(hash, Convert.FromBase64String(parts[2])) && kept is not null;
     }
 
-    private static string Text(byte[] salt, byte[] hash) => $"{Rounds}.{Convert.ToBase64String(salt)}.{Convert.ToBase64String(hash)}";
+    private static string Text(int rounds, byte[] salt, byte[] hash) => $"{rounds}.{Convert.ToBase64String(salt)}.{Convert.ToBase64String(hash)}";
 
-    private byte[] Hash(Call call, string password, byte[] salt, int rounds)
+    private byte[] Hash(Call call, string password, byte[] salt, int work)
     {
         var address = call.Request.Sender;
         lock (waiting)
@@ -50,7 +50,7 @@ internal sealed class Passwords
             places.Wait();
             try
             {
-                return Rfc2898DeriveBytes.Pbkdf2(password, salt, rounds, HashAlgorithmName.SHA512, Length);
+                return Rfc2898DeriveBytes.Pbkdf2(password, salt, work, HashAlgorithmName.SHA512, Length);
             }
             finally
             {
