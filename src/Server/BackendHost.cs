@@ -83,7 +83,7 @@ public static class BackendHost
             var site = options["address"] ?? $"http://localhost:{options["port"] ?? "8080"}";
             settings = settings with { Mail = new Outbox(outbox, site, settings.Time).Write };
         }
-        var service = only == "games" ? null : StartService(settings);
+        var service = only == "games" ? null : StartService(settings with { ForgetsGuests = true });
         GameServer? games = null;
         if (only != "backend")
         {

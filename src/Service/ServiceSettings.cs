@@ -21,6 +21,12 @@ public sealed record ServiceSettings(string Folder)
     public IReadOnlyList<string> Flags { get; init; } = [];
 
     /// <summary>
+    /// Whether guests who have only looked in are erased after a month, and network addresses after 90 days. Within an app nobody's coins may
+    /// go.
+    /// </summary>
+    public bool ForgetsGuests { get; init; }
+
+    /// <summary>
     /// Takes letters to send, and returns at once. While there is nobody to do it, people need not confirm their addresses.
     /// </summary>
     public Action<Letter>? Mail { get; init; }

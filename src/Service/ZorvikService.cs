@@ -13,9 +13,13 @@ public sealed class ZorvikService
 {
     private const int SecondsBetweenSweeps = 5;
 
+    /// <summary>What the service does by itself.</summary>
+    private static readonly Request Own = new(HttpMethod.Post, "", "", null, null, []);
+
     private readonly HandlerTable handlers = new();
     private readonly Database database;
     private readonly ServiceState state;
+    private readonly Forgetting forgetting = new();
     private long lastSweep;
 
     public ZorvikService(ServiceSettings settings)
@@ -35,7 +39,11 @@ public sealed class ZorvikService
     }
 
     /// <summary>Fails now if the database can't be used. Otherwise each request would be told so.</summary>
-    public void CheckDatabase() => database.Check();
+    public void CheckDatabase()
+    {
+        database.Check();
+        Sweep();
+    }
 
     /// <summary>
     /// For an app that has its backend within, where nobody has a copy to put in the place of a damaged database: it begins anew. If that
@@ -57,7 +65,7 @@ public sealed class ZorvikService
     {
         try
         {
-            Sweep(request);
+            Sweep();
             using var call = new Call(state, request, database.Open());
             var reply = handlers.Answer(call) ?? Pictures.Answer(call) ?? Files.Answer(call) ?? SharedLinks.Answer(call)
                 ?? Reply.Json(404, new ServiceExceptionDTO("NOT_FOUND", "There is nothing here."));
@@ -109,16 +117,19 @@ public sealed class ZorvikService
     }
 
     /// <summary>Nobody needs an empty seat to be free before somebody asks for it.</summary>
-    private void Sweep(Request request)
+    private void Sweep()
     {
         var last = Interlocked.Read(ref lastSweep);
         if (state.Now - last < SecondsBetweenSweeps || Interlocked.CompareExchange(ref lastSweep, state.Now, last) != last)
             return;
         try
         {
-            using var call = new Call(state, request with { Method = HttpMethod.Post }, database.Open());
+            using var call = new Call(state, Own, database.Open());
             Rooms.Sweep(call);
             GameServers.Sweep(call);
+            Erasure.Sweep(call);
+            if (state.Settings.ForgetsGuests)
+                forgetting.GoOn(call);
             call.Complete();
         }
         catch (SqliteException error)

@@ -24,15 +24,15 @@ public abstract class LobbyTest : LoopTest
 
     private protected LandingView Header { get; private set; } = null!;
 
-    /// <summary>The app of a new guest, signed in, with all that journeys find in the container.</summary>
-    private protected void Start(string name)
+    /// <summary>The app of somebody new, signed in, with all that journeys find in the container.</summary>
+    private protected void Start(string name, bool isGuest = true)
     {
         Loop.Scene.Root.Size = new(1280, 720);
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
         GameContent.Register();
         LobbyContent.Register();
         var folder = Directory.CreateTempSubdirectory("lobby-").FullName;
-        var client = SignUp(name);
+        var client = SignUp(name, isGuest);
         DI.Register(client);
         DI.Register(new StorageManager(folder));
         DI.Register(new UserManager(client, folder));
@@ -53,10 +53,10 @@ public abstract class LobbyTest : LoopTest
         Header = Open<LandingView>();
     }
 
-    /// <summary>A new guest on another device.</summary>
-    private protected ApiClient SignUp(string name)
+    /// <summary>Somebody new on another device.</summary>
+    private protected ApiClient SignUp(string name, bool isGuest = false)
     {
-        var app = Network.App(Loop.RunUntilEnd(Network.App().Call(AuthApi.AuthGuestSignup)));
+        var app = Network.App(Loop.RunUntilEnd(isGuest ? Network.App().Call(AuthApi.AuthGuestSignup) : Network.SignUp()));
         Run(app.Call(UserApi.SetUserDisplayName.With(Id(app), new() { DisplayName = name })));
         return app;
     }

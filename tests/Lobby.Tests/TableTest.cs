@@ -18,9 +18,11 @@ public abstract class TableTest : LobbyTest, IInAppReview
     {
     }
 
-    private protected void Enter(params string[] flags)
+    private protected void Enter(params string[] flags) => Enter(isGuest: false, flags);
+
+    private protected void Enter(bool isGuest, params string[] flags)
     {
-        Start("Rowan");
+        Start("Rowan", isGuest);
         FeatureFlags.SetEnabledFlags(flags);
         var chat = new PackagedChatContent();
         DI.Register<IEmoteLoader>(chat);

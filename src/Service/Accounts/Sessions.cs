@@ -145,7 +145,7 @@ internal static class Sessions
             throw Refusal.WrongCredentials;
         EndGuess(call);
         call.Guesses.Forgive(account, all: true);
-        return user!.Enabled ? user : throw new Refusal("ACCOUNT_CLOSED", "This account was closed.");
+        return user!;
     }
 
     public static bool IsGameServerPassword(Call call)
@@ -157,6 +157,11 @@ internal static class Sessions
             EndGuess(call);
         return isRight;
     }
+
+    /// <summary>Forgets where some users came from, if that was too long ago to be familiar.</summary>
+    public static void ForgetAddresses(Call call, long firstUser, long lastUser) => call.Data.Execute(
+        "DELETE FROM familiar_address WHERE user_id BETWEEN @firstUser AND @lastUser AND used_at < @Oldest",
+        new { firstUser, lastUser, Oldest = Oldest(call) });
 
     /// <summary>What is kept of a token or a code.</summary>
     public static byte[] Digest(string token) => SHA256.HashData(Encoding.UTF8.GetBytes(token));
@@ -189,11 +194,10 @@ internal static class Sessions
             new { Token = Digest(token), session, ExpiresAt = call.Now + (long)call.Settings.AccessTokenLife.TotalSeconds });
         call.Data.Execute(
             """
-            DELETE FROM familiar_address WHERE used_at < @Oldest AND user_id = (SELECT user_id FROM session WHERE id = @session);
             INSERT OR REPLACE INTO familiar_address (user_id, address, used_at)
             SELECT user_id, @Address, @Now FROM session WHERE id = @session AND user_id IS NOT NULL
             """,
-            new { session, Address = AddressOf(call), call.Now, Oldest = Oldest(call) });
+            new { session, Address = AddressOf(call), call.Now });
         return token;
     }
 }

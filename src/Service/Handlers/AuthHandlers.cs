@@ -66,16 +66,9 @@ internal static class AuthHandlers
 
     private static void Close(Call call, long userId)
     {
-        // Nobody else should wait for them, in a room or for an answer.
+        // Nobody else should wait for them in a room.
         Rooms.Leave(call, userId);
-        call.Data.Execute(
-            """
-            DELETE FROM session WHERE user_id = @userId;
-            DELETE FROM friend_request WHERE @userId IN (from_id, to_id);
-            DELETE FROM room_invite WHERE to_id = @userId;
-            UPDATE user SET enabled = 0 WHERE id = @userId
-            """,
-            new { userId });
+        Erasure.Erase(call, [userId]);
     }
 
     private static void ChangePassword(Call call, PasswordUpdateRequestDTO change)
@@ -113,7 +106,7 @@ internal static class AuthHandlers
     {
         if (call.Settings.Mail is null)
             throw new Refusal("NO_MAIL", "This service can't send letters.");
-        if (call.Data.ExecuteScalar<long?>("SELECT id FROM user WHERE email = @email AND enabled", new { email }) is { } id)
+        if (call.Data.ExecuteScalar<long?>("SELECT id FROM user WHERE email = @email", new { email }) is { } id)
             Letters.Send(call, kind, id, email);
     }
 

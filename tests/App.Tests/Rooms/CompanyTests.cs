@@ -202,7 +202,7 @@ public sealed class CompanyTests : LoopTest
     public void Whoever_follows_a_friends_link_may_sign_in_afterwards_and_is_a_friend_at_once()
     {
         var (ann, ben) = (SignUp("ann"), SignUp("ben"));
-        var tokens = (ben.Client.Configuration.AccessToken, ben.Client.Configuration.RefreshToken);
+        var tokens = Wait(backend.SignUp());
         var link = ann.Users.LoggedInUserFriendReferralLink!.Split("user_hash=")[1];
         Wait(ben.Users.Logout());
 
@@ -232,8 +232,8 @@ public sealed class CompanyTests : LoopTest
         Assert.Equal((null, null), Wait(ann.Friends.FindOtherUserNotSelf(ann.Hash)));
         Assert.False(ann.Friends.IsValidOtherHash(ann.Hash));
         Assert.True(ann.Friends.IsValidOtherHash("other"));
-        // Guests can't ask anybody.
-        Assert.False(ann.Friends.IsNotInFriendsList("other"));
+        Assert.True(ann.Friends.IsNotInFriendsList("other"));
+        Assert.False(Wait(backend.SignUp("guest", isGuest: true)).Friends.IsNotInFriendsList("other"));
     }
 
     private TestApp SignUp(string name) => Wait(backend.SignUp(name));
