@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.App.Managers;
 
 /// <summary>
 /// One stay of the user: the wait for a seat, the room, which is read every five seconds and whenever the backend tells of a change, and the
-/// talk there. All of it ends when the user leaves; an answer that comes later changes nothing, and its failure is only logged.
+/// talk there. All of it ends when the user leaves; an answer that comes later changes nothing.
 /// </summary>
 /// <param name="backend">Keeps the room.</param>
 /// <param name="users">Who stays there.</param>
