@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Client.Development.FairPlay;
 using Tavorin.Zorvik.Client.Development.Ratings;
@@ -51,7 +52,7 @@ internal sealed record DeveloperTool(string Title, string About, IconShape Icon,
     public bool NeedsUser { get; private init; }
 
     private static async Task ShowSettings(CancellationToken ct) =>
-        Log.Info($"Settings left: {await new SettingsFlow(hasTutorial: true, withEmptyPages: true).Execute(startLink: null, ct)}");
+        Log.Info($"Settings left: {await new SettingsFlow(hasTutorial: true, withEmptyPages: true).Execute(SettingState.Status, ct)}");
 
     private static async Task AskForReview(CancellationToken ct)
     {
