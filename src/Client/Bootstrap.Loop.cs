@@ -114,7 +114,7 @@ internal sealed partial class Bootstrap
         startLink = null;
         using var pass = new DeepLinkingCts(DI.Get<DeepLinkingManager>(), ct);
         pass.Subscribe();
-        // What the last pass has left behind may still be ending.
+        // The last pass may still be ending, and hold links until then.
         using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
         try
         {

@@ -39,6 +39,7 @@ public abstract record Link
             SettingsId => new Settings(Settings.ParsePage(details)),
             GuestSettingsId => new Settings(Settings.ParsePage(details), ForGuests: true),
             FullAccessSettingsId => new Settings(Settings.ParsePage(details), ForGuests: false),
+            // The lobby has no place for legal documents, and nobody is sent here to leave or to play.
             _ => new Games(),
         };
     }
@@ -151,13 +152,13 @@ public abstract record Link
     /// <summary>A page for the browser.</summary>
     public sealed record WebPage(string Address) : Link
     {
-        public override string ToString() => $"{WebTag}:{Address}";
+        public override string ToString() => Referral.HideSecret($"{WebTag}:{Address}");
     }
 
     /// <summary>Something for developers.</summary>
     public sealed record Test(string Name) : Link
     {
-        public override string ToString() => $"{TestTag}:{Name}";
+        public override string ToString() => Referral.HideSecret($"{TestTag}:{Name}");
     }
 
     /// <summary>The lobby reports it, and shows the games.</summary>
