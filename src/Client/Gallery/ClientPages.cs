@@ -6,8 +6,8 @@ using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Client.Development;
-using Tavorin.Zorvik.Client.Development.Ratings;
+using Tavorin.Zorvik.Development;
+using Tavorin.Zorvik.Development.Ratings;
 using Tavorin.Zorvik.Service;
 using static Tavorin.Zorvik.App.Services.ApplicationInfo;
 
