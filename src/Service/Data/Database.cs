@@ -32,7 +32,10 @@ internal sealed class Database(string folder)
             // read from the file, nor from copies of it.
             connection.Execute("PRAGMA synchronous = FULL; PRAGMA busy_timeout = 10000; PRAGMA secure_delete = ON");
             if (!ready)
-                CreateTables(connection);
+            {
+                connection.Execute("PRAGMA journal_mode = WAL");
+                Tables.Update(connection, FindChange);
+            }
             ready = true;
             return connection;
         }
@@ -91,18 +94,9 @@ internal sealed class Database(string folder)
         new FileStream(path, options).Dispose();
     }
 
-    private void CreateTables(SqliteConnection connection)
+    private static string? FindChange(int version)
     {
-        connection.Execute("PRAGMA journal_mode = WAL");
-        using var change = connection.BeginTransaction();
-        var version = connection.ExecuteScalar<int>("PRAGMA user_version");
-        if (version > 0 && !Packaged.Has($"{Schema}{version}.sql"))
-            throw new IOException($"The database {path} is from a newer version of this program. Start that one.");
-        while (Packaged.Has($"{Schema}{version + 1}.sql"))
-        {
-            version++;
-            connection.Execute($"{Packaged.Text($"{Schema}{version}.sql")}; PRAGMA user_version = {version}");
-        }
-        change.Commit();
+        var file = $"{Schema}{version}.sql";
+        return Packaged.Has(file) ? Packaged.Text(file) : null;
     }
 }
