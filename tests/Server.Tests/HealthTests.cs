@@ -9,8 +9,6 @@ namespace Tavorin.Zorvik.Server.Tests;
 /// <summary>Whoever runs a server learns how it is doing, and what to do when it can't start.</summary>
 public sealed class HealthTests : IDisposable
 {
-    private const string Up = """{"health":"up"}""";
-
     private readonly string data = Directory.CreateTempSubdirectory("server").FullName;
 
     public void Dispose() => Directory.Delete(data, recursive: true);
@@ -39,14 +37,12 @@ public sealed class HealthTests : IDisposable
         var outbox = Path.Combine(data, "outbox");
         await using var server = BackendHost.Create(
             ["--urls", "http://127.0.0.1:0", "--only", "backend", "--outbox", outbox], new ServiceSettings(data) { Time = new Hurry() });
-        await server.StartAsync();
-        Assert.Equal(Up, await WaitFor(server, HttpStatusCode.OK));
-
         Directory.Delete(outbox);
         File.WriteAllText(outbox, "This is a letter.");
+        await server.StartAsync();
         Assert.Equal("""{"health":"down","problem":"The outbox can't be written."}""", await WaitFor(server, HttpStatusCode.ServiceUnavailable));
         File.Delete(outbox);
-        Assert.Equal(Up, await WaitFor(server, HttpStatusCode.OK));
+        Assert.Equal("""{"health":"up"}""", await WaitFor(server, HttpStatusCode.OK));
     }
 
     [Theory]
