@@ -50,6 +50,9 @@ internal sealed class Outbox
             "It works once, within a day. If you didn't ask for it, there is nothing to do.",
             "",
         ];
-        WholeFile.Write(Path.Combine(folder, $"{Guid.NewGuid()}.eml"), Encoding.UTF8.GetBytes(string.Join("\r\n", lines)));
+        var path = Path.Combine(folder, $"{Guid.NewGuid()}{(letter.IsForNobody ? ".nobody" : ".eml")}");
+        WholeFile.Write(path, Encoding.UTF8.GetBytes(string.Join("\r\n", lines)));
+        if (letter.IsForNobody)
+            File.Delete(path);
     }
 }
