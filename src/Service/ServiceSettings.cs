@@ -20,9 +20,7 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>What all apps should switch on, unless the notices say otherwise.</summary>
     public IReadOnlyList<string> Flags { get; init; } = [];
 
-    /// <summary>
-    /// Takes letters to send, and fails if it can't. Without it people need not confirm their addresses.
-    /// </summary>
+    /// <summary>Takes letters to send, on any thread, and fails if it can't. Without it people need not confirm their addresses.</summary>
     public Action<Letter>? Mail { get; init; }
 }
 

@@ -61,12 +61,10 @@ public sealed class ZorvikService
     public Task<Reply> Answer(Request request, CancellationToken ct = default)
     {
         var errand = handlers.Find(request);
-        return Answer(
-            request,
-            errand,
-            call => errand?.Answer(call) ?? Pictures.Answer(call) ?? Files.Answer(call) ?? SharedLinks.Answer(call)
-                ?? Reply.Json(404, new ServiceExceptionDTO("NOT_FOUND", "There is nothing here.")),
-            ct);
+        return InTurn(request, errand, Answer, ct);
+
+        Reply Answer(Call call) => errand?.Answer(call) ?? Pictures.Answer(call) ?? Files.Answer(call) ?? SharedLinks.Answer(call)
+            ?? Reply.Json(404, new ServiceExceptionDTO("NOT_FOUND", "There is nothing here."));
     }
 
     /// <summary>Answers a request from elsewhere. Only a picture may be large, and it is refused unread if its sender isn't signed in.</summary>
@@ -76,27 +74,21 @@ public sealed class ZorvikService
     /// <param name="ct">As above.</param>
     public async Task<Reply> Answer(Request head, long? length, Func<int, Task<byte[]>> read, CancellationToken ct)
     {
-        var largest = LargestRequest;
-        if (handlers.Find(head) is { BringsPicture: true } errand)
+        if (handlers.Find(head) is not { BringsPicture: true } errand)
+            return await Answer(head with { Body = await read(LargestRequest) }, ct);
+        var admission = await InTurn(head, errand, Admit, ct);
+        return admission.Status == 200 ? await Answer(head with { Body = await read(Pictures.LargestForm) }, ct) : admission;
+
+        Reply Admit(Call call)
         {
-            var admission = await Answer(
-                head,
-                errand,
-                call =>
-                {
-                    errand.Admit(call);
-                    Pictures.Expect(call, length);
-                    return Reply.Json(200, null);
-                },
-                ct);
-            if (admission.Status != 200)
-                return admission;
-            largest = Pictures.LargestForm;
+            errand.Admit(call);
+            Pictures.Expect(call, length);
+            return Reply.Json(200, null);
         }
-        return await Answer(head with { Body = await read(largest) }, ct);
     }
 
-    private async Task<Reply> Answer(Request request, HandlerTable.Errand? errand, Func<Call, Reply> answer, CancellationToken ct)
+    /// <summary>Waits until it is the sender's turn, if there is a lot to do. Whatever goes wrong is an answer, too.</summary>
+    private async Task<Reply> InTurn(Request request, HandlerTable.Errand? errand, Func<Call, Reply> answer, CancellationToken ct)
     {
         try
         {

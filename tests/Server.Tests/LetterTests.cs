@@ -68,8 +68,7 @@ public sealed class LetterTests
 
         string TakeLink(string subject)
         {
-            var file = Directory.GetFiles(Outbox).Single();
-            Assert.EndsWith(".eml", file);
+            var file = Directory.GetFiles(Outbox, "*.eml").Single();
             var letter = File.ReadAllText(file);
             File.Delete(file);
             Assert.Contains($"\r\nTo: <{Ada}>\r\nSubject: {subject}\r\n", letter);

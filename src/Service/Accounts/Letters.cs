@@ -30,6 +30,7 @@ internal static class Letters
             var user = call.DataBefore.ExecuteScalar<long?>("SELECT id FROM user WHERE email = @address AND enabled", new { address });
             var letter = new Letter(kind, address, user ?? 0, Guid.NewGuid());
             mail(letter);
+            // Only now: what was never sent leaves nothing behind.
             call.Data.Execute(
                 """
                 DELETE FROM mailed_code WHERE expires_at <= @Now;

@@ -3,8 +3,8 @@ namespace Tavorin.Zorvik.Service.Limits;
 /// <summary>How much of each limit is used up. It keeps no more than the moment at which all of it will be free again.</summary>
 internal sealed class Usage(TimeProvider time)
 {
-    /// <summary>They take a few megabytes.</summary>
-    private const int MostKnown = 100_000;
+    /// <summary>They take a megabyte or two.</summary>
+    private const int MostKnown = 30_000;
 
     /// <summary>In milliseconds, by a hash of the limit and of whom it counts for.</summary>
     private readonly Dictionary<int, long> free = [];
