@@ -52,7 +52,7 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
         {
             // An argument may be somebody's e-mail address, so the log shows the path without them.
             if (!operation.Route.IsRoutine)
-                Log.Info($"[ServiceInvoker] Calling '{configuration.BasePath}{operation.Route.Path}'");
+                Log.Info($"[ServiceInvoker] Calling '{configuration.BasePath}{operation.Route.Path}'", category: "Requests");
             using var message = Message(operation.Route, operation.PathWith(arguments), body);
             return blocking ? invoker.InvokeServiceSync(message) : await invoker.InvokeServiceAsync(message);
         });
