@@ -123,7 +123,7 @@ public class LimitTests
     }
 
     [Fact]
-    public async Task Who_guesses_from_elsewhere_keeps_the_owner_out_of_no_network_and_a_crowd_not_out_of_where_a_letter_was_read()
+    public async Task A_few_who_guess_keep_the_owner_out_nowhere_and_a_crowd_not_where_a_letter_was_read()
     {
         await using var service = await Start(Door.InProcess);
         await service.User(Ada, "pw");
@@ -136,7 +136,7 @@ public class LimitTests
         }
         Assert.Equal(Ok, await SignIn("a hotel", "pw"));
 
-        // More of them are kept from guessing on, and so is everybody else whom nobody knows there.
+        // A crowd uses up the guesses of all strangers. The owner is one, too, until a letter says otherwise.
         for (var i = 0; i < 60; i++)
             await SignIn($"elsewhere {i}", "guess");
         Assert.Equal("TOO_MANY_TRIES", await SignIn("a café", "pw"));
