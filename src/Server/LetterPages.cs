@@ -54,7 +54,8 @@ internal static class LetterPages
         var password = (await request.ReadFormAsync(request.HttpContext.RequestAborted))[PasswordField].ToString();
         if (password.Length == 0)
             return Page("Choose a new password", "It can’t be empty.", PasswordForm);
-        return await Ask(request, service, AuthApi.ResetPassword, new PasswordResetDTO { UserId = user, ResetCode = code, NewPassword = password }) switch
+        var reset = new PasswordResetDTO { UserId = user, ResetCode = code, NewPassword = password };
+        return await Ask(request, service, AuthApi.ResetPassword, reset) switch
         {
             null => Page("Your new password is saved", "Sign in to Zorvik with it."),
             "USED_CODE" => Page(UsedLink, "Used already. If that was you just now, your new password holds."),

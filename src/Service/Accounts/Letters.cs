@@ -54,7 +54,7 @@ internal static class Letters
         "SELECT EXISTS (SELECT 1 FROM mailed_code WHERE user_id = @userId AND purpose = @Purpose AND expires_at > @Now AND NOT used)",
         new { userId, Purpose = $"{kind}", call.Now });
 
-    /// <summary>Uses up a code, or refuses the request. Its sender reads the user's mail, so the user counts as known at this network address.</summary>
+    /// <summary>Uses up a code, or refuses the request. From then on the user is no stranger at the network address of the request.</summary>
     public static void Accept(Call call, LetterKind kind, long userId, Guid code)
     {
         Check(call, call.Data, kind, userId, code);

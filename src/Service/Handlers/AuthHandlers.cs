@@ -31,7 +31,8 @@ internal static class AuthHandlers
 
         // It takes a processor a tenth of a second to try on a password.
         table.TakeTurns(
-            AuthApi.AuthSignup, AuthApi.UpgradeGuestUser, AuthApi.AuthLogin, AuthApi.AuthLoginOAuth2, AuthApi.DoPasswordUpdate, AuthApi.ResetPassword);
+            AuthApi.AuthSignup, AuthApi.UpgradeGuestUser, AuthApi.AuthLogin, AuthApi.AuthLoginOAuth2,
+            AuthApi.DoPasswordUpdate, AuthApi.ResetPassword);
     }
 
     private static Oauth2TokensDTO SignUpGuest(Call call)
