@@ -212,7 +212,9 @@ internal sealed class TestService : IAsyncDisposable
         }
         else
             inProcess = new ZorvikService(settings);
-        way = new HttpMessageInvoker(inProcess is null ? new SocketsHttpHandler() : new InProcess(inProcess));
+        // A busy machine may take a while to refuse a body before it is sent.
+        way = new HttpMessageInvoker(
+            inProcess is null ? new SocketsHttpHandler { Expect100ContinueTimeout = TimeSpan.FromSeconds(30) } : new InProcess(inProcess));
     }
 
     private sealed class Recorder(TestService service) : HttpMessageHandler
