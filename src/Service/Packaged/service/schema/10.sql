@@ -1,12 +1,13 @@
--- To find what refers to a user who is erased.
-CREATE INDEX friend_by_friend ON friend (friend_id);
-CREATE INDEX parted_by_friend ON parted (friend_id);
+-- A code that was used is kept as long as any other, to tell its reader so. One without a user was never sent: it is written where an
+-- address is unknown, so that asking for a letter takes the same time.
+CREATE TABLE new_mailed_code (
+    code BLOB PRIMARY KEY,
+    user_id INTEGER REFERENCES user,
+    purpose TEXT NOT NULL,
+    expires_at INTEGER NOT NULL,
+    used INTEGER NOT NULL DEFAULT 0
+) STRICT, WITHOUT ROWID;
+INSERT INTO new_mailed_code (code, user_id, purpose, expires_at) SELECT code, user_id, purpose, expires_at FROM mailed_code;
+DROP TABLE mailed_code;
+ALTER TABLE new_mailed_code RENAME TO mailed_code;
 CREATE INDEX mailed_code_by_user ON mailed_code (user_id);
-CREATE INDEX player_by_user ON player (user_id);
-CREATE INDEX solo_result_by_user ON solo_result (user_id);
-CREATE INDEX room_by_host ON room (host_id);
-CREATE INDEX user_by_referrer ON user (referred_by);
-CREATE INDEX user_closed ON user (id) WHERE NOT enabled;
-
--- Guests can neither answer friend requests nor send any.
-DELETE FROM friend_request WHERE EXISTS (SELECT 1 FROM user WHERE id IN (from_id, to_id) AND email IS NULL);
