@@ -100,9 +100,10 @@ public sealed class ZorvikService
     {
         try
         {
-            using var turn = request.HasPassword || errand is { TakesTurns: true }
-                ? await state.Turns.Wait(request.Sender, ct).ConfigureAwait(false)
+            var turns = request.HasPassword || errand is { TakesTurns: true } ? state.SlowTurns
+                : request.Method != HttpMethod.Get ? state.WritingTurns
                 : null;
+            using var turn = turns is null ? null : await turns.Wait(request.Sender, ct).ConfigureAwait(false);
             Sweep();
             using var call = new Call(state, request, database.Open());
             var reply = answer(call);

@@ -29,10 +29,10 @@ internal static class AuthHandlers
         table.Add(AuthApi.ResendActivationEmail, (call, email) => Write(call, LetterKind.ConfirmAddress, email), Access.Everybody);
         table.Add(AuthApi.ActivateUserEmail, Activate, Access.Everybody);
 
-        // It takes a processor a tenth of a second to try on a password.
+        // It takes a processor a tenth of a second to try on a password, and nobody knows how long an outbox takes for a letter.
         table.TakeTurns(
             AuthApi.AuthSignup, AuthApi.UpgradeGuestUser, AuthApi.AuthLogin, AuthApi.AuthLoginOAuth2,
-            AuthApi.DoPasswordUpdate, AuthApi.ResetPassword);
+            AuthApi.DoPasswordUpdate, AuthApi.ResetPassword, AuthApi.ResendActivationEmail);
     }
 
     private static Oauth2TokensDTO SignUpGuest(Call call)
