@@ -144,11 +144,11 @@ public class ErasureTests
     {
         await using var service = await Start(Door.InProcess, settings => settings with { ForgetsGuests = true });
         var ada = await service.Person();
-        for (var i = 0; i < 450; i++)
+        for (var i = 0; i < 120; i++)
             await service.App().Call(AuthApi.AuthGuestSignup);
         using var data = Open(service);
         data.Execute("UPDATE familiar_address SET address = x'00' WHERE user_id = @Id", new { ada.Id });
-        Assert.Equal((451, 451), Count());
+        Assert.Equal((121, 121), Count());
 
         service.Time.Advance(60 * 24 * 3600);
         for (var i = 0; i < 3; i++)

@@ -27,9 +27,9 @@ internal static class Erasure
 
         // All other columns are as in a new row.
         call.Data.Execute(
-            """
+            $$"""
             REPLACE INTO user (id, hash, preferences, hard_coins, created_at, enabled)
-            SELECT id, '-' || id, '{}', 0, 0, 0 FROM user WHERE id IN @users
+            SELECT id, '-' || id, '{}', 0, 0, 0 FROM user WHERE id IN @users AND {{Plays}}
             """,
             new { users });
         var gone = call.Data.Query<long>($"SELECT id FROM user WHERE id IN @users AND NOT {Plays}", new { users }).AsList();

@@ -9,7 +9,9 @@ namespace Tavorin.Zorvik.Service.Accounts;
 /// </summary>
 internal sealed class Forgetting
 {
-    private const int AccountsAtOnce = 200;
+    /// <summary>Nobody can write while these are erased.</summary>
+    private const int AccountsAtOnce = 50;
+
     private const int SecondsToForgetGuests = 30 * 24 * 3600;
 
     private static readonly List<long> Sold = [.. Items.All.Where(item => item.Price > 0).Select(item => item.Id)];

@@ -35,8 +35,9 @@ internal static class Friends
         }
         if (call.Data.ExecuteScalar<int>("SELECT COUNT(*) FROM friend_request WHERE from_id = @from AND to_id <> @to", new { from, to }) >= MostOpen)
             throw new Refusal("TOO_MANY_REQUESTS", "Too many people have not answered yet.");
-        call.Data.Execute(
-            "INSERT OR IGNORE INTO friend_request (from_id, to_id, created_at) VALUES (@from, @to, @Now)", new { from, to, call.Now });
+        if (call.Data.Execute(
+            "INSERT OR IGNORE INTO friend_request (from_id, to_id, created_at) VALUES (@from, @to, @Now)", new { from, to, call.Now }) == 0)
+            return;
         call.Tell(to, EventMessageEnumDTO.ENewFriendInvites);
         call.Tell(from, EventMessageEnumDTO.ERefreshFriendInviteOutbox);
     }
@@ -127,18 +128,24 @@ internal static class Friends
         call.Tell(friendId, EventMessageEnumDTO.EFriendInviteAccepted);
     }
 
-    private static FriendInviteListDTO Requests(Call call, string which, long userId) => new()
+    private static FriendInviteListDTO Requests(Call call, string which, long userId)
     {
-        Invites =
-        [
-            .. call.Data.Query<(long From, long To, long CreatedAt)>(
-                $"SELECT from_id, to_id, created_at FROM friend_request WHERE {which} ORDER BY created_at", new { userId })
-                .AsList().Select(request => new FriendInviteDTO
-                {
-                    FromUser = Users.PublicProfile(call, Users.Get(call, request.From)),
-                    ToUser = Users.PublicProfile(call, Users.Get(call, request.To)),
-                    DateCreated = Call.Date(request.CreatedAt),
-                }),
-        ],
-    };
+        var me = Profile(userId);
+        return new()
+        {
+            Invites =
+            [
+                .. call.Data.Query<(long From, long To, long CreatedAt)>(
+                    $"SELECT from_id, to_id, created_at FROM friend_request WHERE {which} ORDER BY created_at", new { userId })
+                    .AsList().Select(request => new FriendInviteDTO
+                    {
+                        FromUser = request.From == userId ? me : Profile(request.From),
+                        ToUser = request.To == userId ? me : Profile(request.To),
+                        DateCreated = Call.Date(request.CreatedAt),
+                    }),
+            ],
+        };
+
+        UserProfilePublicDTO Profile(long id) => Users.PublicProfile(call, Users.Get(call, id));
+    }
 }
