@@ -7,6 +7,7 @@ internal sealed class ServiceState
     {
         Settings = settings;
         Notices = new Notices(settings.Folder);
+        Stock = HostItems.AddTo(Stock.Packaged, settings.HostItems);
         Presence = new Presence(() => Now);
         Guesses = new Guesses(() => Now);
         Passwords = new Passwords(settings.PasswordRounds);
@@ -15,6 +16,8 @@ internal sealed class ServiceState
     public ServiceSettings Settings { get; }
 
     public Notices Notices { get; }
+
+    public Stock Stock { get; }
 
     public Presence Presence { get; }
 

@@ -17,6 +17,8 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     public Notices Notices => state.Notices;
 
+    public Stock Stock => state.Stock;
+
     public long Now => state.Now;
 
     /// <summary>A time of the database, in UTC.</summary>

@@ -1,5 +1,4 @@
 using Dapper;
-using Tavorin.Zorvik.Service.Shop;
 
 namespace Tavorin.Zorvik.Service.Play;
 
