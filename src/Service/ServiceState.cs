@@ -19,6 +19,9 @@ internal sealed class ServiceState
 
     public Stock Stock { get; }
 
+    /// <summary>The day up to which everybody has been paid for goals.</summary>
+    public long PaidUntil { get; set; }
+
     public Presence Presence { get; }
 
     public Passwords Passwords { get; }

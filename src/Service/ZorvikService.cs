@@ -119,6 +119,7 @@ public sealed class ZorvikService
             using var call = new Call(state, request with { Method = HttpMethod.Post }, database.Open());
             Rooms.Sweep(call);
             GameServers.Sweep(call);
+            Goals.Sweep(call);
             call.Complete();
         }
         catch (SqliteException error)
