@@ -9,7 +9,7 @@ internal sealed class ServiceState
         Notices = new Notices(settings.Folder);
         Stock = HostItems.AddTo(Stock.Packaged, settings.HostItems);
         Presence = new Presence(() => Now);
-        Guesses = new Guesses(() => Now);
+        Usage = new Usage(settings.Time);
         Passwords = new Passwords(settings.PasswordRounds);
     }
 
@@ -26,7 +26,9 @@ internal sealed class ServiceState
 
     public Passwords Passwords { get; }
 
-    public Guesses Guesses { get; }
+    public Usage Usage { get; }
+
+    public Turns Turns { get; } = new(Math.Max(1, Environment.ProcessorCount / 4));
 
     public EventHub Events { get; } = new();
 

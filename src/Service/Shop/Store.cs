@@ -6,13 +6,15 @@ namespace Tavorin.Zorvik.Service.Shop;
 /// <summary>Sells each item once, for coins. Some coins are a present, once a day.</summary>
 internal static class Store
 {
+    /// <summary>Whether coins were taken on the day of "@Now". A later day means that the clock was ahead, and locks nothing.</summary>
+    private const string IsOfToday = "bought_at / 86400 = @Now / 86400";
+
     /// <summary>As a user finds them. Coins that they have taken today are an offer that has ended.</summary>
     public static List<StoreItemDTO> OffersFor(Call call, long userId)
     {
-        var today = Goal.DayOf(call.Now);
-        var taken = call.Data.Query<long>("SELECT offer_id FROM coin_purchase WHERE user_id = @userId AND bought_at >= @today", new { userId, today })
+        var taken = call.Data.Query<long>($"SELECT offer_id FROM coin_purchase WHERE user_id = @userId AND {IsOfToday}", new { userId, call.Now })
             .ToHashSet();
-        var (now, tomorrow) = (Call.Date(call.Now), Call.Date(today).AddDays(1));
+        var (now, today) = (Call.Date(call.Now), Call.Date(Goal.DayOf(call.Now)));
         return
         [
             .. call.Stock.Offers.Where(IsOffered).Select((item, index) => new StoreItemDTO
@@ -31,11 +33,11 @@ internal static class Store
                     InventoryItem = thing.Record,
                     Amount = thing.Amount,
                 })],
-                End = taken.Contains(item.Id) ? Call.Date(today) : item.End ?? default,
+                End = taken.Contains(item.Id) ? today : item.End ?? default,
             }),
         ];
 
-        bool IsOffered(Item item) => item.HasBegun(now) && !item.HasEnded(taken.Contains(item.Id) ? tomorrow : now);
+        bool IsOffered(Item item) => item.HasBegun(now) && !item.HasEnded(taken.Contains(item.Id) ? today.AddDays(1) : now);
     }
 
     public static void Buy(Call call, long userId, long offerId)
@@ -67,11 +69,11 @@ internal static class Store
     private static void NoteCoins(Call call, long userId, long offerId)
     {
         if (call.Data.Execute(
-            """
+            $"""
             INSERT INTO coin_purchase (user_id, offer_id, bought_at) VALUES (@userId, @offerId, @Now)
-            ON CONFLICT DO UPDATE SET bought_at = @Now WHERE bought_at < @today
+            ON CONFLICT DO UPDATE SET bought_at = @Now WHERE NOT {IsOfToday}
             """,
-            new { userId, offerId, call.Now, today = Goal.DayOf(call.Now) }) == 0)
+            new { userId, offerId, call.Now }) == 0)
             throw new Refusal("SOLD_OUT", "These coins can be had once a day.");
     }
 }
