@@ -66,7 +66,7 @@ public sealed class HostItemsTests : IDisposable
     [Theory]
     [InlineData("""{"id":100001,"type":"card_back","name":"B","description":"","contentKey":"Back_Club","prise":5}""", "line 3, $[1].prise: ")]
     [InlineData("""{"id":100001,"type":"hat","name":"B","description":"","contentKey":"Back_Club"}""", "line 3, $[1].type: ")]
-    [InlineData("""{"id":100001,"type":"table","name":"B","description":"","contentKey":"Back_Club"}""", "that begins with \"Table_\"")]
+    [InlineData("""{"id":100001,"type":"table","name":"B","description":"","contentKey":"Back_Club"}""", "begin with \"Table_\"")]
     [InlineData("""{"id":100001,"type":"card_back","name":"B","description":"","contentKey":"Back_Glub"}""", "item 100001: No catalog")]
     [InlineData("""{"id":100000,"type":"card_back","name":"B","description":"","contentKey":"Back_Club"}""", "item 100000: There are two")]
     [InlineData("""{"id":8,"type":"card_back","name":"B","description":"","contentKey":"Back_Club"}""", "item 8: Ids before 100000")]

@@ -48,5 +48,6 @@ internal static class HostItems
 
     /// <summary>All catalogs in a folder, and the lists of them, as they are written.</summary>
     private static string FindArt(string folder, string items) => string.Concat(
-        Directory.EnumerateFiles(folder, "*.json", SearchOption.AllDirectories).Where(file => Path.GetFileName(file) != items).Select(File.ReadAllText));
+        Directory.EnumerateFiles(folder, "*.json", SearchOption.AllDirectories)
+            .Where(file => Path.GetFileName(file) != items).Select(File.ReadAllText));
 }

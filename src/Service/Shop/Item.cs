@@ -49,11 +49,12 @@ internal sealed record Item(
     /// <summary>Refuses a line that makes no sense, before anybody pays for it.</summary>
     void IJsonOnDeserialized.OnDeserialized()
     {
+        var tag = Tags.GetValueOrDefault(Type);
         var mistake =
-            !IsCoins && !Tags.ContainsKey(Type) ? "Nobody can own anything of this type."
-            : !IsCoins && ContentKey?.StartsWith(Tags[Type], StringComparison.Ordinal) != (Contents is null ? true : null)
-                ? $"It needs either contents, or a contentKey that begins with \"{Tags[Type]}\"."
-            : Price < 0 || Amount < 1 ? "The price or the amount is too small."
+            tag is null && !IsCoins ? "Nobody can own anything of this type."
+            : (ContentKey is null) != (IsCoins || Contents is not null) ? "It needs a contentKey, unless it has contents or is coins."
+            : ContentKey?.StartsWith(tag!, StringComparison.Ordinal) == false ? $"Its contentKey has to begin with \"{tag}\"."
+            : Price < (Contents is null ? 0 : 1) || Amount < 1 ? "The price or the amount is too small."
             : End <= Start ? "It ends before it begins."
             : null;
         if (mistake is not null)
