@@ -1,4 +1,3 @@
-
 namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>Rooms as apps see them.</summary>
