@@ -3,7 +3,6 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
@@ -33,9 +32,9 @@ internal sealed partial class Bootstrap
     {
         using var loop = CancellationTokenSource.CreateLinkedTokenSource(ct);
         var reminders = new CancellationTokenSource();
-        OnUpdatePlanned(Updates.PlannedUpdateInfo);
-        Updates.OnNewPlannedUpdate += OnUpdatePlanned;
-        Updates.OnUpdateStarted += OnUpdateStarted;
+        OnUpdatePlanned(app.Updates.PlannedUpdateInfo);
+        app.Updates.OnNewPlannedUpdate += OnUpdatePlanned;
+        app.Updates.OnUpdateStarted += OnUpdateStarted;
         try
         {
             await UpdateFlow.ExecuteUpdateInProgress(ct);
@@ -47,8 +46,8 @@ internal sealed partial class Bootstrap
         }
         finally
         {
-            Updates.OnNewPlannedUpdate -= OnUpdatePlanned;
-            Updates.OnUpdateStarted -= OnUpdateStarted;
+            app.Updates.OnNewPlannedUpdate -= OnUpdatePlanned;
+            app.Updates.OnUpdateStarted -= OnUpdateStarted;
             reminders.Cancel();
         }
         // By now the backend may be gone, and with it the news of the update.
@@ -64,7 +63,7 @@ internal sealed partial class Bootstrap
         void OnUpdateStarted(PlannedUpdateData update)
         {
             // The gatekeeper may have switched off since then that updates stop anybody.
-            if (!Updates.IsUpdateInProgress)
+            if (!app.Updates.IsUpdateInProgress)
                 return;
             UpdateFlow.Log("The update has started! Quit everything now and close the app!");
             loop.Cancel();
@@ -80,8 +79,8 @@ internal sealed partial class Bootstrap
             Logger.Info("StartDeepLink and LatestDeepLink were the same, consuming latest (SHOULD ALWAYS HAPPEN AFTER APP START)");
             links.ConsumeLatestDeepLink();
         }
-        if (Users.UserProfile is { IsGuest: true } && !FeatureFlags.Enabled(FeatureFlagsConstants.GuestAutoLogin))
-            await Users.Logout();
+        if (app.Users.UserProfile is { IsGuest: true } && !FeatureFlags.Enabled(FeatureFlagsConstants.GuestAutoLogin))
+            await app.Users.Logout();
         await AsyncUtil.Repeat(Pass, ct);
     }
 
@@ -89,10 +88,9 @@ internal sealed partial class Bootstrap
     {
         try
         {
-            using var scope = DI.StartScope("AppFlow");
-            UserServices.Register(scope);
-            DI.Get<ViewController>().OpenBackground().SetDefaultBackground();
-            await (await connection.IsStillOnline(ct) ? AppFlow(scope, ct) : PlayOffline(ct));
+            using var pass = new AppPass(app);
+            app.Screens.OpenBackground().SetDefaultBackground();
+            await (await connection.IsStillOnline(ct) ? AppFlow(pass, ct) : PlayOffline(ct));
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
         {
@@ -107,18 +105,18 @@ internal sealed partial class Bootstrap
     }
 
     /// <summary>From the way in to the table and back.</summary>
-    private async Task AppFlow(Scope scope, CancellationToken ct)
+    private async Task AppFlow(AppPass pass, CancellationToken ct)
     {
         await UpdateFlow.ExecuteUpdateNeeded(ct);
         var link = startLink ?? GetLatestAppLink();
         startLink = null;
-        using var pass = new DeepLinkingCts(DI.Get<DeepLinkingManager>(), ct);
-        pass.Subscribe();
+        using var links = new DeepLinkingCts(DI.Get<DeepLinkingManager>(), ct);
+        links.Subscribe();
         try
         {
-            link = await FriendReferralFlow.Follow(link, pass.Token);
-            if (await Onboarding(pass.Token))
-                await Boarding(scope, link, pass.Token);
+            link = await FriendReferralFlow.Follow(link, links.Token);
+            if (await Onboarding(links.Token))
+                await Boarding(pass, link, links.Token);
             else
                 DI.Get<DeepLinkingManager>().KeepForLater(link);
         }
@@ -162,7 +160,7 @@ internal sealed partial class Bootstrap
     private async Task<bool> Onboarding(CancellationToken ct)
     {
         // Whoever comes next hasn't been told anything yet.
-        if (!Users.LoggedIn)
+        if (!app.Users.LoggedIn)
             OpenMessageNotes().ClearPerLoginSave();
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
         await AsyncFlow.Branch()
@@ -171,7 +169,7 @@ internal sealed partial class Bootstrap
             .Await(ct);
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
         ct.ThrowIfCancellationRequested();
-        if (!Users.LoggedIn)
+        if (!app.Users.LoggedIn)
             return false;
         // Who can't be asked now is asked in the next pass. Until then they play.
         await AppManager.Try(() => LegalFlow.ExecuteSign(ct));
@@ -180,10 +178,10 @@ internal sealed partial class Bootstrap
     }
 
     /// <summary>The tour for new users, the news, the lobby, and the game that is chosen there.</summary>
-    private async Task Boarding(Scope scope, string? link, CancellationToken ct)
+    private async Task Boarding(AppPass pass, string? link, CancellationToken ct)
     {
-        await Patience.Cover(AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(ct)), ct);
-        UserServices.RegisterTutorialDependencies(scope);
+        await Patience.Cover(AppManager.Try(() => pass.Inventory.RefreshInventoryItems(ct)), ct);
+        pass.RegisterTutorialDependencies();
         DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
         if (string.IsNullOrEmpty(link))
         {
@@ -211,12 +209,12 @@ internal sealed partial class Bootstrap
     }
 
     /// <summary>Tells what the backend has to tell, and yields the link that the person wants to follow; null if there is none.</summary>
-    private static async Task<string?> StartupMessageFlow(IMessagePersistence seen, CancellationToken ct)
+    private async Task<string?> StartupMessageFlow(IMessagePersistence seen, CancellationToken ct)
     {
         while (true)
         {
             // What takes longer is told in the next pass.
-            var messages = DI.Get<ServerMessages>().Get(ct);
+            var messages = app.News.Get(ct);
             var answer = await new MessageFlow(seen).Execute(await Patience.Cover(messages, ct) ? await messages : [], ct);
             ct.ThrowIfCancellationRequested();
             if (!answer.Retry)
@@ -243,5 +241,5 @@ internal sealed partial class Bootstrap
 
     /// <summary>The notes on what this user was told, or nobody yet.</summary>
     private LocalMessagePersistence OpenMessageNotes() => LocalMessagePersistence.Open(
-        Storage.PersistentDataPath, Backend.Client.Configuration.BasePath, Users.UserProfile?.UserId ?? long.MinValue);
+        app.Storage.PersistentDataPath, app.Backend.Client.Configuration.BasePath, app.Users.UserProfile?.UserId ?? long.MinValue);
 }

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -17,23 +16,18 @@ internal sealed class DeveloperMenu : Screen
     private readonly Choice<DeveloperTool> chosen = new();
 
     /// <summary>Ends with the app.</summary>
-    public static async Task Execute(CancellationToken ct)
+    public static async Task Execute(ZorvikApp start, CancellationToken ct)
     {
-        using var scope = DI.StartScope("AppFlow");
-        // Pictures of the menu do without.
-        if (DI.Find<UserManager>() is { } users)
-        {
-            UserServices.Register(scope);
-            if (users.LoggedIn)
-                AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(ct)).Forget();
-        }
-        var screens = DI.Get<ViewController>();
+        using var app = new AppPass(start);
+        if (app.Users.LoggedIn)
+            AppManager.Try(() => app.Inventory.RefreshInventoryItems(ct)).Forget();
+        var screens = app.Screens;
         screens.OpenBackground().SetDefaultBackground();
         await using var menu = await screens.Open(() => new DeveloperMenu(), ct);
         menu.View.OnClose += GameLoop.Current.Quit;
         while (true)
         {
-            await Show(await menu.chosen.Select(ct), ct);
+            await Show(app, await menu.chosen.Select(ct), ct);
             screens.OpenBackground().SetDefaultBackground();
         }
     }
@@ -46,13 +40,13 @@ internal sealed class DeveloperMenu : Screen
             Column(spacing: 12).ShareWidth().With(
                 Label(TextStyle.Subtitle, group.Group).OnOneLine()).With(group.Tools.Select(tool => Card(tool, group.Color))))));
 
-    private static async Task Show(DeveloperTool tool, CancellationToken ct)
+    private static async Task Show(AppPass app, DeveloperTool tool, CancellationToken ct)
     {
         try
         {
-            if (tool.NeedsUser && !DI.Get<UserManager>().LoggedIn)
-                await Busy.Cover(DI.Get<UserManager>().LoginGuest, ct);
-            await tool.Show(ct);
+            if (tool.NeedsUser && !app.Users.LoggedIn)
+                await Busy.Cover(app.Users.LoginGuest, ct);
+            await tool.Show(app, ct);
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
         {

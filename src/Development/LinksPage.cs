@@ -23,12 +23,12 @@ internal sealed class LinksPage(string? link) : DevelopmentPage("Links", "What b
     private readonly SceneObject modes = Row(spacing: 4);
     private readonly Label meaning = Label(TextStyle.Note).GrowWidth();
 
-    public static async Task Show(CancellationToken ct)
+    public static async Task Show(AppPass app, CancellationToken ct)
     {
         var links = DI.Get<DeepLinkingManager>();
         try
         {
-            while (await ShowOnce(links, ct))
+            while (await ShowOnce(app, links, ct))
             {
             }
         }
@@ -54,7 +54,7 @@ internal sealed class LinksPage(string? link) : DevelopmentPage("Links", "What b
     }
 
     /// <summary>Answers whether a link has ended it, so that it begins anew.</summary>
-    private static async Task<bool> ShowOnce(DeepLinkingManager links, CancellationToken ct)
+    private static async Task<bool> ShowOnce(AppPass app, DeepLinkingManager links, CancellationToken ct)
     {
         using var pass = new DeepLinkingCts(links, ct);
         pass.Subscribe();
@@ -62,7 +62,7 @@ internal sealed class LinksPage(string? link) : DevelopmentPage("Links", "What b
         links.ConsumeLatestDeepLink();
         try
         {
-            await Show(() => new LinksPage(link), pass.Token);
+            await Show(app, _ => new LinksPage(link), pass.Token);
             return false;
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)

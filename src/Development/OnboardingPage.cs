@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
@@ -8,9 +7,9 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Development;
 
 /// <summary>Each way into an account, as often as a developer likes.</summary>
-internal sealed class OnboardingPage() : DevelopmentPage("Ways in", "Each begins as if the app had just been started, or the user had come there.")
+internal sealed class OnboardingPage(AppPass app) : DevelopmentPage("Ways in", "Each begins as if the app had just been started, or the user had come there.")
 {
-    private readonly UserManager users = DI.Get<UserManager>();
+    private readonly UserManager users = app.Users;
     private readonly Label who = Label(TextStyle.Strong).OnOneLine();
     private readonly Label outcome = Label(TextStyle.Small).OnOneLine();
     private readonly SceneObject ways = Grid(columns: 2, spacing: 12);
@@ -34,7 +33,7 @@ internal sealed class OnboardingPage() : DevelopmentPage("Ways in", "Each begins
         Add("Register, and nothing else", async ct => $"{await new RegisterController().Execute(ct)}");
         Add("Invite the guest to get an account", async ct =>
         {
-            await using var popup = DI.Get<ViewController>().OpenView<GuestRegisterPopupView>();
+            await using var popup = app.Screens.OpenView<GuestRegisterPopupView>();
             var answer = await popup.Select(ct);
             return answer is GuestRegisterPopupView.Result.Register ? await Convert(ct) : $"{answer}";
         });
@@ -64,7 +63,7 @@ internal sealed class OnboardingPage() : DevelopmentPage("Ways in", "Each begins
     private static async Task<string> Onboard(OnboardingController.Data data, CancellationToken ct) =>
         $"{await new OnboardingController().Execute(data, ct)}";
 
-    private async Task<string> Convert(CancellationToken ct) => $"{await new RegisterFlow(DI.Get<ViewController>(), users).ConvertGuest(ct)}";
+    private async Task<string> Convert(CancellationToken ct) => $"{await new RegisterFlow(app.Screens, users).ConvertGuest(ct)}";
 
     private void Add(string title, Func<CancellationToken, Task<string>> way)
     {

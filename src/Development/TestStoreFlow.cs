@@ -1,7 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Store;
@@ -15,14 +13,14 @@ internal static class TestStoreFlow
     private const double PurchaseSeconds = 0.5;
 
     /// <summary>Ends when the header's button is pressed, or Escape.</summary>
-    public static async Task Execute(CancellationToken ct)
+    public static async Task Execute(AppPass app, CancellationToken ct)
     {
-        var (screens, listing) = (DI.Get<ViewController>(), DI.Get<StoreManager>());
+        var (screens, listing) = (app.Screens, app.Store);
         await Busy.Cover(listing.Refresh, ct);
         screens.OpenBackground().SetDefaultTable();
         await using var header = await screens.Open(() => new LandingView(), ct);
-        header.UpdateProfilePicture(DI.Get<UserManager>().UserProfile);
-        header.BindWallet(DI.Get<Wallet>());
+        header.UpdateProfilePicture(app.Users.UserProfile);
+        header.BindWallet(app.Coins);
         header.ShowStoreWallet();
         header.Collapse();
         header.SetNewTitle("Free store!", ct).Forget();

@@ -1,5 +1,4 @@
 using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
@@ -12,7 +11,7 @@ public sealed class AchievementTests : LobbyTest
 
     public AchievementTests() => Start("Rowan");
 
-    private int Coins => DI.Get<Wallet>().HardCurrency;
+    private int Coins => App.Coins.HardCurrency;
 
     [Theory]
     [InlineData(false, 5.5)]
@@ -35,7 +34,7 @@ public sealed class AchievementTests : LobbyTest
     [Fact]
     public void What_was_seen_before_is_paid_without_a_word()
     {
-        Run(DI.Get<Backend.Client.ApiClient>().Call(ProgressionApi.FlagUserEventRewardAsSeen.With(1, Users.UserProfile!.UserId)));
+        Run(App.Backend.Client.Call(ProgressionApi.FlagUserEventRewardAsSeen.With(1, Users.UserProfile!.UserId)));
         using var polling = AchievementsFlow.StartPolling();
         Loop.Step(0.5);
         Assert.DoesNotContain(Welcome, Texts);

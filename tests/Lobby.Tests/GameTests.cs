@@ -5,7 +5,6 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.People;
-using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
@@ -35,7 +34,7 @@ public sealed class GameTests : TableTest
         var names = Seen<PlayerUI>().Select(seat => seat.Object.Find<Label>()!.Text).ToList();
         Assert.Equal((4, 4), (names.Count, names.Distinct().Count()));
 
-        DI.Get<IMatchNetworkManager>().DisconnectClient();
+        App.Network.DisconnectClient();
         Loop.RunUntilEnd(game);
         Assert.Contains(Network.Requests, line => line.EndsWith("/leave"));
     }
@@ -79,7 +78,7 @@ public sealed class GameTests : TableTest
         Network.LetGo();
         Loop.Step(1);
         Assert.Equal("PUT /room/-1/leave", Network.Requests.Last(line => line.Contains("/room")));
-        Assert.False(DI.Get<RoomManager>().IsInRoom);
+        Assert.False(App.Rooms.IsInRoom);
     }
 
     [Fact]
@@ -134,7 +133,7 @@ public sealed class GameTests : TableTest
         Enter();
         var whist = new GameDTO { GameId = 99, GameCode = "WHIST", Title = "Whist", PlayersMin = 4, PlayersMax = 4, Playable = true };
         var me = Users.UserProfile!.UserId;
-        DI.Get<Favorite>().SetFavorite(me, 99, true);
+        App.Favorites.SetFavorite(me, 99, true);
         var page = Open<GameCatalogView>();
         Show();
         page.Cards[0].FavoriteButton.Toggle.Toggle.IsOn = true;

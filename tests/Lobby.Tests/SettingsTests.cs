@@ -6,7 +6,6 @@ using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Api;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Lobby.Settings;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
@@ -48,7 +47,6 @@ public sealed class SettingsTests : LobbyTest
     public void The_menu_leads_from_page_to_page_and_out_but_not_before_a_page_was_seen()
     {
         Start("Rowan");
-        DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
         var visit = Visit("settings/sound");
         Assert.Single(Seen<SettingsAudioView>());
         Press("Legal");
@@ -313,7 +311,7 @@ public sealed class SettingsTests : LobbyTest
     {
         Start("Rowan");
         Run(Users.Register(Form(Address, "old"), default));
-        Run(DI.Get<ApiClient>().Call(UserApi.SetUserDisplayName.With(Users.UserProfile!.UserId, new() { DisplayName = "Rowan" })));
+        Run(App.Backend.Client.Call(UserApi.SetUserDisplayName.With(Users.UserProfile!.UserId, new() { DisplayName = "Rowan" })));
         Run(Users.UpdateProfile());
     }
 

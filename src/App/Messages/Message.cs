@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Messages;

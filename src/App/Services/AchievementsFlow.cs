@@ -1,7 +1,4 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine.Ui;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using static Tavorin.Zorvik.App.Services.AchievementsNotifications;

@@ -1,11 +1,7 @@
 using System.Globalization;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Services;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Views.Dialogs;
 using EngineLog = Tavorin.Nimbrel.Engine.Log;
 

@@ -163,7 +163,7 @@ public sealed partial class OnboardingController
     /// <summary>Once begun, it is finished, even if nobody waits for it any more.</summary>
     private async Task TryLogin(UserCredentialsData credentials)
     {
-        await AppManager.Refresh();
+        await AppManager.Refresh(DI.Get<ZorvikApp>());
         await users.TryLogout();
         try
         {

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Gallery;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.Tour;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -28,10 +27,10 @@ internal sealed class TourPages : IGalleryPages
 
     private static GalleryPage Bubble(string name, Vector2 place, float x = 0, float y = 0) => new($"tour/{name}", root =>
     {
-        new LobbyStage().Set();
+        var app = LobbyStage.Open();
         var target = Button("btn.ok").At(place, x, y);
         Ground.Lay(root).With(target);
-        ViewController.Create().OpenView<TutorialView>().ShowDialog(
+        app.Screens.OpenView<TutorialView>().ShowDialog(
             target,
             new("Your menu", "This is your id. Give it to your friends, and they can find you.", new(2, 6), EnableChapterCount: name == "beside"),
             default).Forget();

@@ -258,7 +258,7 @@ public sealed class LandingController
 
     private async Task<LandingSubFlowResult> ShowSettings(string link, CancellationToken ct)
     {
-        var tutorial = DI.Find<ITutorialProgression>();
+        var tutorial = DI.Get<Func<AppPass>>()().Tour;
         // The settings stand where the header and the games were.
         catalogue?.FadeTo(0, FadeSeconds);
         await view.FadeTo(0, FadeSeconds).AwaitCompletion(ct);

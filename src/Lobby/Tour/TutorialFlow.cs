@@ -23,7 +23,7 @@ public sealed class TutorialFlow
         new("Store", lobby => lobby.Store),
     ];
 
-    private readonly ITutorialProgression? progression = DI.Find<ITutorialProgression>();
+    private readonly ITutorialProgression? progression = DI.Get<Func<AppPass>>()().Tour;
 
     /// <summary>
     /// Does nothing for whoever has seen it all. What goes wrong is logged, since the lobby is there without a tour. If the user is signed

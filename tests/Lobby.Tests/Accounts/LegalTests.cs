@@ -13,7 +13,7 @@ public sealed class LegalTests : LobbyTest
     public LegalTests()
     {
         Start("Rowan");
-        DI.Register<ILegalProvider>(new Documents());
+        DI.Register<ILegalProvider>(new Documents(), DI.StartScope("documents"));
     }
 
     [Theory]

@@ -35,7 +35,7 @@ public sealed class ProfileTests : LobbyTest
         Loop.Pointer.Tap(faces[1]);
         Press("Continue");
         Loop.Step(1);
-        Assert.Equal(faces[1].Id, DI.Get<Inventory>().GetEquipedAvatarId());
+        Assert.Equal(faces[1].Id, App.Inventory.GetEquipedAvatarId());
 
         Assert.Contains(PhotoStep, Texts);
         Press("Not now");
