@@ -25,7 +25,7 @@ internal sealed partial class Bootstrap
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingCts>();
 
     /// <summary>Where the first pass begins; null if no link has started the app, and from then on.</summary>
-    private string? startLink;
+    private Link? startLink;
 
     /// <summary>Ends with the app. Once the backend is being updated, there is nothing to do but to wait.</summary>
     public async Task Execute(CancellationToken ct)
@@ -73,7 +73,7 @@ internal sealed partial class Bootstrap
     private async Task AppLoop(CancellationToken ct)
     {
         var links = DI.Get<DeepLinkingManager>();
-        startLink = links.GetValidStartAppLink().Text;
+        startLink = links.GetValidStartAppLink().Link;
         if (links.GetValidLatestAppLink() == links.GetValidStartAppLink())
         {
             Logger.Info("StartDeepLink and LatestDeepLink were the same, consuming latest (SHOULD ALWAYS HAPPEN AFTER APP START)");
@@ -110,19 +110,21 @@ internal sealed partial class Bootstrap
         await UpdateFlow.ExecuteUpdateNeeded(ct);
         var link = startLink ?? GetLatestAppLink();
         startLink = null;
-        using var links = new DeepLinkingCts(DI.Get<DeepLinkingManager>(), ct);
-        links.Subscribe();
+        using var end = new DeepLinkingCts(DI.Get<DeepLinkingManager>(), ct);
+        end.Subscribe();
+        // The last pass may still be ending, and hold links until then.
+        using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
         try
         {
-            link = await FriendReferralFlow.Follow(link, links.Token);
-            if (await Onboarding(links.Token))
-                await Boarding(pass, link, links.Token);
+            if (link is Link.Referral referral)
+                link = await new FriendReferralFlow().Execute(referral, end.Token);
+            if (await Onboarding(end.Token))
+                await Boarding(pass, link, end.Token);
             else
                 DI.Get<DeepLinkingManager>().KeepForLater(link);
         }
         catch (OperationCanceledException)
         {
-            DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
             Logger.Info(ct.IsCancellationRequested ? "Flow cancelled" : "Flow cancelled due to deepLinkingCts");
             throw;
         }
@@ -141,7 +143,7 @@ internal sealed partial class Bootstrap
             await GamesFlow.GameFlow(game, ct);
     }
 
-    private static string? GetLatestAppLink()
+    private static Link? GetLatestAppLink()
     {
         var links = DI.Get<DeepLinkingManager>();
         Logger.Info("Checking if there is a latest deep link");
@@ -150,7 +152,7 @@ internal sealed partial class Bootstrap
             Logger.Info("No deep link found");
             return null;
         }
-        var link = links.GetValidLatestAppLink().Text;
+        var link = links.GetValidLatestAppLink().Link;
         links.ConsumeLatestDeepLink();
         Logger.Info("Latest deep link consumed");
         return link;
@@ -162,12 +164,13 @@ internal sealed partial class Bootstrap
         // Whoever comes next hasn't been told anything yet.
         if (!app.Users.LoggedIn)
             OpenMessageNotes().ClearPerLoginSave();
-        DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
-        await AsyncFlow.Branch()
-            .AddBranch(end => new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), end))
-            .AddBranch(connection.SelectOffline)
-            .Await(ct);
-        DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
+        using (DeepLinkingCts.Hold(DeepLinkingCts.Control.Force))
+        {
+            await AsyncFlow.Branch()
+                .AddBranch(end => new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), end))
+                .AddBranch(connection.SelectOffline)
+                .Await(ct);
+        }
         ct.ThrowIfCancellationRequested();
         if (!app.Users.LoggedIn)
             return false;
@@ -178,23 +181,22 @@ internal sealed partial class Bootstrap
     }
 
     /// <summary>The tour for new users, the news, the lobby, and the game that is chosen there.</summary>
-    private async Task Boarding(AppPass pass, string? link, CancellationToken ct)
+    private async Task Boarding(AppPass pass, Link? link, CancellationToken ct)
     {
         await Patience.Cover(AppManager.Try(() => pass.Inventory.RefreshInventoryItems(ct)), ct);
         pass.RegisterTutorialDependencies();
-        DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
-        if (string.IsNullOrEmpty(link))
+        if (link is null)
         {
+            using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
             Logger.Info("No data passed with deep link or app not opened from deeplink. Showing tutorial and startup messages.");
             await new TutorialFlow().Execute(ct);
             link = await StartupMessageFlow(OpenMessageNotes(), ct);
         }
-        DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
-        if (!string.IsNullOrEmpty(link))
+        if (link is not null)
             Logger.Info($"[APP LINK] {link}");
-        if (LinkingHelper.GetType(link) == LinkType.Test)
+        if (link is Link.Test test)
         {
-            await TestFlow.Execute(link!, ct);
+            await TestFlow.Execute(test, ct);
             link = null;
         }
         using var achievements = AchievementsFlow.StartPolling();
@@ -203,13 +205,12 @@ internal sealed partial class Bootstrap
             .AddBranch(end => new LandingController().Execute(link, end), chosen => game = chosen)
             .AddBranch(AskToLeave)
             .Await(ct);
-        DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
         if (game is not null)
             await GamesFlow.GameFlow(game, ct);
     }
 
     /// <summary>Tells what the backend has to tell, and yields the link that the person wants to follow; null if there is none.</summary>
-    private async Task<string?> StartupMessageFlow(IMessagePersistence seen, CancellationToken ct)
+    private async Task<Link?> StartupMessageFlow(IMessagePersistence seen, CancellationToken ct)
     {
         while (true)
         {
@@ -229,13 +230,11 @@ internal sealed partial class Bootstrap
         while (true)
         {
             await BackHandler.SelectBack(ct);
-            var links = DeepLinkingCts.ControlType;
-            DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
+            using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
             var answer = await Dialog.ShowYesNoMessage(
                 $"{Question}title".Localise(), $"{Question}body".Localise(), $"{Question}yes".Localise(), $"{Question}no".Localise(), ct);
             if (answer.Yes)
                 GameLoop.Current.Quit();
-            DeepLinkingCts.ControlType = links;
         }
     }
 

@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Development.FairPlay;
 using Tavorin.Zorvik.Development.Ratings;
@@ -52,7 +53,7 @@ internal sealed record DeveloperTool(string Title, string About, IconShape Icon,
         where T : DevelopmentPage => (app, ct) => DevelopmentPage.Show(app, make, ct);
 
     private static async Task ShowSettings(AppPass app, CancellationToken ct) =>
-        Log.Info($"Settings left: {await new SettingsFlow(hasTutorial: true, withEmptyPages: true).Execute(startLink: null, ct)}");
+        Log.Info($"Settings left: {await new SettingsFlow(hasTutorial: true, withEmptyPages: true).Execute(SettingState.Status, ct)}");
 
     private static async Task AskForReview(AppPass app, CancellationToken ct)
     {

@@ -8,7 +8,8 @@ namespace Tavorin.Zorvik.Development;
 
 /// <summary>What a link does to the app.</summary>
 /// <param name="link">Where this pass of the page began; null if no link has led here.</param>
-internal sealed class LinksPage(string? link) : DevelopmentPage("Links", "What becomes of one that comes in now.")
+/// <param name="holds">What was chosen here; the last one counts.</param>
+internal sealed class LinksPage(Link? link, List<IDisposable> holds) : DevelopmentPage("Links", "What becomes of one that comes in now.")
 {
     private const float Width = 560;
 
@@ -26,15 +27,16 @@ internal sealed class LinksPage(string? link) : DevelopmentPage("Links", "What b
     public static async Task Show(AppPass app, CancellationToken ct)
     {
         var links = DI.Get<DeepLinkingManager>();
+        var holds = new List<IDisposable>();
         try
         {
-            while (await ShowOnce(app, links, ct))
+            while (await ShowOnce(app, links, holds, ct))
             {
             }
         }
         finally
         {
-            DeepLinkingCts.ControlType = Mode.None;
+            holds.ForEach(hold => hold.Dispose());
         }
     }
 
@@ -43,7 +45,7 @@ internal sealed class LinksPage(string? link) : DevelopmentPage("Links", "What b
         ShowModes();
         var send = Button("Send it", ButtonStyle.Primary);
         send.Clicked += Send;
-        var from = link is null ? "Its button" : LinkingHelper.GetFlowId(LinkingHelper.RemoveTag(link) ?? "");
+        var from = link is null ? "Its button" : $"{link}";
         return Panel(spacing: 16).Width(Width).With(
             Row().GrowWidth().With(Label(TextStyle.Small, "This page was opened by").OnOneLine(), Space(), Plain(TextStyle.Strong, from)),
             Divider(),
@@ -54,15 +56,15 @@ internal sealed class LinksPage(string? link) : DevelopmentPage("Links", "What b
     }
 
     /// <summary>Answers whether a link has ended it, so that it begins anew.</summary>
-    private static async Task<bool> ShowOnce(AppPass app, DeepLinkingManager links, CancellationToken ct)
+    private static async Task<bool> ShowOnce(AppPass app, DeepLinkingManager links, List<IDisposable> holds, CancellationToken ct)
     {
         using var pass = new DeepLinkingCts(links, ct);
         pass.Subscribe();
-        var link = links.GetValidLatestAppLink().Text;
+        var link = links.GetValidLatestAppLink().Link;
         links.ConsumeLatestDeepLink();
         try
         {
-            await Show(app, _ => new LinksPage(link), pass.Token);
+            await Show(app, _ => new LinksPage(link, holds), pass.Token);
             return false;
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
@@ -82,7 +84,7 @@ internal sealed class LinksPage(string? link) : DevelopmentPage("Links", "What b
             var button = Button(title, mode == DeepLinkingCts.ControlType ? ButtonStyle.Accent : ButtonStyle.Quiet);
             button.Clicked += () =>
             {
-                DeepLinkingCts.ControlType = mode;
+                holds.Add(DeepLinkingCts.Hold(mode));
                 ShowModes();
             };
             modes.With(button);

@@ -3,8 +3,8 @@ using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Gallery;
 using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.App.Messages;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.App.Services.Flags;
 using Tavorin.Zorvik.Service;
 
@@ -17,11 +17,11 @@ internal sealed class AppPages : IGalleryPages
     [
         Page("flags", app => OverrideFeatureFlagsProvider.Create(
             GatekeeperFeatureFlagsProvider.Create(null), app.Screens, CancellationToken.None)),
-        Page("secret-message", _ => TestFlow.Execute("test/secret_message?message_id=4", CancellationToken.None)),
+        Page("secret-message", _ => TestFlow.Execute(new("secret_message?message_id=4"), CancellationToken.None)),
         Page("planned-update", _ => UpdateFlow.PlannedUpdateFlow(
             new(true, Clock.UtcNow.UtcDateTime.AddMinutes(40), Info: null), CancellationToken.None)),
         Page("notice", _ => Tell(Message.Type.Accept, "spades-banner.jpg", new("Let’s play"))),
-        Page("notice-with-link", _ => Tell(Message.Type.Link, null, new("Show me", "app:store"), new("Maybe later"))),
+        Page("notice-with-link", _ => Tell(Message.Type.Link, null, new("Show me", new Link.Store()), new("Maybe later"))),
     ];
 
     private static GalleryPage Page(string name, Func<AppPass, Task> show) => new($"app/{name}", root =>

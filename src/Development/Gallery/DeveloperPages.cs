@@ -15,7 +15,7 @@ internal sealed class DeveloperPages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
     [
-        new("develop/menu", async _ => DeveloperMenu.Execute(await Start(), CancellationToken.None).Forget()),
+        new("develop/menu", _ => DeveloperMenu.Execute(new SampleBackend().MakeApp(), CancellationToken.None).Forget()),
         new("develop/try-a-game", _ => TryGame(GameMode.Solitaire)),
         new("develop/try-a-game-of-four", _ => TryGame(GameMode.Spades)),
         new("develop/from-here-to-table", async root =>

@@ -1,4 +1,4 @@
-namespace Tavorin.Zorvik.Lobby.Settings;
+namespace Tavorin.Zorvik.App.Linking;
 
 /// <summary>Where a visit to the settings is, or how it has ended.</summary>
 public enum SettingState
