@@ -7,6 +7,8 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Table;
+using Tavorin.Zorvik.Table.Play;
 using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.App;
@@ -46,20 +48,8 @@ public sealed record AppPass : ZorvikApp, IDisposable
         Portraits = new Portraits(Users, Friends, Inventory, Media, Art);
         Computers = new BotDataGenerator(_ => Task.FromResult(Users.LoggedIn ? Inventory.GetLocalPlayer() : Nobody));
 
-        var people = new PeopleAtTable(Friends, Rankings);
-        var company = new TableCompany(people, new SeatVoice(() => Voice), (people, Art));
-        DI.Register(() => this, scope);
-        DI.Register(Inventory, scope);
-        DI.Register(Store, scope);
-        DI.Register(SeenOffers, scope);
-        DI.Register(Coins, scope);
-        DI.Register(Purse, scope);
-        DI.Register(Checkout, scope);
-        DI.Register(Events, scope);
-        DI.Register(Rankings, scope);
+        // For widgets, which are made without arguments.
         DI.Register(Portraits, scope);
-        DI.Register(Computers, scope);
-        DI.Register(() => Users.LoggedIn ? company : TableCompany.None, scope);
     }
 
     public Inventory Inventory { get; }
@@ -86,6 +76,9 @@ public sealed record AppPass : ZorvikApp, IDisposable
     /// <summary>Invents the computer players of games without a backend.</summary>
     public BotDataGenerator Computers { get; }
 
+    /// <summary>What a table needs of all this.</summary>
+    public TableServices Table => new(Screens, Network, Art, Art, Art, Art, SoloGames, Reviews) { FindCompany = FindCompany };
+
     /// <summary>How far the user has come in the guided tour. Null if there is no tour.</summary>
     public ITutorialProgression? Tour { get; private set; }
 
@@ -107,5 +100,23 @@ public sealed record AppPass : ZorvikApp, IDisposable
         }
     }
 
-    public void Dispose() => scope.Dispose();
+    /// <summary>Sits down to a match: <c>await app.Launch(match, isOffline: true).Play(ct);</c></summary>
+    /// <param name="match">What to join.</param>
+    /// <param name="isOffline">Whether it runs on this device alone.</param>
+    /// <param name="gameId">The backend's number of the game, for its records.</param>
+    public GameLauncher Launch(ClientData match, bool isOffline, long? gameId = null) => new(Table, Network, Art, match, isOffline, gameId);
+
+    public void Dispose()
+    {
+        scope.Dispose();
+        Rankings.Dispose();
+        Coins.Dispose();
+        Inventory.Dispose();
+    }
+
+    private TableCompany FindCompany()
+    {
+        var people = new PeopleAtTable(Friends, Rankings);
+        return Users.LoggedIn ? new TableCompany(people, new SeatVoice(Voice), (people, Art)) : TableCompany.None;
+    }
 }

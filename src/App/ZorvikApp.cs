@@ -11,13 +11,11 @@ using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
-using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
 using Tavorin.Zorvik.Table;
-using Tavorin.Zorvik.Table.Chat;
 
 namespace Tavorin.Zorvik.App;
 
@@ -74,7 +72,17 @@ public record ZorvikApp
         {
             ReportError = AppManager.LogErrorAndNotifyServer,
         });
-        Register();
+
+        // Widgets are made without arguments, and look for these.
+        DI.Register(preferences);
+        DI.Register(Media);
+        DI.Register(Favorites);
+        DI.Register(Voice);
+        DI.Register<IUpdateService>(Updates);
+        DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
+        DI.Register<ICardLoader>(Art);
+        DI.Register<ITableLoader>(Art);
+        DI.Register<IAvatarLoader>(Art);
     }
 
     public BackendAccess Backend { get; }
@@ -127,40 +135,4 @@ public record ZorvikApp
     public IMatchNetworkManager Network { get; init; }
 
     private bool IsInRoom() => Rooms.IsInRoom;
-
-    private void Register()
-    {
-        DI.Register(this);
-        DI.Register(Preferences);
-        DI.Register(Storage);
-        DI.Register(Backend.Client);
-        DI.Register(Backend.Web);
-        DI.Register(Gatekeeper);
-        DI.Register(PushMessages);
-        DI.Register(Updates);
-        DI.Register<IUpdateService>(Updates);
-        DI.Register(Reports);
-        DI.Register(Users);
-        DI.Register(Games);
-        DI.Register(News);
-        DI.Register(Favorites);
-        DI.Register(Media);
-        DI.Register(Catalogs);
-        DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
-        DI.Register<ICardLoader>(Art);
-        DI.Register<ITableLoader>(Art);
-        DI.Register<IAvatarLoader>(Art);
-        DI.Register<IEmoteLoader>(Art);
-        DI.Register<IPhraseLoader>(Art);
-        DI.Register(Screens);
-        DI.Register(Network);
-        DI.Register<INetworkManager>(Network);
-        DI.Register(Voice);
-        DI.Register(Rooms);
-        DI.Register(Invitations);
-        DI.Register(Friends);
-        DI.Register<ISoloGameResults>(SoloGames);
-        DI.Register(Reviews);
-        DI.Register<IInAppReview>(Reviews);
-    }
 }

@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
@@ -37,7 +36,7 @@ internal sealed partial class Bootstrap
         app.Updates.OnUpdateStarted += OnUpdateStarted;
         try
         {
-            await UpdateFlow.ExecuteUpdateInProgress(ct);
+            await UpdateFlow.ExecuteUpdateInProgress(app.Updates, ct);
             await AppLoop(loop.Token);
         }
         catch (OperationCanceledException) when (loop.IsCancellationRequested)
@@ -72,12 +71,11 @@ internal sealed partial class Bootstrap
 
     private async Task AppLoop(CancellationToken ct)
     {
-        var links = DI.Get<DeepLinkingManager>();
-        startLink = links.GetValidStartAppLink().Link;
-        if (links.GetValidLatestAppLink() == links.GetValidStartAppLink())
+        startLink = Links.GetValidStartAppLink().Link;
+        if (Links.GetValidLatestAppLink() == Links.GetValidStartAppLink())
         {
             Logger.Info("StartDeepLink and LatestDeepLink were the same, consuming latest (SHOULD ALWAYS HAPPEN AFTER APP START)");
-            links.ConsumeLatestDeepLink();
+            Links.ConsumeLatestDeepLink();
         }
         if (app.Users.UserProfile is { IsGuest: true } && !FeatureFlags.Enabled(FeatureFlagsConstants.GuestAutoLogin))
             await app.Users.Logout();
@@ -89,8 +87,9 @@ internal sealed partial class Bootstrap
         try
         {
             using var pass = new AppPass(app);
+            connection.Inventory = pass.Inventory;
             app.Screens.OpenBackground().SetDefaultBackground();
-            await (await connection.IsStillOnline(ct) ? AppFlow(pass, ct) : PlayOffline(ct));
+            await (await connection.IsStillOnline(ct) ? AppFlow(pass, ct) : PlayOffline(pass, ct));
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
         {
@@ -107,21 +106,21 @@ internal sealed partial class Bootstrap
     /// <summary>From the way in to the table and back.</summary>
     private async Task AppFlow(AppPass pass, CancellationToken ct)
     {
-        await UpdateFlow.ExecuteUpdateNeeded(ct);
+        await UpdateFlow.ExecuteUpdateNeeded(app.Updates, ct);
         var link = startLink ?? GetLatestAppLink();
         startLink = null;
-        using var end = new DeepLinkingCts(DI.Get<DeepLinkingManager>(), ct);
+        using var end = new DeepLinkingCts(Links, ct);
         end.Subscribe();
         // The last pass may still be ending, and hold links until then.
         using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
         try
         {
             if (link is Link.Referral referral)
-                link = await new FriendReferralFlow().Execute(referral, end.Token);
-            if (await Onboarding(end.Token))
+                link = await new FriendReferralFlow(pass).Execute(referral, end.Token);
+            if (await Onboarding(pass, end.Token))
                 await Boarding(pass, link, end.Token);
             else
-                DI.Get<DeepLinkingManager>().KeepForLater(link);
+                Links.KeepForLater(link);
         }
         catch (OperationCanceledException)
         {
@@ -131,35 +130,35 @@ internal sealed partial class Bootstrap
     }
 
     /// <summary>Without a backend there is nothing but the games. Links wait until it is back, and then everything begins anew.</summary>
-    private async Task PlayOffline(CancellationToken ct)
+    private async Task PlayOffline(AppPass pass, CancellationToken ct)
     {
+        var games = new GamesFlow(pass);
         SelectGameResult? game = null;
         await AsyncFlow.Branch()
-            .AddBranch(new GamesFlow().ChooseGame, chosen => game = chosen)
+            .AddBranch(games.ChooseGame, chosen => game = chosen)
             .AddBranch(connection.SelectOnline)
             .AddBranch(AskToLeave)
             .Await(ct);
         if (game is not null)
-            await GamesFlow.GameFlow(game, ct);
+            await games.GameFlow(game, ct);
     }
 
-    private static Link? GetLatestAppLink()
+    private Link? GetLatestAppLink()
     {
-        var links = DI.Get<DeepLinkingManager>();
         Logger.Info("Checking if there is a latest deep link");
-        if (!links.HasLatestDeepLink)
+        if (!Links.HasLatestDeepLink)
         {
             Logger.Info("No deep link found");
             return null;
         }
-        var link = links.GetValidLatestAppLink().Link;
-        links.ConsumeLatestDeepLink();
+        var link = Links.GetValidLatestAppLink().Link;
+        Links.ConsumeLatestDeepLink();
         Logger.Info("Latest deep link consumed");
         return link;
     }
 
     /// <summary>Answers whether somebody is signed in now, with all that an account needs.</summary>
-    private async Task<bool> Onboarding(CancellationToken ct)
+    private async Task<bool> Onboarding(AppPass pass, CancellationToken ct)
     {
         // Whoever comes next hasn't been told anything yet.
         if (!app.Users.LoggedIn)
@@ -167,7 +166,7 @@ internal sealed partial class Bootstrap
         using (DeepLinkingCts.Hold(DeepLinkingCts.Control.Force))
         {
             await AsyncFlow.Branch()
-                .AddBranch(end => new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), end))
+                .AddBranch(end => new OnboardingController(pass).Execute(OnboardingController.Data.CreateStandard(), end))
                 .AddBranch(connection.SelectOffline)
                 .Await(ct);
         }
@@ -175,7 +174,7 @@ internal sealed partial class Bootstrap
         if (!app.Users.LoggedIn)
             return false;
         // Who can't be asked now is asked in the next pass. Until then they play.
-        await AppManager.Try(() => LegalFlow.ExecuteSign(ct));
+        await AppManager.Try(() => LegalFlow.ExecuteSign(pass, ct));
         ct.ThrowIfCancellationRequested();
         return true;
     }
@@ -189,7 +188,7 @@ internal sealed partial class Bootstrap
         {
             using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
             Logger.Info("No data passed with deep link or app not opened from deeplink. Showing tutorial and startup messages.");
-            await new TutorialFlow().Execute(ct);
+            await new TutorialFlow(pass).Execute(ct);
             link = await StartupMessageFlow(OpenMessageNotes(), ct);
         }
         if (link is not null)
@@ -199,14 +198,14 @@ internal sealed partial class Bootstrap
             await TestFlow.Execute(test, ct);
             link = null;
         }
-        using var achievements = AchievementsFlow.StartPolling();
+        using var achievements = AchievementsFlow.StartPolling(pass);
         SelectGameResult? game = null;
         await AsyncFlow.Branch()
-            .AddBranch(end => new LandingController().Execute(link, end), chosen => game = chosen)
+            .AddBranch(end => new LandingController(pass).Execute(link, end), chosen => game = chosen)
             .AddBranch(AskToLeave)
             .Await(ct);
         if (game is not null)
-            await GamesFlow.GameFlow(game, ct);
+            await new GamesFlow(pass).GameFlow(game, ct);
     }
 
     /// <summary>Tells what the backend has to tell, and yields the link that the person wants to follow; null if there is none.</summary>

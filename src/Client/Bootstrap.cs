@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -12,13 +11,19 @@ using Tavorin.Zorvik.Lobby;
 namespace Tavorin.Zorvik.Client;
 
 /// <summary>Sets the app up, leads people through it for as long as it runs, and tells the backend how it is doing.</summary>
-/// <param name="app">All that lives as long as it.</param>
 internal sealed partial class Bootstrap(ZorvikApp app) : Component
 {
     private const string Texts = "bootstrap.";
 
     private readonly Connection connection = new(app);
     private bool isSilenceKnown;
+
+    /// <summary>The way of links into the app, once <see cref="Initialize"/> has opened it.</summary>
+    public DeepLinkingManager Links
+    {
+        get => field ?? throw new InvalidOperationException("The app hasn't started yet.");
+        private set;
+    }
 
     /// <summary>
     /// Sets to work what needs the backend or the person. It can't be done without: whatever goes wrong is told, and then tried again.
@@ -56,7 +61,7 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
                 // Whoever tests links types the first one now.
                 if (FeatureFlags.Enabled(FeatureFlagsConstants.DeepLinkingInputTest))
                     await spinner.HideSpinner(ct);
-                DI.Register(await DeepLinkingManager.Create(links, ct));
+                Links = await DeepLinkingManager.Create(links, ct);
                 return null;
             }
             catch (Exception error)

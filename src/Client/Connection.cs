@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Linking;
@@ -28,6 +27,9 @@ internal sealed class Connection(ZorvikApp app)
 
     /// <summary>Whether people can sign in, or are. The backend may have gone since somebody did.</summary>
     public bool IsOnline { get; private set; }
+
+    /// <summary>That of the current pass. What couldn't be read of it is read again.</summary>
+    public Inventory? Inventory { private get; set; }
 
     private bool IsReachable => users.LoggedIn || gatekeeper.Info.Status == ServerStatus.Ok;
 
@@ -119,8 +121,8 @@ internal sealed class Connection(ZorvikApp app)
             await AppManager.Refresh(app);
         await users.KeepSignedIn(ct);
         NoteConnection();
-        if (users.LoggedIn && DI.Find<Inventory>() is { Items.Count: 0 } inventory)
-            await inventory.RefreshInventoryItems(ct);
+        if (users.LoggedIn && Inventory is { Items.Count: 0 })
+            await Inventory.RefreshInventoryItems(ct);
     }
 
     private void NoteConnection() => IsOnline |= AppManager.IsInitialized && IsReachable;

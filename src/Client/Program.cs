@@ -27,7 +27,6 @@ try
     var app = new ZorvikApp(BackendAccess.To(data.Folder, options.Server), data.Preferences, data.Folder);
     var start = new SceneObject("bootstrap", loop.Scene.Root).Add(new Bootstrap(app));
     FeatureFlags.Debug.SetOverride(options.Flags);
-    DI.Register(door);
     door.Open();
     Play(window, app, start).Forget();
     if (options.Measure)
@@ -45,8 +44,15 @@ catch (DesktopException error)
 async Task Play(DesktopWindow window, ZorvikApp app, Bootstrap start)
 {
     await start.Initialize(options.Catalogs, tell => door.Listen(options.Link, tell), start.Lifetime);
-    DI.Get<DeepLinkingManager>().OnNewLatestDeepLink += window.Raise;
-    await (options.Develop ? DeveloperMenu.Execute(app, start.Lifetime) : start.Execute(start.Lifetime));
+    start.Links.OnNewLatestDeepLink += window.Raise;
+    if (!options.Develop)
+    {
+        await start.Execute(start.Lifetime);
+        return;
+    }
+    DI.Register(start.Links);
+    DI.Register(door);
+    await DeveloperMenu.Execute(app, start.Lifetime);
 }
 
 DesktopWindow OpenWindow()

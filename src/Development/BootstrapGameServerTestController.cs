@@ -4,7 +4,6 @@ using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
-using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.Development;
 
@@ -25,7 +24,7 @@ internal static class BootstrapGameServerTestController
             var match = page.GetConnectionData(
                 isOffline, isSomebody ? app.Inventory.GetLocalPlayer().Cosmetics : Items.DefaultCosmetics);
             long? gameId = isSomebody ? app.Games.GetGameId(match.RoomData.GameCode) : null;
-            await new GameLauncher(match, isOffline, gameId).Play(ct);
+            await app.Launch(match, isOffline, gameId).Play(ct);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {

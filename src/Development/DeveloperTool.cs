@@ -53,7 +53,7 @@ internal sealed record DeveloperTool(string Title, string About, IconShape Icon,
         where T : DevelopmentPage => (app, ct) => DevelopmentPage.Show(app, make, ct);
 
     private static async Task ShowSettings(AppPass app, CancellationToken ct) =>
-        Log.Info($"Settings left: {await new SettingsFlow(hasTutorial: true, withEmptyPages: true).Execute(SettingState.Status, ct)}");
+        Log.Info($"Settings left: {await new SettingsFlow(app, hasTutorial: true, withEmptyPages: true).Execute(SettingState.Status, ct)}");
 
     private static async Task AskForReview(AppPass app, CancellationToken ct)
     {

@@ -11,7 +11,8 @@ using static Tavorin.Zorvik.Cards.Content.CardContentConstants;
 namespace Tavorin.Zorvik.Development;
 
 /// <summary>Shows any back and any deck that the content loader finds, and why it replaces what it doesn't.</summary>
-internal sealed class RemoteContentTest(AppPass app) : DevelopmentPage("Content", "Choose a design or type one in. Where its art is missing, the default comes.")
+internal sealed class RemoteContentTest(AppPass app) : DevelopmentPage(
+    "Content", "Choose a design or type one in. Where its art is missing, the default comes.")
 {
     private const float SideWidth = 268;
     private const double HalfTurnSeconds = 0.15;

@@ -28,11 +28,11 @@ internal static class TestStoreFlow
         store.SetData(new(StoreViewWrapper.Arrange(listing.StoreItems), new HashSet<long>()));
         await AsyncFlow.Branch()
             .AddBranch(header.SelectClose)
-            .AddBranch(token => AsyncUtil.Repeat(end => BuyCard(store, header, end), token))
+            .AddBranch(token => AsyncUtil.Repeat(end => BuyCard(app, store, header, end), token))
             .Await(ct);
     }
 
-    private static async Task BuyCard(StoreView store, IHeader header, CancellationToken ct)
+    private static async Task BuyCard(AppPass app, StoreView store, IHeader header, CancellationToken ct)
     {
         var item = await store.BrowseForCard(ct);
         await store.HighlightCard(item, ct);
@@ -41,7 +41,7 @@ internal static class TestStoreFlow
             .AddBranch(store.SelectBuy, () => isBuying = true)
             .AddBranch(store.SelectBackground)
             .AddBranch(header.SelectBack)
-            .On(store.SelectPreview, (thing, token) => new PreviewFlow(header).Execute(item, [thing], token))
+            .On(store.SelectPreview, (thing, token) => new PreviewFlow(app, header).Execute(item, [thing], token))
             .Await(ct);
         ct.ThrowIfCancellationRequested();
         if (!isBuying)

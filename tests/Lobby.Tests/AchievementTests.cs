@@ -18,7 +18,7 @@ public sealed class AchievementTests : LobbyTest
     [InlineData(true, 1)]
     public void What_was_achieved_is_announced_and_then_paid(bool isTapped, double seconds)
     {
-        using var polling = AchievementsFlow.StartPolling();
+        using var polling = AchievementsFlow.StartPolling(App);
         Loop.Step(0.5);
         Assert.Contains(Welcome, Texts);
         Assert.Equal(Before, Coins);
@@ -35,7 +35,7 @@ public sealed class AchievementTests : LobbyTest
     public void What_was_seen_before_is_paid_without_a_word()
     {
         Run(App.Backend.Client.Call(ProgressionApi.FlagUserEventRewardAsSeen.With(1, Users.UserProfile!.UserId)));
-        using var polling = AchievementsFlow.StartPolling();
+        using var polling = AchievementsFlow.StartPolling(App);
         Loop.Step(0.5);
         Assert.DoesNotContain(Welcome, Texts);
         Assert.Equal(Before + 50, Coins);
@@ -46,7 +46,7 @@ public sealed class AchievementTests : LobbyTest
     {
         Network.Lost = "/progression/";
         AchievementsNotifications.ShowNotification("Update", "", 20, hideOnPress: false, icon: null);
-        using var polling = AchievementsFlow.StartPolling();
+        using var polling = AchievementsFlow.StartPolling(App);
         Loop.Step(5);
         Network.Lost = null;
         Assert.Single(Network.Requests, line => line.Contains("/progression/"));
@@ -59,7 +59,7 @@ public sealed class AchievementTests : LobbyTest
     [Fact]
     public void Whoever_comes_next_hears_nothing_of_what_the_last_one_has_achieved()
     {
-        using (AchievementsFlow.StartPolling())
+        using (AchievementsFlow.StartPolling(App))
         {
             Loop.Step(1);
             Run(Users.Logout());

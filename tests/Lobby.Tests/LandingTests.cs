@@ -267,11 +267,10 @@ public sealed class LandingTests : LobbyTest
         Start("Rowan");
         var reviews = new InAppReviewManager(Preferences, "https://store.example.org");
         reviews.Evaluate(lastGameWasWin: true);
-        DI.Register(reviews, DI.StartScope("shop"));
         if (!isGuest)
             Run(Users.UpgradeGuestUser(new("rowan@example.org", "five aces", MarketingMails: false, Referral: null), default));
         Run(Header.DisposeAsync().AsTask());
-        var visit = new LandingController().Execute(Link.Read(link), default);
+        var visit = new LandingController(App with { Reviews = reviews }).Execute(Link.Read(link), default);
         Loop.Step(1.5);
         return visit;
     }

@@ -146,7 +146,7 @@ public sealed class ReferralTests : LobbyTest
 
     private Task<Link?> Follow(string followed)
     {
-        var journey = new FriendReferralFlow().Execute((Link.Referral)Link.Read(followed)!, pass.Token);
+        var journey = new FriendReferralFlow(App).Execute((Link.Referral)Link.Read(followed)!, pass.Token);
         Loop.Step(1);
         return journey;
     }

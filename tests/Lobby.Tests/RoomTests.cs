@@ -337,7 +337,7 @@ public sealed class RoomTests : TableTest
         Run(App.Invitations.UpdateRoomInviteInbox());
         var rooms = App.Rooms;
         var invitation = App.Invitations.RoomInviteInbox[0];
-        var game = GamesFlow.GameFlow(new SelectGameResult(null, GameRoomType.PrivateClient, invitation), default);
+        var game = new GamesFlow(App).GameFlow(new SelectGameResult(null, GameRoomType.PrivateClient, invitation), default);
         Loop.Step(1);
         Press("I am ready");
         Loop.Step(0.5);
@@ -417,7 +417,7 @@ public sealed class RoomTests : TableTest
         var rooms = App.Rooms;
         Run(rooms.JoinPublicRoom(Find(game)));
         Loop.Step(0.1);
-        var room = new PublicRoomController(rooms.RoomDto!).WaitForReady(default);
+        var room = new PublicRoomController(App, rooms.RoomDto!).WaitForReady(default);
         Loop.Step(0.5);
         return room;
     }
@@ -426,7 +426,7 @@ public sealed class RoomTests : TableTest
     {
         var rooms = App.Rooms;
         Run(rooms.StartPrivateRoom(Find(game)));
-        var room = new PrivateRoomHostController(rooms.RoomDto!).WaitForReady(default);
+        var room = new PrivateRoomHostController(App, rooms.RoomDto!).WaitForReady(default);
         Loop.Step(0.5);
         return room;
     }

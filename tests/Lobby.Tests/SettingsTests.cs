@@ -306,7 +306,7 @@ public sealed class SettingsTests : LobbyTest
             Run(Users.GuestRegister(default));
         SoundManager.Create(preferences);
         DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
-        var visit = new SettingsFlow(hasTutorial: true).Execute(page, pass.Token);
+        var visit = new SettingsFlow(App, hasTutorial: true).Execute(page, pass.Token);
         Loop.Step(1);
         return visit;
     }

@@ -126,7 +126,7 @@ public sealed class SocialTests : LobbyTest
         Press("close");
         Loop.Step(1);
         Network.Held = "GET";
-        var visit = new SocialFlow(Header).Execute(new(), default);
+        var visit = new SocialFlow(App, Header).Execute(new(), default);
         Loop.Step(1);
         Assert.Contains("Accept", Texts);
         Press("close");
@@ -186,7 +186,7 @@ public sealed class SocialTests : LobbyTest
         Press("close");
         Loop.Step(1);
         Network.Held = "GET";
-        var visit = new SocialFlow(Header).Execute(new(), default);
+        var visit = new SocialFlow(App, Header).Execute(new(), default);
         Run(Users.Logout());
         Network.LetGo();
         Loop.Step(1);
@@ -201,7 +201,7 @@ public sealed class SocialTests : LobbyTest
         if (asked)
             Run(marlowe.Call(UserApi.SendFriendRequest.With(Id(marlowe), Users.UserProfile!.UserId)));
         Run(App.Friends.UpdateAll(default));
-        var visit = new SocialFlow(Header).Execute(new(), default);
+        var visit = new SocialFlow(App, Header).Execute(new(), default);
         Loop.Step(1);
         return visit;
     }

@@ -360,7 +360,7 @@ public sealed class StoreTests : LobbyTest
         FeatureFlags.SetEnabledFlags([.. FeatureFlagsConstants.DefaultFeatureFlags, .. flags]);
         Header.BindWallet(App.Coins);
         Header.Collapse();
-        var visit = new StoreFlow(Header).Execute((Link.Store)Link.Read($"app/{link}")!, ct);
+        var visit = new StoreFlow(App, Header).Execute((Link.Store)Link.Read($"app/{link}")!, ct);
         Loop.Step(4);
         return visit;
     }

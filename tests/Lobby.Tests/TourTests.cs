@@ -229,7 +229,7 @@ public sealed class TourTests : LobbyTest
     private Task Begin()
     {
         App.RegisterTutorialDependencies();
-        var tour = new TutorialFlow().Execute(pass.IsCancellationRequested ? default : pass.Token);
+        var tour = new TutorialFlow(App).Execute(pass.IsCancellationRequested ? default : pass.Token);
         Loop.Step(1);
         return tour;
     }

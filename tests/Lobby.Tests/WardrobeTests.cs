@@ -149,7 +149,7 @@ public sealed class WardrobeTests : LobbyTest
         var screens = App.Screens;
         screens.OpenBackground().SetSprite(Night);
         var page = Open<StorePage>();
-        var preview = new PreviewFlow(Header);
+        var preview = new PreviewFlow(App, Header);
         Assert.Throws<InvalidDataException>(() => Loop.RunUntilEnd(preview.Execute(Offer(ItemType.HardCoin, 1, "Coins"), null, default)));
 
         var pack = new StoreItem("1", null, "Two tables", ItemType.Pack, CostGenerator.CreateHardCoin(1, 10),
@@ -181,7 +181,7 @@ public sealed class WardrobeTests : LobbyTest
             Run(App.Store.Initialize(default));
             Run(App.Checkout.Buy(App.Store.StoreItems.First(item => item.Name == bought), default));
         }
-        var visit = new InventoryFlow(Header).Execute(default);
+        var visit = new InventoryFlow(App, Header).Execute(default);
         Loop.Step(4);
         return visit;
     }

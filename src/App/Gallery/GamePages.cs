@@ -113,7 +113,9 @@ internal sealed class GamePages : IGalleryPages
             player => (uint)player.Value.Position, player => new UserData(player.Value.UserName, player.Key));
         var match = new ClientsConnectedData(Guid.NewGuid(), null, users, new Dictionary<string, IReadOnlyList<uint>>(), mode, [], game.GameCode);
         var flow = await GameFlowCreator.Create(
-            new GameSetup(match, [], players.AvatarDatas, players.GameCosmeticDatas, players.ChatData) { IsOffline = true }, default);
+            new GameSetup(match, [], players.AvatarDatas, players.GameCosmeticDatas, players.ChatData) { IsOffline = true },
+            app.Table,
+            default);
         if (play)
             flow.Execute(default).Forget();
         return app.Screens.GetView<TView>();

@@ -14,7 +14,6 @@ public static partial class AppManager
     public static bool IsInitialized => Initialized.Current is { IsCompletedSuccessfully: true };
 
     /// <summary>Sets one manager to work after the other, each after those that it needs. Once that has worked, it is not done again.</summary>
-    /// <param name="app">Has them all.</param>
     /// <param name="ct">Ends with the app.</param>
     public static Task Initialize(ZorvikApp app, CancellationToken ct) =>
         Initialized.Current is { IsFaulted: false, IsCanceled: false } started ? started : Initialized.Current = Start(app, ct);

@@ -37,7 +37,9 @@ internal sealed class DeveloperPages : IGalleryPages
             backend.Time.Advance(600);
             game.Data = new() { ["GameEndingMethod"] = "finished", ["GameEndingState"] = "win" };
             await guest.Call(GameApi.UpdateSoloGameResult.With(game));
-            await Open(app => new GoalsPage(app), await backend.Start(guest));
+            var app = await backend.Start(guest);
+            app.Screens.OpenBackground().SetDefaultBackground();
+            await Open(app => new GoalsPage(app), app);
             Press(root, "collect-8");
         }),
         new("develop/fair-play", async root =>
@@ -72,14 +74,15 @@ internal sealed class DeveloperPages : IGalleryPages
     {
         LobbyContent.Register();
         var backend = new SampleBackend();
-        return await backend.Start(await backend.SignUp("Rowan"));
+        var app = await backend.Start(await backend.SignUp("Rowan"));
+        app.Screens.OpenBackground().SetDefaultBackground();
+        return app;
     }
 
     private static async Task Open<T>(Func<AppPass, T> make, AppPass? app = null)
         where T : DevelopmentPage
     {
         app ??= await Start();
-        app.Screens.OpenBackground().SetDefaultBackground();
         DevelopmentPage.Show(app, make, CancellationToken.None).Forget();
         await Clock.FrameDelay(0.5);
     }

@@ -1,14 +1,11 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Managers;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
 /// <summary>Lets the user add a photo, or leave it.</summary>
 /// <param name="hasSetAvatar">Whether there is a step to go back to.</param>
-public sealed class SetProfilePictureController(bool hasSetAvatar)
+public sealed class SetProfilePictureController(AppPass app, bool hasSetAvatar)
 {
     public enum Selection
     {
@@ -23,8 +20,8 @@ public sealed class SetProfilePictureController(bool hasSetAvatar)
 
     public async Task<Selection> Execute(CancellationToken ct)
     {
-        var users = DI.Get<UserManager>();
-        await using var view = await DI.Get<ViewController>().Open(() => new SetProfilePictureView(), ct);
+        var users = app.Users;
+        await using var view = await app.Screens.Open(() => new SetProfilePictureView(), ct);
         while (true)
         {
             var turnedBack = false;

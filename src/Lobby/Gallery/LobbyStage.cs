@@ -23,6 +23,15 @@ public sealed class LobbyStage : IGalleryStage
         return app;
     }
 
+    /// <summary>Opens a screen above the night.</summary>
+    public static T Open<T>()
+        where T : IView
+    {
+        var screens = Open().Screens;
+        screens.OpenBackground();
+        return screens.OpenView<T>();
+    }
+
     /// <summary>The header with a title and the way back, for a page that is opened below it.</summary>
     /// <param name="title">The key of its text.</param>
     public static (ViewController Screens, LandingView Header) OpenHeader(string title)

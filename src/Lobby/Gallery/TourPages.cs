@@ -18,18 +18,15 @@ internal sealed class TourPages : IGalleryPages
         Bubble("upper-left", Align.UpperLeft, 60, -24),
         Bubble("lower-right", Align.LowerRight, -60, 24),
         Bubble("in-the-very-corner", Align.UpperRight),
-        new("tour/question", root =>
-        {
-            new LobbyStage().Set();
-            Ground.Open<StartTutorialDialogView>(root);
-        }),
+        new("tour/question", _ => LobbyStage.Open<StartTutorialDialogView>()),
     ];
 
     private static GalleryPage Bubble(string name, Vector2 place, float x = 0, float y = 0) => new($"tour/{name}", root =>
     {
+        var page = Ground.Lay(root);
         var app = LobbyStage.Open();
         var target = Button("btn.ok").At(place, x, y);
-        Ground.Lay(root).With(target);
+        page.With(target);
         app.Screens.OpenView<TutorialView>().ShowDialog(
             target,
             new("Your menu", "This is your id. Give it to your friends, and they can find you.", new(2, 6), EnableChapterCount: name == "beside"),
