@@ -7,7 +7,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Development;
 
 /// <summary>All tools for developers. Each leads back here.</summary>
-internal sealed class DeveloperMenu : Screen
+public sealed class DeveloperMenu : Screen
 {
     private const float Margin = 40;
     private const float CardHeight = 88;

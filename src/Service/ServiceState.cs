@@ -8,7 +8,7 @@ internal sealed class ServiceState
         Settings = settings;
         Notices = new Notices(settings.Folder);
         Presence = new Presence(() => Now);
-        Guesses = new Guesses(() => Now);
+        Usage = new Usage(settings.Time);
         Passwords = new Passwords(settings.PasswordRounds);
     }
 
@@ -20,7 +20,9 @@ internal sealed class ServiceState
 
     public Passwords Passwords { get; }
 
-    public Guesses Guesses { get; }
+    public Usage Usage { get; }
+
+    public Turns Turns { get; } = new(Math.Max(1, Environment.ProcessorCount / 4));
 
     public EventHub Events { get; } = new();
 

@@ -23,8 +23,9 @@ public sealed class EmailValidationController(AppPass app)
         if (IsActivated)
             return new Result(Validated: true);
 
+        var state = me.UserFlags.NeedsLetter ? EmailValidationState.NotSent : EmailValidationState.Waiting;
         await using var view = await app.Screens.Open(
-            () => new EmailValidationView().Showing(new EmailValidationViewData(me.Email ?? "", EmailValidationState.Waiting)), ct);
+            () => new EmailValidationView().Showing(new EmailValidationViewData(me.Email ?? "", state)), ct);
         var validated = false;
         await AsyncFlow.Branch()
             .AddBranch(view.Continue.Select, () => validated = true)
