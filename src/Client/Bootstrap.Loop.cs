@@ -16,8 +16,8 @@ using Tavorin.Zorvik.Lobby.Tour;
 namespace Tavorin.Zorvik.Client;
 
 /// <content>
-/// What people do with the app, again and again: they sign in, read the news, and come to the lobby and from there to a table. Each pass has a
-/// scope of its own for what belongs to the user, and ends where a link leads elsewhere.
+/// What people do with the app, again and again: they sign in, read the news, and come to the lobby and from there to a table. Each pass has an
+/// <see cref="AppPass"/>, and ends where a link leads elsewhere.
 /// </content>
 internal sealed partial class Bootstrap
 {

@@ -21,14 +21,13 @@ public sealed class DeveloperMenu : Screen
         using var app = new AppPass(start);
         if (app.Users.LoggedIn)
             AppManager.Try(() => app.Inventory.RefreshInventoryItems(ct)).Forget();
-        var screens = app.Screens;
-        screens.OpenBackground().SetDefaultBackground();
-        await using var menu = await screens.Open(() => new DeveloperMenu(), ct);
+        app.Screens.OpenBackground().SetDefaultBackground();
+        await using var menu = await app.Screens.Open(() => new DeveloperMenu(), ct);
         menu.View.OnClose += GameLoop.Current.Quit;
         while (true)
         {
             await Show(app, await menu.chosen.Select(ct), ct);
-            screens.OpenBackground().SetDefaultBackground();
+            app.Screens.OpenBackground().SetDefaultBackground();
         }
     }
 

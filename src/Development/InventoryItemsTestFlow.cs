@@ -14,14 +14,14 @@ internal static class InventoryItemsTestFlow
     /// <summary>Ends with Escape.</summary>
     public static async Task Execute(AppPass app, CancellationToken ct)
     {
-        var screens = app.Screens;
         var (backs, fronts, tables, avatars) = (
             Find(app.Catalogs, BackTag, PackagedContent.Backs.Keys), Find(app.Catalogs, FrontTag, PackagedContent.Fronts.Keys),
             Find(app.Catalogs, TableTag, PackagedContent.Tables.Keys), Find(app.Catalogs, AvatarTag, PackagedContent.Avatars.Keys));
-        await using var header = await screens.Open(() => new LandingView(), ct);
+        await using var header = await app.Screens.Open(() => new LandingView(), ct);
         header.Collapse();
         header.SetNewTitle("All that can be put on", ct).Forget();
-        await using var page = await screens.Open(() => new InventoryView(screens.OpenBackground()), ct, page => page.Begin(enableTags: true));
+        await using var page = await app.Screens.Open(
+            () => new InventoryView(app.Screens.OpenBackground()), ct, page => page.Begin(enableTags: true));
         var hasSeenEnough = false;
         while (!hasSeenEnough)
         {

@@ -8,13 +8,12 @@ public sealed class SetAvatarController(AppPass app)
 {
     public async Task Execute(CancellationToken ct)
     {
-        var inventory = app.Inventory;
         await using var view = await app.Screens.Open(() => new SetAvatarView(), ct);
         // Right after a registration they may still be on their way.
-        if (inventory.GetAvatars().Count == 0)
-            await inventory.RefreshInventoryItems(ct).WaitAsync(ct);
-        var avatars = await InventoryFlow.GetItems(inventory.GetAvatars(), app.Art.LoadAvatar, ct);
-        var chosen = inventory.GetEquipedAvatarId();
+        if (app.Inventory.GetAvatars().Count == 0)
+            await app.Inventory.RefreshInventoryItems(ct).WaitAsync(ct);
+        var avatars = await InventoryFlow.GetItems(app.Inventory.GetAvatars(), app.Art.LoadAvatar, ct);
+        var chosen = app.Inventory.GetEquipedAvatarId();
         do
         {
             if (await view.SelectAvatarImage(avatars, chosen, ct) is not { Back: false } choice)
@@ -25,7 +24,7 @@ public sealed class SetAvatarController(AppPass app)
 
         async Task Equip()
         {
-            await inventory.EquipItem(chosen, CancellationToken.None);
+            await app.Inventory.EquipItem(chosen, CancellationToken.None);
             ZORAnalytics.Signup("proprietary", "select_avatar");
         }
     }

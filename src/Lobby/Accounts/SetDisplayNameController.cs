@@ -11,8 +11,7 @@ public sealed class SetDisplayNameController(AppPass app)
     /// <summary>Answers whether the user has one now; otherwise they went back.</summary>
     public async Task<bool> Execute(CancellationToken ct)
     {
-        var users = app.Users;
-        var me = users.UserProfile!;
+        var me = app.Users.UserProfile!;
         await using var view = await app.Screens.Open(() => new SetDisplayNameView().Showing(me), ct);
         while (await view.SelectDisplayName(ct) is { } name)
         {
@@ -24,7 +23,7 @@ public sealed class SetDisplayNameController(AppPass app)
         async Task Save(string name)
         {
             await app.Backend.Client.Call(UserApi.SetUserDisplayName.With(me.UserId, new() { DisplayName = name }));
-            await users.UpdateProfile(CancellationToken.None);
+            await app.Users.UpdateProfile(CancellationToken.None);
             ZORAnalytics.Signup("proprietary", "select_display_name");
         }
     }

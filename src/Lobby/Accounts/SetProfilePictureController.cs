@@ -20,7 +20,6 @@ public sealed class SetProfilePictureController(AppPass app, bool hasSetAvatar)
 
     public async Task<Selection> Execute(CancellationToken ct)
     {
-        var users = app.Users;
         await using var view = await app.Screens.Open(() => new SetProfilePictureView(), ct);
         while (true)
         {
@@ -34,10 +33,10 @@ public sealed class SetProfilePictureController(AppPass app, bool hasSetAvatar)
             ct.ThrowIfCancellationRequested();
             if (turnedBack)
                 return hasSetAvatar ? Selection.Back : Selection.Cancel;
-            if (picture is not null && !await view.Do(() => users.ChangeProfilePicture(picture), ct))
+            if (picture is not null && !await view.Do(() => app.Users.ChangeProfilePicture(picture), ct))
                 continue;
             ZORAnalytics.Signup("proprietary", "select_profile_picture");
-            return string.IsNullOrEmpty(users.UserProfile?.DisplayName) ? Selection.Next : Selection.Complete;
+            return string.IsNullOrEmpty(app.Users.UserProfile?.DisplayName) ? Selection.Next : Selection.Complete;
         }
     }
 }

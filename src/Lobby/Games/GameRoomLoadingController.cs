@@ -20,7 +20,7 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
 
     /// <summary>The backend's number of the game, if it has anybody to keep the result for.</summary>
     private long? GameId =>
-        app.Users is not { LoggedIn: true } ? null
+        !app.Users.LoggedIn ? null
         : game.GameId > 0 ? game.GameId
         : app.Games.GetGameId(game.GameCode);
 
@@ -68,17 +68,16 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
     {
         if (chosen.GameRoomType == GameRoomType.Bots)
             return new BotGameController(game, app.Computers);
-        var rooms = app.Rooms;
         var room = await (chosen.GameRoomType switch
         {
-            GameRoomType.PrivateHost => rooms.StartPrivateRoom(game),
-            GameRoomType.PrivateClient => rooms.JoinPrivateRoom(chosen.RoomInviteDto!),
-            _ => rooms.JoinPublicRoom(game),
+            GameRoomType.PrivateHost => app.Rooms.StartPrivateRoom(game),
+            GameRoomType.PrivateClient => app.Rooms.JoinPrivateRoom(chosen.RoomInviteDto!),
+            _ => app.Rooms.JoinPublicRoom(game),
         });
         return chosen.GameRoomType switch
         {
             // There is nobody to wait for.
-            var type when room.NumberOfPlayers == 1 => new SoloGameController(await rooms.GetClientData(type == GameRoomType.PrivateHost, ct)),
+            var type when room.NumberOfPlayers == 1 => new SoloGameController(await app.Rooms.GetClientData(type == GameRoomType.PrivateHost, ct)),
             GameRoomType.PrivateHost => new PrivateRoomHostController(app, room),
             GameRoomType.PrivateClient => new PrivateRoomClientController(app, room),
             _ => new PublicRoomController(app, room),

@@ -20,7 +20,7 @@ public sealed class GamesFlow(AppPass app)
 
     /// <summary>What the catalogue shows now.</summary>
     public GameCatalogView.Data Games => new(
-        app.Users.UserProfile?.UserId ?? Nobody, app.Games is { GameList.Count: > 0 } ? app.Games.GameList : GamesDataExtensions.Packaged);
+        app.Users.UserProfile?.UserId ?? Nobody, app.Games.GameList.Count > 0 ? app.Games.GameList : GamesDataExtensions.Packaged);
 
     /// <summary>Waits until the user wants to play.</summary>
     public async Task<SelectGameResult> ChooseGame(CancellationToken ct)

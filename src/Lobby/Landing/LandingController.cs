@@ -266,12 +266,11 @@ public sealed class LandingController(AppPass app)
     /// <summary>Asks now and then whether the user likes the app. If that fails, it is no reason to leave them alone.</summary>
     private async Task AskForReview(CancellationToken ct)
     {
-        var reviews = app.Reviews;
-        if (!reviews.AppShouldAskForReview)
+        if (!app.Reviews.AppShouldAskForReview)
             return;
         try
         {
-            await AppReview(reviews, ct);
+            await AppReview(app.Reviews, ct);
         }
         catch (Exception error)
         {
@@ -315,9 +314,9 @@ public sealed class LandingController(AppPass app)
         view.Tabs.SetBadge(
             new Link.Social(),
             app.Friends.FriendInviteInbox.Count + app.Invitations.RoomInviteInbox.Count(invite => invite.FromUser.UserId != me));
-        var seen = app.SeenOffers;
         view.Tabs.SetBadge(
             new Link.Store(),
-            StoreViewWrapper.Arrange(app.Checkout.Mark(app.Store.StoreItems)).Count(item => !item.Owned && !item.IsExpired && seen.IsNew(item.Id)));
+            StoreViewWrapper.Arrange(app.Checkout.Mark(app.Store.StoreItems))
+                .Count(item => !item.Owned && !item.IsExpired && app.SeenOffers.IsNew(item.Id)));
     }
 }

@@ -51,9 +51,8 @@ public sealed class StoreFlow(AppPass app, IHeader header)
     /// <summary>What there is to be had now, without what the user has.</summary>
     private async Task<StoreService> RefreshStore(CancellationToken ct)
     {
-        var listing = app.Store;
-        await Task.WhenAll(listing.Refresh(ct), app.Inventory.RefreshInventoryItems(ct));
-        var store = new StoreService(app.Checkout.Mark(listing.StoreItems), app.SeenOffers);
+        await Task.WhenAll(app.Store.Refresh(ct), app.Inventory.RefreshInventoryItems(ct));
+        var store = new StoreService(app.Checkout.Mark(app.Store.StoreItems), app.SeenOffers);
         store.ClearOwnedItems();
         store.ClearExpiredItems();
         return store;

@@ -31,12 +31,11 @@ public sealed class TutorialFlow(AppPass app)
     {
         if (progression is null)
             return;
-        var users = app.Users;
         try
         {
             await AsyncFlow.Branch()
-                .AddBranch(end => Execute(users.UserProfile!, progression, end))
-                .AddBranch(end => Clock.NextFrameWhen(() => !users.LoggedIn, end), () => throw new OperationCanceledException())
+                .AddBranch(end => Execute(app.Users.UserProfile!, progression, end))
+                .AddBranch(end => Clock.NextFrameWhen(() => !app.Users.LoggedIn, end), () => throw new OperationCanceledException())
                 .Await(ct);
         }
         catch (Exception error) when (error is not OperationCanceledException)
