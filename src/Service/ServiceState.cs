@@ -7,6 +7,7 @@ internal sealed class ServiceState
     {
         Settings = settings;
         Notices = new Notices(settings.Folder);
+        Stock = HostItems.AddTo(Stock.Packaged, settings.HostItems);
         Presence = new Presence(() => Now);
         Usage = new Usage(settings.Time);
         Passwords = new Passwords(settings.PasswordRounds);
@@ -15,6 +16,11 @@ internal sealed class ServiceState
     public ServiceSettings Settings { get; }
 
     public Notices Notices { get; }
+
+    public Stock Stock { get; }
+
+    /// <summary>The day up to which everybody has been paid for goals.</summary>
+    public long PaidUntil { get; set; }
 
     public Presence Presence { get; }
 

@@ -169,6 +169,7 @@ public sealed class ZorvikService
             using var call = new Call(state, Own, database.Open());
             Rooms.Sweep(call);
             GameServers.Sweep(call);
+            Goals.Sweep(call);
             Erasure.Sweep(call);
             if (state.Settings.ForgetsGuests)
                 forgetting.GoOn(call);

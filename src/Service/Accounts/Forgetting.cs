@@ -1,5 +1,4 @@
 using Dapper;
-using Tavorin.Zorvik.Service.Shop;
 
 namespace Tavorin.Zorvik.Service.Accounts;
 
@@ -13,8 +12,6 @@ internal sealed class Forgetting
     private const int AccountsAtOnce = 50;
 
     private const int SecondsToForgetGuests = 30 * 24 * 3600;
-
-    private static readonly List<long> Sold = [.. Items.All.Where(item => item.Price > 0).Select(item => item.Id)];
 
     /// <summary>The account that it has looked at last.</summary>
     private long last;
@@ -30,10 +27,15 @@ internal sealed class Forgetting
                 AND NOT EXISTS (SELECT 1 FROM solo_result WHERE user_id = user.id)
                 AND NOT EXISTS (SELECT 1 FROM picture WHERE user_id = user.id)
                 AND NOT EXISTS (SELECT 1 FROM coin_purchase WHERE user_id = user.id)
-                AND NOT EXISTS (SELECT 1 FROM user_item WHERE user_id = user.id AND item_id IN @Sold)
+                AND NOT EXISTS (SELECT 1 FROM user_item WHERE user_id = user.id AND item_id NOT IN @Free)
             FROM user WHERE id >= @first ORDER BY id LIMIT {AccountsAtOnce}
             """,
-            new { first, Sold, Oldest = call.Now - SecondsToForgetGuests }).AsList();
+            new
+            {
+                first,
+                Oldest = call.Now - SecondsToForgetGuests,
+                Free = call.Stock.Items.Where(item => item.IsFree).Select(item => item.Id),
+            }).AsList();
         // After the last account comes the first one.
         last = accounts.Count < AccountsAtOnce ? 0 : accounts[^1].Id;
         if (accounts.Count == 0)
