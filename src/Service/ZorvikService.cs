@@ -45,6 +45,7 @@ public sealed class ZorvikService
     public void CheckDatabase()
     {
         database.Check();
+        // What older versions have kept of closed accounts goes before anybody comes.
         Sweep();
     }
 

@@ -93,7 +93,8 @@ internal static class Friends
         "SELECT EXISTS (SELECT 1 FROM friend WHERE user_id = @userId AND friend_id = @friendId)", new { userId, friendId });
 
     /// <summary>
-    /// Guests have no friends: anybody can be any number of them. They are refused before the transaction, so that nobody has to wait for them.
+    /// Neither guests nor people who haven't confirmed their address have friends: anybody can be any number of them. They are refused before
+    /// the transaction, so that nobody has to wait for them.
     /// </summary>
     private static void CheckAccounts(Call call, long userId, long friendId)
     {
