@@ -94,11 +94,14 @@ public static class GinRummyGame
     /// Throws the card that leaves the least deadwood: nearly always the most expensive deadwood card, but at times the others go better
     /// together without a card of a meld. Nothing is thrown when everything is melded.
     /// </summary>
-    private static GinRummyData ThrowBest(this GinRummyData data, uint player) => data.GetHighestDeadwoodCard(player) is var highest && highest == Card.None
-        ? data
-        : data.Melds[player].SelectMany(meld => meld.Cards).Select(card => data.Discard(player, card.ID))
-            .Prepend(data.Throw(highest.ID))
-            .MinBy(next => next.GetDeadwoodScore(player))!;
+    private static GinRummyData ThrowBest(this GinRummyData data, uint player)
+    {
+        var highest = data.GetHighestDeadwoodCard(player);
+        if (highest == Card.None)
+            return data;
+        var fromMelds = data.Melds[player].SelectMany(meld => meld.Cards).Select(card => data.Discard(player, card.ID));
+        return fromMelds.Prepend(data.Throw(highest.ID)).MinBy(next => next.GetDeadwoodScore(player))!;
+    }
 
     private static GinRummyData Throw(this GinRummyData data, int cardId) => data with
     {
