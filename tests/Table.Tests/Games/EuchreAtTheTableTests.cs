@@ -186,6 +186,16 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
         view.PushGame(data with { Phase = EuchrePhase.PickAnyTrump, InTurnId = GameData.NoPlayer, Trump = new(CardSuit.Spades, 3) });
         Assert.Empty(WhoPassed());
 
+        // Without trump the last one is the dealer's, and stands until there are new cards.
+        view.PushGame(data with { Phase = EuchrePhase.PickAnyTrump, InTurnId = 2 });
+        view.PushGame(data with { Phase = EuchrePhase.PickAnyTrump, InTurnId = GameData.NoPlayer, Trump = TrumpData.Passed });
+        view.PushGame(data with { Phase = EuchrePhase.EndRound, InTurnId = GameData.NoPlayer, DealerId = 3 });
+        Assert.Equal([1, 2, 3, 4], WhoPassed());
+        Assert.Contains("dealer", SeatOf(2));
+        Assert.Contains("Nobody wanted trump: new cards", Texts);
+        view.PushGame(data.StartRound());
+        Assert.Empty(WhoPassed());
+
         IEnumerable<uint> WhoPassed() => New.PlayerIds.Where(player => SeatOf(player).Contains("Pass"));
     }
 
