@@ -200,15 +200,15 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
     }
 
     [Theory]
-    [InlineData(1, 3, "", "They euchred you!", "Odette & Ingrid scored 2: the makers of trump needed 3 tricks and took 2")]
-    [InlineData(2, 3, "", "You euchred them!", "You & Marlowe scored 2: the makers of trump needed 3 tricks and took 2")]
-    [InlineData(2, 5, "", "They took all five tricks!", "Odette & Ingrid made trump, took all 5 tricks and scored 2")]
-    [InlineData(1, 4, "", null, "You & Marlowe made trump, took 4 of 5 tricks and scored 1")]
-    [InlineData(2, 4, "", "Odette won alone!", "Odette played alone, took 4 of 5 tricks and scored 1", true)]
-    [InlineData(1, 5, "", "You took all five tricks alone!", "You played alone, took all 5 tricks and scored 4", true)]
+    [InlineData(1, 3, "", "They euchred you!", "Odette & Ingrid scored 2:\nthe makers of trump needed 3 tricks and took 2")]
+    [InlineData(2, 3, "", "You euchred them!", "You & Marlowe scored 2:\nthe makers of trump needed 3 tricks and took 2")]
+    [InlineData(2, 5, "", "They took all five tricks!", "Odette & Ingrid made trump, took all 5 tricks and scored\u00a02")]
+    [InlineData(1, 4, "", null, "You & Marlowe made trump, took 4 of 5 tricks and scored\u00a01")]
+    [InlineData(2, 4, "", "Odette won alone!", "Odette played alone, took 4 of 5 tricks and scored\u00a01", true)]
+    [InlineData(1, 5, "", "You took all five tricks alone!", "You played alone, took all 5 tricks and scored\u00a04", true)]
     [InlineData(1, 3, FeatureFlagsConstants.EuchreMinimalFlair, "They euchred you!", "scored 2")]
     [InlineData(2, 3, FeatureFlagsConstants.EuchreMinimalFlair, null, "scored 2")]
-    [InlineData(2, 5, FeatureFlagsConstants.EuchreGenericFlair, "This one goes to them", "scored 2")]
+    [InlineData(2, 5, FeatureFlagsConstants.EuchreGenericFlair, "This one goes to them", "scored\u00a02")]
     public void A_round_is_called_out_and_explained(uint maker, int tricks, string flag, string? words, string story, bool isAlone = false)
     {
         Flags.Add(flag);
