@@ -17,7 +17,6 @@ namespace Tavorin.Zorvik.Server;
 /// <summary>The whole online side in one process, or one half of it: the backend, and the game server.</summary>
 public static class BackendHost
 {
-    private const int LargestRequest = 8 * 1024 * 1024;
     private const ushort GamePort = 7777;
     private const ushort VoicePort = 7778;
 
@@ -37,7 +36,7 @@ public static class BackendHost
         --only games         plays games for the backend of another server, as any number of servers can
         --backend ADDRESS    of that other server, such as http://192.168.1.5:8080; without it anybody may play anything there
         ZORVIK_GAMESERVER=name:password    by which game servers sign in; all need the same
-        ASPNETCORE_FORWARDEDHEADERS_ENABLED=true    behind a proxy: else all apps seem to have the proxy's address
+        ASPNETCORE_FORWARDEDHEADERS_ENABLED=true    behind a proxy: else all apps seem to have the proxy's address, and share its limits
         --urls, --Kestrel:Endpoints:… and the environment variables of ASP.NET Core set more: addresses, certificates.
         --Logging:LogLevel:Zorvik.Rooms Information    also logs who comes to the tables, leaves and says what; Zorvik.Requests what game
                              servers ask the backend, and Zorvik.Moves each move, with everybody's cards: 2 MB an hour for each player
@@ -63,7 +62,7 @@ public static class BackendHost
         var options = builder.Configuration;
         if (options["port"] is not null || options["urls"] is null)
             builder.WebHost.UseUrls($"http://*:{Options.Port("port", options["port"], 8080)}");
-        builder.WebHost.ConfigureKestrel(server => server.Limits.MaxRequestBodySize = LargestRequest);
+        builder.WebHost.ConfigureKestrel(server => server.Limits.MaxRequestBodySize = ZorvikService.LargestRequest);
         options.Sources.Insert(0, new MemoryConfigurationSource { InitialData = HostLog.Settings });
 
         var only = options["only"];
@@ -82,6 +81,8 @@ public static class BackendHost
             var site = options["address"] ?? $"http://localhost:{options["port"] ?? "8080"}";
             settings = settings with { Mail = new Outbox(outbox, site, settings.Time).Write };
         }
+        if (options["content"] is { } art)
+            settings = settings with { HostItems = Path.Combine(art, "items.json") };
         var service = only == "games" ? null : new ZorvikService(settings);
         var opening = service is null ? null : new Opening(service, settings.Folder);
         GameServer? games = null;
@@ -154,22 +155,30 @@ public static class BackendHost
 
     private static async Task<Reply> Answer(HttpRequest request, ZorvikService service)
     {
-        using var body = new MemoryStream();
+        var head = new Request(
+            new HttpMethod(request.Method), $"{request.Scheme}://{request.Host}", PathOf(request),
+            request.Headers.Authorization, request.ContentType, [])
+        {
+            Sender = SenderOf(request),
+            FriendLink = request.Headers[Configuration.FriendLinkHeader],
+        };
         try
         {
-            await request.Body.CopyToAsync(body, request.HttpContext.RequestAborted);
+            return await service.Answer(head, request.ContentLength, largest => ReadBody(request, largest), request.HttpContext.RequestAborted);
         }
         catch (BadHttpRequestException error) when (error.StatusCode == TooLarge.Status)
         {
             return TooLarge;
         }
-        return service.Answer(new Request(
-            new HttpMethod(request.Method), $"{request.Scheme}://{request.Host}", PathOf(request),
-            request.Headers.Authorization, request.ContentType, body.ToArray())
-        {
-            Sender = SenderOf(request),
-            FriendLink = request.Headers[Configuration.FriendLinkHeader],
-        });
+    }
+
+    private static async Task<byte[]> ReadBody(HttpRequest request, int largest)
+    {
+        request.HttpContext.Features.GetRequiredFeature<IHttpMaxRequestBodySizeFeature>().MaxRequestBodySize = largest;
+        // As large as it will be: growing, it would take up to three times the memory.
+        using var body = new MemoryStream((int)Math.Min(request.ContentLength ?? 0, largest));
+        await request.Body.CopyToAsync(body, request.HttpContext.RequestAborted);
+        return body.Length == body.Capacity ? body.GetBuffer() : body.ToArray();
     }
 
     /// <summary>Of the newer addresses everybody has as many as they like, which all begin the same.</summary>

@@ -17,10 +17,11 @@ public sealed class ProfileTests : LobbyTest
     private const string FaceStep = "Choose your face";
 
     private readonly List<Letter> letters = [];
+    private bool isOutboxFull;
 
     public ProfileTests()
     {
-        Network = new(letters.Add);
+        Network = new(letter => letters.Add(isOutboxFull ? throw new IOException("The disk is full.") : letter));
         Start("Rowan");
         Run(Users.Register(Form("new.user+1@site.org", "x"), default));
     }
@@ -35,7 +36,7 @@ public sealed class ProfileTests : LobbyTest
         Loop.Pointer.Tap(faces[1]);
         Press("Continue");
         Loop.Step(1);
-        Assert.Equal(faces[1].Id, DI.Get<Inventory>().GetEquipedAvatarId());
+        Assert.Equal(faces[1].Id, App.Inventory.GetEquipedAvatarId());
 
         Assert.Contains(PhotoStep, Texts);
         Press("Not now");
@@ -131,7 +132,7 @@ public sealed class ProfileTests : LobbyTest
     [Fact]
     public void The_app_goes_on_soon_after_the_address_was_confirmed()
     {
-        var validation = new EmailValidationController().Execute(default);
+        var validation = new EmailValidationController(App).Execute(default);
         Loop.Step(1);
         Assert.Contains(Texts, text => text.Contains("new.user+1@site.org"));
         Press("Send it again");
@@ -147,14 +148,35 @@ public sealed class ProfileTests : LobbyTest
         Type(Key.Enter);
         Assert.True(validation.Result.Validated);
 
-        validation = new EmailValidationController().Execute(default);
+        validation = new EmailValidationController(App).Execute(default);
         Assert.True(validation.Result.Validated);
+    }
+
+    [Fact]
+    public void A_letter_that_could_not_be_sent_is_told_and_can_be_asked_for_again()
+    {
+        isOutboxFull = true;
+        Run(Users.Register(Form("another.user@site.org", "x"), default));
+        new EmailValidationController(App).Execute(default).Forget();
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.StartsWith("Our e-mail to another.user@site.org couldn’t be sent"));
+        Press("Send it again");
+        Loop.Step(1);
+        Assert.Contains("We couldn’t send the e-mail", Texts);
+        Press("Continue");
+        Loop.Step(1);
+
+        isOutboxFull = false;
+        Press("Send it again");
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.Contains("on its way to another.user@site.org"));
+        Assert.Equal("another.user@site.org", letters[^1].Address);
     }
 
     [Fact]
     public void Who_goes_back_and_signs_out_is_not_brought_back_by_an_answer_that_comes_late()
     {
-        var validation = new EmailValidationController().Execute(default);
+        var validation = new EmailValidationController(App).Execute(default);
         Loop.Step(1);
         Network.Held = "GET /user/me";
         Loop.Step(6);
@@ -177,7 +199,7 @@ public sealed class ProfileTests : LobbyTest
         if (isActivated)
             Run(Network.App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letters[0].UserId, ActivationCode = letters[0].Code })));
         Run(Users.UpdateProfile());
-        new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), default).Forget();
+        new OnboardingController(App).Execute(OnboardingController.Data.CreateStandard(), default).Forget();
         Loop.Step(1);
         Network.Refused = "/";
         if (isActivated)
@@ -201,7 +223,7 @@ public sealed class ProfileTests : LobbyTest
     public void A_cancelled_step_leaves_no_screen(bool isAtWork)
     {
         using var end = new CancellationTokenSource();
-        var step = new SetDisplayNameController().Execute(end.Token);
+        var step = new SetDisplayNameController(App).Execute(end.Token);
         Loop.Step(1);
         Network.Held = "/display_name";
         if (isAtWork)
@@ -221,7 +243,7 @@ public sealed class ProfileTests : LobbyTest
 
     private Task<ProfileSetupController.Result> SetUp(bool setAvatar)
     {
-        var setup = new ProfileSetupController(isGuest: false, setAvatar).Execute(default);
+        var setup = new ProfileSetupController(App, isGuest: false, setAvatar).Execute(default);
         Loop.Step(1);
         return setup;
     }
