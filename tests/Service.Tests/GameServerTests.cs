@@ -8,8 +8,6 @@ namespace Tavorin.Zorvik.Service.Tests;
 /// <summary>Any number of game servers, each of which may end at any time.</summary>
 public sealed class GameServerTests : IAsyncDisposable
 {
-    private const long GinRummy = 14;
-
     private readonly TestService service = Start(Door.InProcess).Result;
     private readonly ApiClient account;
 
@@ -107,8 +105,8 @@ public sealed class GameServerTests : IAsyncDisposable
         var (gone, here, next) = (await OpenRoom(), await service.Person(), await service.Person());
         var left = (await RoomOf(gone))!.RoomId;
         await gone.App.Call(RoomApi.LeaveRoom.With(-1, new()));
-        await here.App.Call(LobbyApi.JoinLobby.With(GinRummy, new()));
-        await next.App.Call(LobbyApi.JoinLobby.With(GinRummy, new()));
+        await here.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+        await next.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
         Assert.Equal((await RoomOf(here))!.RoomId, (await RoomOf(next))!.RoomId);
         Assert.NotEqual(left, (await RoomOf(here))!.RoomId);
     }
@@ -124,7 +122,7 @@ public sealed class GameServerTests : IAsyncDisposable
     private async Task<Person> OpenRoom()
     {
         var person = await service.Person();
-        await person.App.Call(LobbyApi.JoinLobby.With(GinRummy, new()));
+        await person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
         return person;
     }
 
@@ -133,7 +131,7 @@ public sealed class GameServerTests : IAsyncDisposable
     {
         people ??= [await service.Person(), await service.Person()];
         foreach (var person in people)
-            await person.App.Call(LobbyApi.JoinLobby.With(GinRummy, new()));
+            await person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
         foreach (var person in people)
             await person.App.Call(RoomApi.UserIsReadyToStartGame.With((await RoomOf(person))!.RoomId, new() { Flag = true }));
         return people;

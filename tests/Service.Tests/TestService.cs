@@ -23,7 +23,7 @@ internal sealed record Person(ApiClient App, long Id);
 /// <summary>What the backend calls the games.</summary>
 internal static class Games
 {
-    public const long Spades = 11, Hearts = 12, Solitaire = 15;
+    public const long Spades = 11, Hearts = 12, GinRummy = 14, Solitaire = 15;
 }
 
 /// <summary>A service with an empty database, a clock moved by hand, and all its letters at hand.</summary>

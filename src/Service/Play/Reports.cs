@@ -61,10 +61,10 @@ internal static class Reports
             .Where(userId => positions.ContainsKey(Key(userId))).ToDictionary(userId => userId, userId => positions[Key(userId)]);
         // A game that broke off by itself is as good as a draw.
         if (end.EndMethod != RoomEndMethodEnumDTO.Gamefinished)
-            return Ratings.Update(call, room.Game, people.ToDictionary(player => player.Key, _ => 0));
+            return Ratings.Update(call, room.Game, people.ToDictionary(player => player.Key, _ => 0), isFinished: false);
         foreach (var (userId, position) in people)
             Goals.CountGame(call, userId, room.Game.Code, HasWon(position, positions.Values));
-        return Ratings.Update(call, room.Game, people);
+        return Ratings.Update(call, room.Game, people, isFinished: true);
     }
 
     /// <summary>Whoever leaves has lost, as if his side had come last, however the game stood. For all others it was none.</summary>
@@ -75,7 +75,7 @@ internal static class Reports
             return [];
         var sides = people.ToDictionary(
             player => player.UserId!.Value, player => room.SideOf(player) == room.SideOf(leaver) ? int.MaxValue : room.SideOf(player));
-        return Ratings.Update(call, room.Game, sides, only: leaver.UserId);
+        return Ratings.Update(call, room.Game, sides, isFinished: false, only: leaver.UserId);
     }
 
     /// <summary>

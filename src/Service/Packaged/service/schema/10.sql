@@ -1,0 +1,9 @@
+-- Whether the user has played a game to its end, and so has a place among the others.
+ALTER TABLE rating ADD COLUMN finished INTEGER NOT NULL DEFAULT 0;
+
+-- Whoever left a game was the only one to be rated after it, and lower than before.
+UPDATE rating SET finished = 1 WHERE (game_id, user_id) IN (
+    SELECT game_id, CAST(score.key AS INTEGER) FROM room, json_each(result, '$.userNewHighScoreMap') AS score
+    WHERE result IS NOT NULL AND (score.value ->> '$.newRating' >= score.value ->> '$.oldRating'
+        OR (SELECT COUNT(*) FROM json_each(result, '$.userNewHighScoreMap')) > 1)
+);
