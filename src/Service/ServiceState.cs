@@ -7,7 +7,7 @@ internal sealed class ServiceState
     {
         Settings = settings;
         Notices = new Notices(settings.Folder);
-        Presence = new Presence(() => Now);
+        Presence = new Presence(() => Uptime, () => Now);
         Guesses = new Guesses(() => Now);
         Passwords = new Passwords(settings.PasswordRounds);
     }
@@ -31,4 +31,7 @@ internal sealed class ServiceState
 
     /// <summary>Seconds since 1970.</summary>
     public long Now => Settings.Time.GetUtcNow().ToUnixTimeSeconds();
+
+    /// <summary>Seconds since some moment in the past. Nobody can set this clock.</summary>
+    public long Uptime => (long)Settings.Time.GetElapsedTime(0).TotalSeconds;
 }

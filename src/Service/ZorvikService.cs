@@ -112,8 +112,9 @@ public sealed class ZorvikService
     private void Sweep(Request request)
     {
         var last = Interlocked.Read(ref lastSweep);
-        if (state.Now - last < SecondsBetweenSweeps || Interlocked.CompareExchange(ref lastSweep, state.Now, last) != last)
+        if (state.Uptime - last < SecondsBetweenSweeps || Interlocked.CompareExchange(ref lastSweep, state.Uptime, last) != last)
             return;
+        state.Presence.CheckClock();
         try
         {
             using var call = new Call(state, request with { Method = HttpMethod.Post }, database.Open());

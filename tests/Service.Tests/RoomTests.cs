@@ -254,10 +254,15 @@ public class RoomTests
         await service.GameServer().Call(GameserverApi.EventStartedGame.With(room));
         Assert.Equal("1:not 2:not", await SeatsAfter(100));
 
-        async Task<string> SeatsAfter(double seconds)
+        async Task<string> SeatsAfter(int seconds)
         {
-            service.Time.Advance(seconds);
-            return Seats(await here.App.Call(RoomApi.GetRoom.With(room)));
+            var seats = "";
+            for (var i = 0; i < seconds / 5; i++)
+            {
+                service.Time.Advance(5);
+                seats = Seats(await here.App.Call(RoomApi.GetRoom.With(room)));
+            }
+            return seats;
         }
     }
 

@@ -177,12 +177,15 @@ internal static class Rooms
             "SELECT user_id, seen_at FROM player CROSS JOIN room ON room.id = room_id WHERE present AND state = 'Open'").AsList();
         foreach (var (userId, seenAt) in waiting)
         {
-            var seen = call.Presence.LastCall(userId);
-            // After a restart, everybody first gets the time to be heard of again.
-            if (call.Now - Math.Max(call.Presence.Since, Math.Max(seen, seenAt)) > Presence.SecondsToOffline)
+            // What was noted before the clock was set back says nothing.
+            var (silent, noted) = (call.Presence.SecondsSilent(userId), seenAt > call.Now ? long.MaxValue : call.Now - seenAt);
+            if (Math.Min(call.Presence.SecondsListening, Math.Min(silent, noted)) > Presence.SecondsToOffline)
                 Leave(call, userId);
-            else if (seen - seenAt > SecondsToNote)
-                call.Data.Execute("UPDATE player SET seen_at = @seen WHERE user_id = @userId AND present", new { userId, seen });
+            else if (noted - silent > SecondsToNote)
+            {
+                call.Data.Execute(
+                    "UPDATE player SET seen_at = @Seen WHERE user_id = @userId AND present", new { userId, Seen = call.Now - silent });
+            }
         }
     }
 

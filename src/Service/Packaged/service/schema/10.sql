@@ -7,3 +7,6 @@ UPDATE rating SET finished = 1 WHERE (game_id, user_id) IN (
     WHERE result IS NOT NULL AND (score.value ->> '$.newRating' >= score.value ->> '$.oldRating'
         OR (SELECT COUNT(*) FROM json_each(result, '$.userNewHighScoreMap')) > 1)
 );
+
+-- A room whose game server fell silent during the game is Lost, until one of them ends.
+CREATE INDEX room_lost ON room (server) WHERE state = 'Lost';
