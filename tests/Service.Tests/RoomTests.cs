@@ -184,18 +184,63 @@ public class RoomTests
         await Invite(host, guest, room);
         await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = late.Id }));
         await host.App.Call(RoomApi.RoomAddBot.With(room));
-        Assert.Equal("1:ready 2:ready", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(room))));
+        await Ready(guest, room);
+        Assert.Equal("1:not 2:not", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(room))));
 
         await stranger.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
-        Assert.Equal("1:ready 2:ready 4:not", Seats((await stranger.App.Call(RoomApi.CheckForLobbyRoom)).Room!));
+        Assert.Equal("1:not 2:not 4:not", Seats((await stranger.App.Call(RoomApi.CheckForLobbyRoom)).Room!));
 
-        // Nobody would bring the computer player to the game any more.
+        // Nobody would bring the computer player to the game any more, and his friends would find strangers.
         await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
         var left = await guest.App.Call(RoomApi.GetRoom.With(room));
-        Assert.Equal(("2:ready 4:not", 0, 0), (Seats(left), left.Players!.Bots!.Count, left.UserId));
+        Assert.Equal(("2:not 4:not", 0, 0), (Seats(left), left.Players!.Bots!.Count, left.UserId));
+        Assert.Empty(await Invitations(late));
+    }
 
-        var invitation = Assert.Single(await Invitations(late));
-        Assert.Equal("1:ready 2:ready 4:not", Seats(await late.App.Call(RoomApi.JoinRoom.With(room, new() { AccessToken = invitation.AccessToken }))));
+    /// <summary>
+    /// Who comes one after the other to play Spades, and who waits together in the end. "X" is a stranger, and "ab" the host "a" who lets
+    /// strangers in to himself and his guest "b". In "abc-" the host has second thoughts.
+    /// </summary>
+    [Theory]
+    [InlineData("a b", "ab")]
+    [InlineData("ab cd", "abcd")]
+    [InlineData("abc- de", "bcde")]
+    [InlineData("X ab Y", "XYab")]
+    [InlineData("abc de X", "Xabc de")]
+    [InlineData("X ab cde Y", "Xcde Yab")]
+    [InlineData("X Y abc d", "Xabc Yd")]
+    public async Task Whoever_waits_among_strangers_finds_the_others_and_friends_stay_together(string coming, string together)
+    {
+        await using var service = await Start(Door.InProcess);
+        var people = new Dictionary<char, Person>();
+        foreach (var party in coming.Split(' '))
+        {
+            foreach (var name in party.Trim('-'))
+                people.Add(name, await service.Person());
+            var host = people[party[0]];
+            if (char.IsUpper(party[0]))
+            {
+                await host.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+                continue;
+            }
+            var room = (await CreateRoom(host)).RoomId;
+            foreach (var guest in party[1..].Trim('-').Select(name => people[name]))
+            {
+                await Befriend(host, guest);
+                await Invite(host, guest, room);
+            }
+            await host.App.Call(RoomApi.MakeRoomPublic.With(room));
+            if (party.EndsWith('-'))
+                await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        }
+
+        var rooms = new SortedDictionary<long, string>();
+        foreach (var (name, person) in people.OrderBy(one => one.Key))
+        {
+            if ((await person.App.Call(RoomApi.CheckForLobbyRoom)).Room is { } room)
+                rooms[room.RoomId] = rooms.GetValueOrDefault(room.RoomId) + name;
+        }
+        Assert.Equal(together, string.Join(' ', rooms.Values.Order(StringComparer.Ordinal)));
     }
 
     [Fact]
@@ -231,7 +276,7 @@ public class RoomTests
         await Befriend(host, guest);
         var own = (await CreateRoom(host)).RoomId;
         await Invite(host, guest, own);
-        Assert.Equal("1:ready 2:ready 3:not", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(own))));
+        Assert.Equal("1:not 2:not 3:not", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(own))));
         Assert.Equal(own, await Seat(strangers[2]));
 
         static async Task<long> Seat(Person person) => (await person.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;

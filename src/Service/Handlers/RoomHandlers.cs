@@ -58,7 +58,7 @@ internal static class RoomHandlers
         var game = Game.Get(gameId);
         // Whoever asks again keeps the seat that they have.
         if (Rooms.Of(call, call.UserId) is not { State: RoomState.Open, Public: true } room || room.GameId != gameId)
-            Rooms.Enter(call, Rooms.FindPublic(call, game), call.UserId);
+            Rooms.EnterPublic(call, game, call.UserId);
         Rooms.SitAt(call, lobby.DeviceToken);
         call.Tell(call.UserId, EventMessageEnumDTO.EPublicRoomFound);
     }

@@ -5,7 +5,8 @@ namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>
 /// Who sits where until a game begins. Everybody is in one room at a time. A private room is its host's: it ends when the host leaves,
-/// and others need an invitation. In a public one strangers take whatever seat is free.
+/// and others need an invitation. In a public one strangers take whatever seat is free, and each app says by itself that its user is ready
+/// once all seats are taken.
 /// </summary>
 internal static class Rooms
 {
@@ -13,15 +14,18 @@ internal static class Rooms
     private const int SecondsToNote = 10;
 
     /// <summary>
-    /// Where strangers can take a seat. Where only strangers are, and all of them ready, they are on their way to a table, though somebody
-    /// may have got lost: if not, they will say that they wait again.
+    /// Where strangers can take a seat. Where all are ready they are on their way to a table, though somebody may have got lost: if so, they
+    /// will say that they wait again.
     /// </summary>
     private const string HasSeatForStrangers =
         """
         public AND state = 'Open'
             AND seats > (SELECT COUNT(*) FROM player WHERE room_id = room.id AND position IS NOT NULL)
-            AND (friends OR EXISTS (SELECT 1 FROM player WHERE room_id = room.id AND position IS NOT NULL AND NOT ready))
+            AND EXISTS (SELECT 1 FROM player WHERE room_id = room.id AND position IS NOT NULL AND NOT ready)
         """;
+
+    /// <summary>Who stays together with a player. Whoever came alone is a party of one.</summary>
+    private const string Party = "COALESCE(party, -user_id)";
 
     public static Room Get(Call call, long id) =>
         call.Data.QuerySingleOrDefault<Room>("SELECT * FROM room WHERE id = @id", new { id }) ?? throw Refusal.NotFound;
@@ -44,8 +48,8 @@ internal static class Rooms
     {
         var id = call.Data.ExecuteScalar<long>(
             """
-            INSERT INTO room (game_id, host_id, friends, public, seats, match_id, server)
-            VALUES (@GameId, @hostId, NOT @Public, @Public, @Players, @MatchId, @Server) RETURNING id
+            INSERT INTO room (game_id, host_id, public, seats, match_id, server)
+            VALUES (@GameId, @hostId, @Public, @Players, @MatchId, @Server) RETURNING id
             """,
             new
             {
@@ -59,15 +63,23 @@ internal static class Rooms
         return Get(call, id);
     }
 
-    /// <summary>The room that has waited longest for one more player, or a new one.</summary>
-    public static Room FindPublic(Call call, Game game) => call.Data.QueryFirstOrDefault<Room>(
-        $"SELECT * FROM room WHERE game_id = @Id AND {HasSeatForStrangers} ORDER BY id", new { game.Id }) ?? Create(call, game, hostId: null);
-
-    /// <summary>Gives a user the first free seat. Wherever they were before, they have left.</summary>
-    public static void Enter(Call call, Room room, long userId, bool ready = false)
+    /// <summary>Gives a user a seat among strangers: in the room that has waited longest for one more player, or in a new one.</summary>
+    public static void EnterPublic(Call call, Game game, long userId)
     {
         Leave(call, userId);
-        Sit(call, room, userId, ready);
+        var room = call.Data.QueryFirstOrDefault<Room>(
+            $"SELECT * FROM room WHERE game_id = @Id AND {HasSeatForStrangers} ORDER BY id", new { game.Id });
+        Sit(call, room ?? Create(call, game, hostId: null), userId);
+        Gather(call, game.Id);
+    }
+
+    /// <summary>Gives a user the first free seat. Wherever they were before, they have left.</summary>
+    public static void Enter(Call call, Room room, long userId)
+    {
+        Leave(call, userId);
+        Sit(call, room, userId);
+        if (room.Public)
+            call.Data.Execute("UPDATE player SET party = @HostId WHERE room_id = @Id AND user_id = @userId", new { room.Id, room.HostId, userId });
     }
 
     /// <summary>Notes on which of their devices a user sits in the room.</summary>
@@ -97,7 +109,7 @@ internal static class Rooms
         else
         {
             GiveUpSeat(call, room, userId);
-            Gather(call, room.Id);
+            Gather(call, room.GameId);
         }
     }
 
@@ -121,17 +133,20 @@ internal static class Rooms
             "UPDATE player SET ready = @ready WHERE room_id = @Id AND user_id = @userId AND present", new { room.Id, userId, ready }) == 0)
             throw new Refusal("NOT_IN_ROOM", "Only who sits in a room can be ready.");
         TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, userId);
-        Gather(call, room.Id);
+        Gather(call, room.GameId);
     }
 
-    /// <summary>Lets strangers in. The host and the guests have agreed to play, and are not asked again.</summary>
+    /// <summary>Lets strangers in. The host and the guests stay together, wherever seats for all of them are found.</summary>
     public static void MakePublic(Call call, Room room)
     {
         call.Data.Execute(
-            "UPDATE room SET public = 1 WHERE id = @Id; UPDATE player SET ready = 1 WHERE room_id = @Id AND position IS NOT NULL",
-            new { room.Id });
+            """
+            UPDATE room SET public = 1 WHERE id = @Id;
+            UPDATE player SET party = @HostId, ready = bot_id IS NOT NULL WHERE room_id = @Id AND position IS NOT NULL
+            """,
+            new { room.Id, room.HostId });
         TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, room.HostId);
-        Gather(call, room.Id);
+        Gather(call, room.GameId);
     }
 
     /// <summary>Each computer player is one of the faces in the store, with the name that belongs to it.</summary>
@@ -196,39 +211,67 @@ internal static class Rooms
             call.Tell(other, what);
     }
 
-    private static void Sit(Call call, Room room, long userId, bool ready)
+    private static void Sit(Call call, Room room, long userId)
     {
         // They name no room: whoever heard of them late would take this one to be over.
         call.Forget(userId, EventMessageEnumDTO.EKickedFromRoom, EventMessageEnumDTO.EHostLeftRoom);
         call.Data.Execute(
             """
-            INSERT INTO player (room_id, user_id, position, ready, seen_at) VALUES (@Id, @userId, @Position, @ready, @Now)
-            ON CONFLICT (room_id, user_id) DO UPDATE SET position = @Position, ready = @ready, seen_at = @Now, present = 1
+            INSERT INTO player (room_id, user_id, position, seen_at) VALUES (@Id, @userId, @Position, @Now)
+            ON CONFLICT (room_id, user_id) DO UPDATE SET position = @Position, ready = 0, seen_at = @Now, present = 1, party = NULL
             """,
-            new { room.Id, userId, Position = FreeSeat(call, room), ready, call.Now });
+            new { room.Id, userId, Position = FreeSeat(call, room), call.Now });
         TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
     }
 
-    /// <summary>Brings strangers who wait elsewhere to the free seats of a public room: one full table is better than two that wait.</summary>
-    private static void Gather(Call call, long roomId)
+    /// <summary>
+    /// Brings people together who wait for the same game in several rooms: to one full table if there are enough of them, or else into fewer
+    /// rooms. Whoever came with a host stays with him and the other guests.
+    /// </summary>
+    private static void Gather(Call call, long gameId)
     {
-        var room = call.Data.QuerySingleOrDefault<Room>($"SELECT * FROM room WHERE id = @roomId AND {HasSeatForStrangers}", new { roomId });
-        if (room is null)
-            return;
-        var waiting = call.Data.Query<(long User, long From)>(
+        var parties = call.Data.Query<(long Room, int Free, long Id, int Size)>(
             $"""
-            SELECT user_id, room.id FROM room JOIN player ON room_id = room.id AND position IS NOT NULL
-            WHERE game_id = @GameId AND room.id <> @Id AND NOT friends AND {HasSeatForStrangers}
-            ORDER BY room.id, position LIMIT @Free
+            SELECT room_id, seats - (SELECT COUNT(*) FROM player WHERE room_id = room.id AND position IS NOT NULL), {Party} AS party, COUNT(*)
+            FROM room JOIN player ON room_id = room.id AND position IS NOT NULL AND user_id IS NOT NULL
+            WHERE game_id = @gameId AND {HasSeatForStrangers}
+            GROUP BY room_id, {Party} ORDER BY room_id, MIN(position)
             """,
-            new { room.GameId, room.Id, Free = room.Seats - Players(call, room).Count }).AsList();
-        foreach (var (userId, from) in waiting)
+            new { gameId }).AsList();
+        foreach (var (seats, roomId) in parties.Select(party => (party.Free, party.Room)).Distinct().Order())
+        {
+            var (free, coming) = (seats, parties[..0]);
+            // The largest first: smaller ones find a seat beside it.
+            foreach (var party in parties.Where(party => party.Room != roomId).OrderByDescending(party => party.Size))
+            {
+                if (party.Size > free)
+                    continue;
+                coming.Add(party);
+                free -= party.Size;
+            }
+            // When some seats stay free all the same, nobody leaves others behind for them.
+            if (free > 0)
+                coming = coming.FindAll(party => parties.All(other => other.Room != party.Room || coming.Contains(other)));
+            if (coming.Count == 0)
+                continue;
+            foreach (var party in coming)
+                Move(call, party.Room, party.Id, Get(call, roomId));
+            Gather(call, gameId);
+            return;
+        }
+    }
+
+    private static void Move(Call call, long from, long party, Room room)
+    {
+        foreach (var userId in call.Data.Query<long>(
+            $"SELECT user_id FROM player WHERE room_id = @from AND position IS NOT NULL AND {Party} = @party ORDER BY position",
+            new { from, party }).AsList())
         {
             GiveUpSeat(call, Get(call, from), userId);
-            Sit(call, room, userId, ready: false);
+            Sit(call, room, userId);
             call.Data.Execute(
                 """
-                UPDATE player SET (device, seen_at) = (SELECT device, seen_at FROM player WHERE room_id = @from AND user_id = @userId)
+                UPDATE player SET (device, seen_at, party) = (SELECT device, seen_at, party FROM player WHERE room_id = @from AND user_id = @userId)
                 WHERE room_id = @Id AND user_id = @userId
                 """,
                 new { from, room.Id, userId });
@@ -250,9 +293,10 @@ internal static class Rooms
             "UPDATE player SET position = NULL, ready = 0, present = 0 WHERE room_id = @Id AND user_id = @userId", new { room.Id, userId });
         if (room.HostId == userId)
         {
-            // Computer players come to the game with their host.
+            // Computer players come to the game with their host, and friends come because of him.
             call.Data.Execute(
                 "UPDATE room SET host_id = NULL WHERE id = @Id; DELETE FROM player WHERE room_id = @Id AND bot_id IS NOT NULL", new { room.Id });
+            Invitations.CancelAll(call, room);
         }
         else if (!room.Public)
         {
