@@ -26,7 +26,7 @@ internal sealed partial class Bootstrap
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingCts>();
 
     /// <summary>Where the first pass begins; null if no link has started the app, and from then on.</summary>
-    private string? startLink;
+    private Link? startLink;
 
     /// <summary>Ends with the app. Once the backend is being updated, there is nothing to do but to wait.</summary>
     public async Task Execute(CancellationToken ct)
@@ -74,7 +74,7 @@ internal sealed partial class Bootstrap
     private async Task AppLoop(CancellationToken ct)
     {
         var links = DI.Get<DeepLinkingManager>();
-        startLink = links.GetValidStartAppLink().Text;
+        startLink = links.GetValidStartAppLink().Link;
         if (links.GetValidLatestAppLink() == links.GetValidStartAppLink())
         {
             Logger.Info("StartDeepLink and LatestDeepLink were the same, consuming latest (SHOULD ALWAYS HAPPEN AFTER APP START)");
@@ -114,9 +114,12 @@ internal sealed partial class Bootstrap
         startLink = null;
         using var pass = new DeepLinkingCts(DI.Get<DeepLinkingManager>(), ct);
         pass.Subscribe();
+        // The last pass may still be ending, and hold links until then.
+        using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
         try
         {
-            link = await FriendReferralFlow.Follow(link, pass.Token);
+            if (link is Link.Referral referral)
+                link = await new FriendReferralFlow().Execute(referral, pass.Token);
             if (await Onboarding(pass.Token))
                 await Boarding(scope, link, pass.Token);
             else
@@ -124,7 +127,6 @@ internal sealed partial class Bootstrap
         }
         catch (OperationCanceledException)
         {
-            DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
             Logger.Info(ct.IsCancellationRequested ? "Flow cancelled" : "Flow cancelled due to deepLinkingCts");
             throw;
         }
@@ -143,7 +145,7 @@ internal sealed partial class Bootstrap
             await GamesFlow.GameFlow(game, ct);
     }
 
-    private static string? GetLatestAppLink()
+    private static Link? GetLatestAppLink()
     {
         var links = DI.Get<DeepLinkingManager>();
         Logger.Info("Checking if there is a latest deep link");
@@ -152,7 +154,7 @@ internal sealed partial class Bootstrap
             Logger.Info("No deep link found");
             return null;
         }
-        var link = links.GetValidLatestAppLink().Text;
+        var link = links.GetValidLatestAppLink().Link;
         links.ConsumeLatestDeepLink();
         Logger.Info("Latest deep link consumed");
         return link;
@@ -164,12 +166,13 @@ internal sealed partial class Bootstrap
         // Whoever comes next hasn't been told anything yet.
         if (!Users.LoggedIn)
             OpenMessageNotes().ClearPerLoginSave();
-        DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
-        await AsyncFlow.Branch()
-            .AddBranch(end => new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), end))
-            .AddBranch(connection.SelectOffline)
-            .Await(ct);
-        DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
+        using (DeepLinkingCts.Hold(DeepLinkingCts.Control.Force))
+        {
+            await AsyncFlow.Branch()
+                .AddBranch(end => new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), end))
+                .AddBranch(connection.SelectOffline)
+                .Await(ct);
+        }
         ct.ThrowIfCancellationRequested();
         if (!Users.LoggedIn)
             return false;
@@ -180,23 +183,22 @@ internal sealed partial class Bootstrap
     }
 
     /// <summary>The tour for new users, the news, the lobby, and the game that is chosen there.</summary>
-    private async Task Boarding(Scope scope, string? link, CancellationToken ct)
+    private async Task Boarding(Scope scope, Link? link, CancellationToken ct)
     {
         await Patience.Cover(AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(ct)), ct);
         UserServices.RegisterTutorialDependencies(scope);
-        DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
-        if (string.IsNullOrEmpty(link))
+        if (link is null)
         {
+            using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
             Logger.Info("No data passed with deep link or app not opened from deeplink. Showing tutorial and startup messages.");
             await new TutorialFlow().Execute(ct);
             link = await StartupMessageFlow(OpenMessageNotes(), ct);
         }
-        DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
-        if (!string.IsNullOrEmpty(link))
+        if (link is not null)
             Logger.Info($"[APP LINK] {link}");
-        if (LinkingHelper.GetType(link) == LinkType.Test)
+        if (link is Link.Test test)
         {
-            await TestFlow.Execute(link!, ct);
+            await TestFlow.Execute(test, ct);
             link = null;
         }
         using var achievements = AchievementsFlow.StartPolling();
@@ -205,13 +207,12 @@ internal sealed partial class Bootstrap
             .AddBranch(end => new LandingController().Execute(link, end), chosen => game = chosen)
             .AddBranch(AskToLeave)
             .Await(ct);
-        DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
         if (game is not null)
             await GamesFlow.GameFlow(game, ct);
     }
 
     /// <summary>Tells what the backend has to tell, and yields the link that the person wants to follow; null if there is none.</summary>
-    private static async Task<string?> StartupMessageFlow(IMessagePersistence seen, CancellationToken ct)
+    private static async Task<Link?> StartupMessageFlow(IMessagePersistence seen, CancellationToken ct)
     {
         while (true)
         {
@@ -231,13 +232,11 @@ internal sealed partial class Bootstrap
         while (true)
         {
             await BackHandler.SelectBack(ct);
-            var links = DeepLinkingCts.ControlType;
-            DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
+            using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
             var answer = await Dialog.ShowYesNoMessage(
                 $"{Question}title".Localise(), $"{Question}body".Localise(), $"{Question}yes".Localise(), $"{Question}no".Localise(), ct);
             if (answer.Yes)
                 GameLoop.Current.Quit();
-            DeepLinkingCts.ControlType = links;
         }
     }
 

@@ -86,8 +86,8 @@ internal sealed partial class Bootstrap : Component
             await Dialog.ShowMessage($"{Texts}failed.title".Localise(), $"{Texts}failed.message".Localise(), "btn.retry".Localise(), ct);
             spinner.ShowSpinner();
         }
-        Reports.OnAppStartedFailed += _ => TellOfSilence("Start", "app_started_failed", Reports.SendStartedEvent);
-        Reports.OnAppResumedFailed += _ => TellOfSilence("Resume", "app_resumed_failed", Reports.SendResumeEvent);
+        Reports.OnAppStartedFailed += _ => TellOfSilence("Start", "app_started_failed", Reports.SendStartedEvent).Forget();
+        Reports.OnAppResumedFailed += _ => TellOfSilence("Resume", "app_resumed_failed", Reports.SendResumeEvent).Forget();
         await spinner.HideSpinner(ct);
 
         async Task<Exception?> Try()
@@ -132,13 +132,16 @@ internal sealed partial class Bootstrap : Component
     /// The backend doesn't know that the user is here. Whoever has read that has it told again. They read it once: without a connection people
     /// go on playing.
     /// </summary>
-    private void TellOfSilence(string report, string key, Action tell)
+    private async Task TellOfSilence(string report, string key, Action tell)
     {
         if (DebugBuild.IsOn)
-            MessageDialogController.ShowMessage($"{report} couldn't be called", "Debug mode so app not closed.");
+            await Dialog.ShowMessage($"{report} couldn't be called", "Debug mode so app not closed.", Lifetime);
         else if (!isSilenceKnown)
-            MessageDialogController.ShowMessage($"{Texts}{key}.title".Localise(), $"{Texts}{key}.message".Localise(), _ => tell());
-        isSilenceKnown = true;
+        {
+            isSilenceKnown = true;
+            await Dialog.Tell($"{Texts}{key}", Lifetime);
+            tell();
+        }
     }
 
     /// <summary>Whoever develops may choose by hand what is switched on.</summary>

@@ -2,6 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.Services;
@@ -103,7 +104,7 @@ internal sealed class Connection(Gatekeeper gatekeeper, UserManager users)
             gatekeeper is { IsBackendClosed: true, Info.Message: { Length: > 0 } reason } ? reason : text.Localise(),
             default, default,
             MainButton: new("btn.retry".Localise()),
-            SecondaryButton: new("btn.play_offline".Localise(), "app/games"));
+            SecondaryButton: new("btn.play_offline".Localise(), new Link.Games()));
     }
 
     private async Task KeepSignedIn(CancellationToken ct)

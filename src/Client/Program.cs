@@ -5,7 +5,7 @@ using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.Client;
-using Tavorin.Zorvik.Client.Development;
+using Tavorin.Zorvik.Development;
 
 if (LaunchOptions.Read(args) is not { } options)
 {

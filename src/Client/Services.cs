@@ -77,9 +77,10 @@ internal static class Services
 
     private static void Register(Bootstrap app)
     {
-        DI.Register(app);
         DI.Register(app.Storage);
         DI.Register(app.Backend.Client);
+        DI.Register(app.Backend.Web);
+        DI.Register(app.Gatekeeper);
         DI.Register(app.PushMessages);
         DI.Register(app.Updates);
         DI.Register(app.Reports);

@@ -21,8 +21,9 @@ public static class Games
         new SolitaireDefinition(),
     ];
 
-    /// <summary>What a host can choose, by game code.</summary>
-    public static readonly GameRuleSettingsContainer RuleSettings = new(All.ToDictionary(game => game.Code, game => game.Rules));
+    /// <summary>What a host can choose, by game code. A game without house rules has no entry.</summary>
+    public static readonly GameRuleSettingsContainer RuleSettings =
+        new(All.Where(game => game.Rules.Count > 0).ToDictionary(game => game.Code, game => game.Rules));
 
     public static GameDefinition Of(GameMode mode) => All.FirstOrDefault(game => game.Mode == mode)
         ?? throw new ArgumentOutOfRangeException(nameof(mode), mode, "No such game is played.");

@@ -19,31 +19,55 @@ public sealed class LinkTests : LoopTest
     }
 
     [Theory]
-    [InlineData("APP/Store", LinkType.App, "Store", "store")]
-    [InlineData("app:settings/account", LinkType.App, "settings/account", "settings")]
-    [InlineData("app/Guest_Settings", LinkType.App, "Guest_Settings", "guest_settings")]
-    [InlineData("app/legal/pp", LinkType.App, "legal/pp", "legal")]
-    [InlineData("app/socials", LinkType.App, "socials", "social")]
-    [InlineData("app/Rankings", LinkType.App, "Rankings", "rankings")]
-    [InlineData("app/inventory", LinkType.App, "inventory", "inventory")]
-    [InlineData("app/inventory/x", LinkType.App, "inventory/x", "games")]
-    [InlineData("application", LinkType.App, "ication", "games")]
-    [InlineData("app", LinkType.App, "", "games")]
-    [InlineData("web/ftp://x", LinkType.Web, "ftp://x", "games")]
-    [InlineData("test/secret_message", LinkType.Test, "secret_message", "games")]
-    [InlineData("foo", LinkType.Invalid, "foo", "games")]
-    [InlineData("", LinkType.None, null, null)]
-    public void A_link_says_where_it_leads(string link, LinkType type, string? rest, string? flow)
+    [InlineData("", null)]
+    [InlineData("app/games", "app:games")]
+    [InlineData("app/play", "app:games")]
+    [InlineData("app/Logout", "app:games")]
+    [InlineData("app/legal/pp", "app:games")]
+    [InlineData("app/Rankings", "app:rankings")]
+    [InlineData("app/inventory", "app:inventory")]
+    [InlineData("app/sidebar", "app:sidebar")]
+    [InlineData("app/inventory/x", "invalid app location: inventory/x")]
+    [InlineData("application", "invalid app location: ication")]
+    [InlineData("app", "invalid app location: ")]
+    [InlineData("web/https://example.org/A", "web:https://example.org/A")]
+    [InlineData("web/ftp://x", "invalid web address: ftp://x")]
+    [InlineData("test/secret_message", "test:secret_message")]
+    [InlineData("foo", "invalid formatted link: foo")]
+    [InlineData("APP/Store", "app:store")]
+    [InlineData("app/stores", "app:store")]
+    [InlineData("app:Store/5", "app:store/5")]
+    [InlineData("app/store:12", "app:store/12")]
+    [InlineData("app/store/1,000", "app:store/1000")]
+    [InlineData("app/store/BACK", "app:store/Back")]
+    [InlineData("app/store/Back,Front", "app:store")]
+    [InlineData("app/store/1e1/DETAIL", "app:store/10/detail")]
+    [InlineData("app/store/detail", "app:store")]
+    [InlineData("app/store/Back/detail", "app:store")]
+    [InlineData("app/socials", "app:social/social_tab=none")]
+    [InlineData("app/social/share", "app:social/share/social_tab=none")]
+    [InlineData("app/social/social_tab=FriendRequests", "app:social/social_tab=friendrequests")]
+    [InlineData("app/social/share/social_tab=games", "app:social/share/social_tab=games")]
+    [InlineData("app/social/Share/social_tab=games/more", "app:social/social_tab=none")]
+    [InlineData("app/social/social_tab=1", "app:social/social_tab=none")]
+    [InlineData("app:settings", "app:settings/status")]
+    [InlineData("app/Settings/sound", "app:settings/sound")]
+    [InlineData("app/settings/Sound", "app:settings/status")]
+    [InlineData("app/settings/sound/", "app:settings/status")]
+    [InlineData("app/settings/voice", "app:settings/status")]
+    [InlineData("app/Guest_Settings/account", "app:guest_settings/account")]
+    [InlineData("app/full_access_settings/legal", "app:full_access_settings/legal")]
+    public void A_link_says_where_it_leads(string text, string? place)
     {
-        Assert.Equal((type, rest), (LinkingHelper.GetType(link), LinkingHelper.RemoveTag(link)));
-        Assert.Equal(flow, rest is null ? null : LinkingHelper.GetFlowId(rest));
+        var link = Link.Read(text);
+        Assert.Equal(place, link?.ToString());
+        if (link is Link.Place)
+            Assert.Equal(link, Link.Read(place));
     }
 
     [Theory]
     [InlineData("app/store", "app/store")]
     [InlineData("http://server/link?from=a&app_link=app:friend_referral/user_hash=A%B&c", "app:friend_referral/user_hash=A%B&c")]
-    [InlineData("app/Logout", null)]
-    [InlineData("app/play", null)]
     [InlineData("http://server/link?app_link=web/https://example.org", null)]
     [InlineData("test/secret_message", null)]
     [InlineData("--version", null)]
@@ -58,11 +82,14 @@ public sealed class LinkTests : LoopTest
     [InlineData("friend_referral/short", null)]
     [InlineData("friend_referral", null)]
     [InlineData("social/share/social_tab=friends", null)]
-    public void A_friends_link_names_the_friend(string link, string? friend)
+    public void A_friends_link_names_the_friend_and_prints_no_secret(string text, string? friend)
     {
-        Assert.Equal(friend, AppLinks.GetReferrer(link));
-        if (friend is not null)
-            Assert.Equal(friend, AppLinks.GetReferrer(AppLinks.FriendReferral(friend)));
+        var link = Link.Read($"app/{text}") as Link.Referral;
+        Assert.Equal(friend, link?.UserHash);
+        if (friend is null)
+            return;
+        Assert.Equal(link, Link.Read(link!.Text));
+        Assert.DoesNotContain(friend, $"{link} {Link.Read($"https://server/link?app_link={link.Text}")}");
     }
 
     [Fact]
@@ -70,15 +97,15 @@ public sealed class LinkTests : LoopTest
     {
         var links = Start(DeepLinkData.Create("https://a.b/c%2Fd", null));
         Assert.Equal(new(null, "https://a.b/c/d"), links.GetValidStartAppLink());
-        Assert.Equal("https://a.b/c/d", links.GetValidLatestAppLink().Text);
+        Assert.Equal("invalid formatted link: https://a.b/c/d", $"{links.GetValidLatestAppLink().Link}");
 
-        foreach (var link in new[] { "app/store", "app/store", "", "app/social" })
+        foreach (var link in new[] { "app:store", "app:store", "", "app:rankings" })
             tell(DeepLinkData.Create("", link), null);
         links.ConsumeLatestDeepLink();
         Assert.False(links.HasLatestDeepLink);
-        tell(DeepLinkData.Create(null, "app/social"), null);
+        tell(DeepLinkData.Create(null, "app:rankings"), null);
         tell(default, "broken");
-        Assert.Equal(["app/store", "app/social", "app/social"], Told);
+        Assert.Equal(["app:store", "app:rankings", "app:rankings"], Told);
         Assert.True(links.WasAppStartedFromDeeplink);
     }
 
@@ -89,11 +116,11 @@ public sealed class LinkTests : LoopTest
     public void A_service_that_fails_or_comes_too_late_brings_no_links(double seconds, string? error, bool works)
     {
         var starting = DeepLinkingManager.Create(
-            answer => Loop.After(seconds, () => (tell = answer)(DeepLinkData.Create(null, "app/store"), error)), default);
+            answer => Loop.After(seconds, () => (tell = answer)(DeepLinkData.Create(null, "app:store"), error)), default);
         Loop.Step(11);
         Assert.Equal(works, starting.Result.HasLatestDeepLink);
-        tell(DeepLinkData.Create(null, "app/social"), null);
-        Assert.Equal(works ? "app/social" : null, starting.Result.GetValidLatestAppLink().Text);
+        tell(DeepLinkData.Create(null, "app:rankings"), null);
+        Assert.Equal(works ? "app:rankings" : "", $"{starting.Result.GetValidLatestAppLink().Link}");
         Assert.Equal(!works, Logged.Exists(line => line.Contains("... deep linking feature disabled")));
     }
 
@@ -108,18 +135,18 @@ public sealed class LinkTests : LoopTest
         Press("Ok");
         Loop.Step(1);
         var links = starting.Result;
-        links.OnNewLatestDeepLink += () => Told.Add(links.GetValidLatestAppLink().Text!);
-        Assert.Equal("test/secret_message&b=c", links.GetValidStartAppLink().Text);
+        links.OnNewLatestDeepLink += () => Told.Add($"{links.GetValidLatestAppLink().Link}");
+        Assert.Equal(new Link.Test("secret_message&b=c"), links.GetValidStartAppLink().Link);
 
         Loop.Keys.Press(Key.L);
         Loop.Step(1);
-        Type("x?app_link=app/store");
+        Type("x?app_link=app:store");
         Loop.Keys.Press(Key.Enter);
         Loop.Step(1);
-        Assert.Equal(["app/store"], Told);
+        Assert.Equal(["app:store"], Told);
 
         FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.DeepLinkingInputTest, FeatureFlagsConstants.DeepLinkingDisabled]);
-        Assert.False(DeepLinkingManager.Create(answer => answer(DeepLinkData.Create(null, "app/store"), null), default).Result.HasLatestDeepLink);
+        Assert.False(DeepLinkingManager.Create(answer => answer(DeepLinkData.Create(null, "app:store"), null), default).Result.HasLatestDeepLink);
     }
 
     [Theory]
@@ -132,7 +159,7 @@ public sealed class LinkTests : LoopTest
     [InlineData("test/secret_message?", null)]
     public void A_test_link_shows_its_secret_message_or_none(string link, string? passPhrase)
     {
-        var test = TestFlow.Execute(link, default);
+        var test = TestFlow.Execute((Link.Test)Link.Read(link)!, default);
         Loop.Step(1);
         Assert.Equal(passPhrase is null, test.IsCompletedSuccessfully);
         Assert.Equal(passPhrase is null, Logged.Contains($"[SecretMessageFlow startLink was not valid for this flow. StartLink = {link[5..]}]"));
@@ -148,10 +175,9 @@ public sealed class LinkTests : LoopTest
     [InlineData("test/secret_message", true)]
     [InlineData("test/secret_message?4", true)]
     [InlineData("test/nothing", false)]
-    [InlineData("app/secret_message", false)]
     public void A_test_link_that_breaks_off_is_told(string link, bool isTold)
     {
-        var test = TestFlow.Execute(link, default);
+        var test = TestFlow.Execute((Link.Test)Link.Read(link)!, default);
         Loop.Step(1);
         Assert.Equal((isTold, !isTold), (Texts.Contains("Test flow has failed"), test.IsCompleted));
         if (isTold)
@@ -163,7 +189,7 @@ public sealed class LinkTests : LoopTest
     [Fact]
     public void What_the_gatekeeper_switches_after_the_start_counts_too()
     {
-        var links = Start(DeepLinkData.Create(null, "app/store"));
+        var links = Start(DeepLinkData.Create(null, "app:store"));
         Loop.Keys.Press(Key.L);
         Loop.Step(1);
         Loop.Keys.Release(Key.L);
@@ -172,13 +198,13 @@ public sealed class LinkTests : LoopTest
         FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.DeepLinkingInputTest]);
         Loop.Keys.Press(Key.L);
         Loop.Step(1);
-        Type("x?app_link=app/social");
+        Type("x?app_link=app:rankings");
         Press("Ok");
         Loop.Step(1);
-        Assert.Equal(["app/social"], Told);
+        Assert.Equal(["app:rankings"], Told);
 
         FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.DeepLinkingInputTest, FeatureFlagsConstants.DeepLinkingDisabled]);
-        tell(DeepLinkData.Create(null, "app/store"), null);
+        tell(DeepLinkData.Create(null, "app:store"), null);
         Assert.False(links.WasAppStartedFromDeeplink || links.HasLatestDeepLink || Told.Count > 1);
     }
 
@@ -188,7 +214,7 @@ public sealed class LinkTests : LoopTest
         var links = Start();
         using (var pass = Pass())
         {
-            tell(DeepLinkData.Create(null, "app/store"), null);
+            tell(DeepLinkData.Create(null, "app:store"), null);
             Assert.False(pass.Token.IsCancellationRequested || links.HasLatestDeepLink);
             Loop.Step(2);
             Assert.True(AchievementsNotifications.IsDisplaying);
@@ -196,19 +222,19 @@ public sealed class LinkTests : LoopTest
             Loop.Step(2);
             Assert.False(AchievementsNotifications.IsDisplaying);
 
-            DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
-            tell(DeepLinkData.Create(null, "app/store"), null);
+            DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
+            tell(DeepLinkData.Create(null, "app:store"), null);
             Assert.True(pass.Token.IsCancellationRequested);
             // Where the pass is ending already, the newest link is for the next one.
-            tell(DeepLinkData.Create(null, "app/social"), null);
+            tell(DeepLinkData.Create(null, "app:rankings"), null);
         }
-        Assert.Equal("app/social", links.GetValidLatestAppLink().Text);
+        Assert.Equal("app:rankings", $"{links.GetValidLatestAppLink().Link}");
 
-        DeepLinkingCts.ControlType = DeepLinkingCts.Control.RequestPermission;
+        DeepLinkingCts.Hold(DeepLinkingCts.Control.RequestPermission);
         using var next = Pass();
         foreach (var (answer, follows) in new[] { ("No", false), ("Yes", true) })
         {
-            tell(DeepLinkData.Create(null, $"app/store/{answer}"), null);
+            tell(DeepLinkData.Create(null, $"app:store/{answer}"), null);
             Loop.Step(1);
             Press(answer);
             Loop.Step(1);
@@ -217,7 +243,7 @@ public sealed class LinkTests : LoopTest
 
         using var last = Pass();
         Dialog.ShowMessage("Wait", "", default).Forget();
-        tell(DeepLinkData.Create(null, "app/store"), null);
+        tell(DeepLinkData.Create(null, "app:rankings"), null);
         Assert.False(last.Token.IsCancellationRequested || links.HasLatestDeepLink);
 
         DeepLinkingCts Pass()
@@ -226,6 +252,21 @@ public sealed class LinkTests : LoopTest
             pass.Subscribe();
             return pass;
         }
+    }
+
+    [Fact]
+    public void What_becomes_of_links_is_up_to_the_newest_hold_whatever_ends_first()
+    {
+        var lobby = DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
+        var purchase = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
+        var question = DeepLinkingCts.Hold(DeepLinkingCts.Control.RequestPermission);
+        Assert.Equal(
+            [DeepLinkingCts.Control.RequestPermission, DeepLinkingCts.Control.RequestPermission, DeepLinkingCts.Control.Force, DeepLinkingCts.Control.None],
+            new[] { null, purchase, question, lobby }.Select(ended =>
+            {
+                ended?.Dispose();
+                return DeepLinkingCts.ControlType;
+            }));
     }
 
     [Fact]
@@ -256,22 +297,22 @@ public sealed class LinkTests : LoopTest
     {
         File.WriteAllText(Path.Combine(folder, "links"), "left behind");
         using var later = new LinkDoor(folder);
-        Assert.False(later.HandOver("app/store"));
+        Assert.False(later.HandOver("app:store"));
         using (var running = new LinkDoor(folder))
         {
             running.Open();
-            Assert.True(later.HandOver("http://a/link?app_link=app/store"));
+            Assert.True(later.HandOver("http://a/link?app_link=app:store"));
             Loop.Step();
-            running.Listen("app/social", (link, _) => Told.Add($"{link.AppLink}"));
-            Assert.True(later.HandOver("app/logout"));
+            running.Listen("app:rankings", (link, _) => Told.Add($"{link.AppLink}"));
+            Assert.True(later.HandOver("web/https://example.org"));
             SpinWait.SpinUntil(() =>
             {
                 Loop.Step();
                 return Told.Count == 3;
             });
         }
-        Assert.Equal(["app/social", "app/store", ""], Told);
-        Assert.False(later.HandOver("app/store"));
+        Assert.Equal(["app:rankings", "app:store", ""], Told);
+        Assert.False(later.HandOver("app:store"));
     }
 
     private DeepLinkingManager Start(DeepLinkData first = default)
@@ -283,7 +324,7 @@ public sealed class LinkTests : LoopTest
                 answer(first, null);
             },
             default).Result;
-        links.OnNewLatestDeepLink += () => Told.Add(links.GetValidLatestAppLink().Text!);
+        links.OnNewLatestDeepLink += () => Told.Add($"{links.GetValidLatestAppLink().Link}");
         return links;
     }
 

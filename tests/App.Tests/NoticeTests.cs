@@ -3,6 +3,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Content;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Tests;
@@ -34,7 +35,7 @@ public sealed class NoticeTests : LoopTest
         Assert.Equal(new DateTime(2020, 1, 1), all[0].Start);
         Assert.Equal((480, null), (all[0].Image?.Width, all[1].Image));
         Assert.Equal((null, null), (all[0].MainButton!.ButtonText, all[0].SecondaryButton));
-        Assert.Equal("app:store", all[1].SecondaryButton!.Link);
+        Assert.Equal(new Link.Store(), all[1].SecondaryButton!.Link);
         Assert.Contains("ServerMessages: Exception when loading imageUrl http", Assert.Single(Logged, line => line.Contains("nothing.jpg")));
 
         Assert.Null(Loop.Await(messages.Get(new(canceled: true)))[0].Image);
@@ -85,16 +86,16 @@ public sealed class NoticeTests : LoopTest
     }
 
     [Theory]
-    [InlineData(Message.Type.Accept, "Yes", Accept, null)]
-    [InlineData(Message.Type.Accept, "Escape", Accept, null)]
-    [InlineData(Message.Type.Retry, "Escape", Retry, null)]
-    [InlineData(Message.Type.Link, "Yes", Accept, "app:store")]
-    [InlineData(Message.Type.Link, "Later", Accept, null)]
-    [InlineData(Message.Type.Link, "Escape", Decline, null)]
-    public void A_message_is_answered_by_its_kind(Message.Type type, string button, MessageFlow.Result.ResponseType response, string? link)
+    [InlineData(Message.Type.Accept, "Yes", Accept, false)]
+    [InlineData(Message.Type.Accept, "Escape", Accept, false)]
+    [InlineData(Message.Type.Retry, "Escape", Retry, false)]
+    [InlineData(Message.Type.Link, "Yes", Accept, true)]
+    [InlineData(Message.Type.Link, "Later", Accept, false)]
+    [InlineData(Message.Type.Link, "Escape", Decline, false)]
+    public void A_message_is_answered_by_its_kind(Message.Type type, string button, MessageFlow.Result.ResponseType response, bool leadsToStore)
     {
         ViewController.Create();
-        var message = Make(1) with { MessageType = type, MainButton = new("Yes", "app:store"), HasCloseButton = true };
+        var message = Make(1) with { MessageType = type, MainButton = new("Yes", new Link.Store()), HasCloseButton = true };
         if (type == Message.Type.Link)
             message = message with { SecondaryButton = new("Later") };
         var flow = new MessageFlow(Open(user: 7));
@@ -105,7 +106,7 @@ public sealed class NoticeTests : LoopTest
         else
             Press(button);
         Loop.Step(1);
-        Assert.Equal(new MessageFlow.Result(response, link), answer.Result);
+        Assert.Equal(new MessageFlow.Result(response, leadsToStore ? new Link.Store() : null), answer.Result);
         Assert.True(Open(user: 7).IsConfirmed(message));
         Assert.Equal(Accept, Loop.RunUntilEnd(flow.Execute([message], default)).Response);
     }

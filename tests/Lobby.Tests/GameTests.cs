@@ -82,6 +82,25 @@ public sealed class GameTests : TableTest
         Assert.False(DI.Get<RoomManager>().IsInRoom);
     }
 
+    /// <summary>In the room, or on the way there.</summary>
+    [Theory]
+    [InlineData(null)]
+    [InlineData("PUT /lobby")]
+    [InlineData("GET /room/check-user-in-room")]
+    public void Whoever_is_signed_out_no_longer_waits_for_strangers(string? late)
+    {
+        Enter();
+        Network.Held = late;
+        var game = GamesFlow.GameFlow(new SelectGameResult(Find("SPADES"), GameRoomType.Public), default);
+        Loop.Step(1.5);
+        Assert.Equal((late is null, late is not null), (Texts.Contains("Looking for players…"), IsWaiting));
+        Loop.RunUntilEnd(Users.Logout());
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Equal((true, false), (game.IsCompleted, game.IsFaulted));
+        Assert.Empty(Texts);
+    }
+
     [Fact]
     public void A_room_that_can_not_be_had_says_why()
     {

@@ -277,7 +277,7 @@ public sealed class LandingTests : LobbyTest
         if (!isGuest)
             Run(Users.UpgradeGuestUser(new("rowan@example.org", "five aces", MarketingMails: false, Referral: null), default));
         Run(Header.DisposeAsync().AsTask());
-        var visit = new LandingController().Execute(link, default);
+        var visit = new LandingController().Execute(Link.Read(link), default);
         Loop.Step(1.5);
         return visit;
     }

@@ -1,3 +1,4 @@
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Rankings;
@@ -27,7 +28,7 @@ public sealed class RankingTests : LobbyTest
         Assert.Empty(Seen<MyLeaderboardControl>());
         Press("close");
         Loop.Step(1);
-        Assert.Equal("games", visit.Result.FlowDestinationLink);
+        Assert.Equal(new(new Link.Games()), visit.Result);
         Network.LetGo();
 
         Network.Lost = "/leaderboard/11";

@@ -12,7 +12,6 @@ namespace Tavorin.Zorvik.Lobby.Tests;
 /// <summary>Somebody who has got a link of Marlowe's.</summary>
 public sealed class ReferralTests : LobbyTest
 {
-    private const string Invite = "app:social/share/social_tab=friends";
     private const string Me = "rowan@site.org";
 
     private readonly CancellationTokenSource pass = new();
@@ -43,7 +42,7 @@ public sealed class ReferralTests : LobbyTest
         Assert.Contains(Texts, text => text.EndsWith("still to come: 1."));
         Press("Invite friends");
         Loop.Step(1);
-        Assert.Equal(Invite, journey.Result);
+        Assert.Equal(new Link.Social(ShareUserId: true, SocialState.Friends), journey.Result);
         Assert.Equal(["Marlowe"], Friends);
 
         journey = Follow(link);
@@ -133,10 +132,8 @@ public sealed class ReferralTests : LobbyTest
     }
 
     [Fact]
-    public void Other_links_are_left_alone_and_whoever_waits_can_go()
+    public void Whoever_waits_can_go()
     {
-        Assert.Equal("app/store", Follow("app/store").Result);
-
         SignIn();
         Network.Held = "/user/find";
         var journey = Follow(link);
@@ -148,9 +145,9 @@ public sealed class ReferralTests : LobbyTest
         Assert.Empty(Seen<ModalScreen>());
     }
 
-    private Task<string?> Follow(string followed)
+    private Task<Link?> Follow(string followed)
     {
-        var journey = FriendReferralFlow.Follow(followed, pass.Token);
+        var journey = new FriendReferralFlow().Execute((Link.Referral)Link.Read(followed)!, pass.Token);
         Loop.Step(1);
         return journey;
     }
@@ -175,7 +172,7 @@ public sealed class ReferralTests : LobbyTest
     private string LinkOf(ApiClient app)
     {
         var hash = Loop.RunUntilEnd(app.Call(UserApi.GetCurrentUser)).UserHash;
-        var link = new DeepLinkAppendableDataDTO { DataKey = LinkingConstants.AppLinkId, DataValue = $"app:{AppLinks.FriendReferral(hash)}" };
+        var link = new DeepLinkAppendableDataDTO { DataKey = LinkingConstants.AppLinkId, DataValue = new Link.Referral(hash).Text };
         var address = Loop.RunUntilEnd(app.Call(DeepLinkingApi.ConstructDeepLink.With(new() { DeepLinkAppendableDataList = [link] })));
         return LinkingHelper.FindAppLink(address.DeepLinkUrl!)!;
     }

@@ -4,6 +4,7 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Rooms;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Table.Seats;
@@ -335,8 +336,8 @@ public sealed class RoomTests : TableTest
         Run(marlowe.Call(RoomApi.InviteFriendToRoom.With(hosted.RoomId, new() { FriendUserId = Users.UserProfile!.UserId })));
         Run(DI.Get<RoomInviteManager>().UpdateRoomInviteInbox());
         var rooms = DI.Get<RoomManager>();
-        Run(rooms.JoinPrivateRoom(DI.Get<RoomInviteManager>().RoomInviteInbox[0]));
-        var room = new PrivateRoomClientController(rooms.RoomDto!).WaitForReady(default);
+        var invitation = DI.Get<RoomInviteManager>().RoomInviteInbox[0];
+        var game = GamesFlow.GameFlow(new SelectGameResult(null, GameRoomType.PrivateClient, invitation), default);
         Loop.Step(1);
         Press("I am ready");
         Loop.Step(0.5);
@@ -361,8 +362,9 @@ public sealed class RoomTests : TableTest
             Assert.Contains(told, Texts);
             Press("OK");
         }
-        Assert.True(Loop.RunUntilEnd(room).Cancel);
-        Assert.Empty(Seen<DynamicRoomView>());
+        Loop.RunUntilEnd(game);
+        Loop.Step(1);
+        Assert.Empty(Texts);
     }
 
     private static RoomData Room(string players, bool isPublic)

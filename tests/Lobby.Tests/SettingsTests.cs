@@ -19,24 +19,6 @@ public sealed class SettingsTests : LobbyTest
     private readonly Preferences preferences = new();
 
     [Theory]
-    [InlineData(null, SettingState.Status)]
-    [InlineData("games", SettingState.Status)]
-    [InlineData("settings", SettingState.Status)]
-    [InlineData("settings/sound", SettingState.Sound)]
-    [InlineData("Settings/sound", SettingState.Sound)]
-    [InlineData("settings/Sound", SettingState.Status)]
-    [InlineData("settings/sound/", SettingState.Status)]
-    [InlineData("settings/voice", SettingState.Status)]
-    [InlineData("guest_settings/account", SettingState.Account)]
-    [InlineData("Guest_Settings/account", SettingState.Status)]
-    [InlineData("full_access_settings/legal", SettingState.Legal)]
-    public void A_link_names_a_page(string? link, SettingState page)
-    {
-        Assert.Equal(page, SettingsLink.Parse(link).Page);
-        Assert.Equal(page, SettingsLink.Parse(new SettingsLink(page).ToString()).Page);
-    }
-
-    [Theory]
     [InlineData("http://localhost:8080/service", "LOCAL")]
     [InlineData("http://127.0.0.1/service", "LOCAL")]
     [InlineData("https://dev.example.org/service/v1.2", "dev")]
@@ -49,7 +31,7 @@ public sealed class SettingsTests : LobbyTest
     {
         Start("Rowan");
         DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
-        var visit = Visit("settings/sound");
+        var visit = Visit(SettingState.Sound);
         Assert.Single(Seen<SettingsAudioView>());
         Press("Legal");
         Loop.Step(0.1);
@@ -75,7 +57,7 @@ public sealed class SettingsTests : LobbyTest
     public void Whoever_leads_the_user_elsewhere_closes_all_of_it()
     {
         BecomeMember();
-        var visit = Visit("settings/account");
+        var visit = Visit(SettingState.Account);
         Press(ChangePassword);
         Loop.Step(0.5);
         Assert.Single(Seen<ChangePasswordView>());
@@ -89,7 +71,7 @@ public sealed class SettingsTests : LobbyTest
     [Fact]
     public void A_sound_that_was_turned_off_comes_back_quietly_or_as_its_slider_says()
     {
-        Visit("settings/sound");
+        Visit(SettingState.Sound);
         foreach (var (volume, mute, slider) in new[] { "GameVolume", "UIVolume" }.Zip(Seen<ExtendedToggle>().ToList(), Seen<Slider>().ToList()))
         {
             Loop.Pointer.Tap(mute.Toggle);
@@ -111,7 +93,7 @@ public sealed class SettingsTests : LobbyTest
         Start("Rowan");
         ((ManualMachine)Loop.Machine).HasNetwork = false;
         Network.Held = "/user/me";
-        Visit(null);
+        Visit(SettingState.Status);
         Assert.Contains("Not connected", Texts);
         Assert.Contains("Just a moment …", Texts);
         var version = Seen<ClickZone>().Single(zone => zone.Object.Find<Label>()?.Text == "This app");
@@ -144,7 +126,7 @@ public sealed class SettingsTests : LobbyTest
     public void A_name_is_checked_before_it_is_changed(string typed, string? question)
     {
         BecomeMember();
-        Visit("settings/account");
+        Visit(SettingState.Account);
         Write(typed);
         Assert.Equal(question is null ? [] : [question], Texts.Intersect(["This name doesn’t work", "Change your name?"]));
         if (question is not null)
@@ -173,7 +155,7 @@ public sealed class SettingsTests : LobbyTest
     public void Escape_takes_a_new_name_back_and_leaves_the_page_open()
     {
         BecomeMember();
-        Visit("settings/account");
+        Visit(SettingState.Account);
         Press("view.settings.account.button.edit_name");
         Loop.Step(0.1);
         Seen<TextField>().Single().Text = "Somebody";
@@ -186,7 +168,7 @@ public sealed class SettingsTests : LobbyTest
     public void A_password_is_changed_even_if_nobody_waits_for_it()
     {
         BecomeMember();
-        Visit("settings/account");
+        Visit(SettingState.Account);
         // The first dialog is closed again, and the second one works all the same.
         Press(ChangePassword);
         Loop.Step(0.5);
@@ -234,7 +216,7 @@ public sealed class SettingsTests : LobbyTest
     public void Whoever_closes_their_account_is_signed_out_even_if_the_answer_gets_lost(bool isLost)
     {
         BecomeMember();
-        var visit = Visit("settings/account");
+        var visit = Visit(SettingState.Account);
         Deactivate("wrong");
         Assert.DoesNotContain(Network.Requests, line => line.Contains("account-disable"));
         Press("Continue");
@@ -260,9 +242,10 @@ public sealed class SettingsTests : LobbyTest
             Network.LetGo();
             Loop.Step(1);
         }
-        Assert.False(Users.LoggedIn);
+        Assert.Equal((false, DeepLinkingCts.Control.None), (Users.LoggedIn, DeepLinkingCts.ControlType));
         Press("Goodbye");
         Loop.Step(1);
+        Assert.Equal(DeepLinkingCts.Control.Force, DeepLinkingCts.ControlType);
         Assert.Equal(SettingState.Deactivated, visit.Result);
         Run(Users.Login(new(Address, "old"), default));
         Assert.False(Users.LoggedIn);
@@ -282,7 +265,7 @@ public sealed class SettingsTests : LobbyTest
     [Fact]
     public void A_guest_can_get_an_account_or_turn_back_and_see_the_tour_again()
     {
-        var visit = Visit("settings/account", asGuestOfDevice: true);
+        var visit = Visit(SettingState.Account, asGuestOfDevice: true);
         Press("Create an account");
         Loop.Step(1);
         Press("Back");
@@ -317,15 +300,15 @@ public sealed class SettingsTests : LobbyTest
         Run(Users.UpdateProfile());
     }
 
-    private Task<SettingState> Visit(string? link, bool asGuestOfDevice = false)
+    private Task<SettingState> Visit(SettingState page, bool asGuestOfDevice = false)
     {
         if (Header is null)
             Start("Rowan");
         if (asGuestOfDevice)
             Run(Users.GuestRegister(default));
         SoundManager.Create(preferences);
-        DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
-        var visit = new SettingsFlow(hasTutorial: true).Execute(link, pass.Token);
+        DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
+        var visit = new SettingsFlow(hasTutorial: true).Execute(page, pass.Token);
         Loop.Step(1);
         return visit;
     }

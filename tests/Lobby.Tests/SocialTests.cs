@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -12,21 +13,6 @@ public sealed class SocialTests : LobbyTest
 {
     private ApiClient marlowe = null!;
 
-    [Theory]
-    [InlineData("social", false, SocialState.None)]
-    [InlineData("social/share", true, SocialState.None)]
-    [InlineData("social/social_tab=FriendRequests", false, SocialState.FriendRequests)]
-    [InlineData("social/share/social_tab=games", true, SocialState.Games)]
-    [InlineData("social/Share/social_tab=games/more", false, SocialState.None)]
-    [InlineData("social/social_tab=1", false, SocialState.None)]
-    [InlineData("store", false, SocialState.None)]
-    [InlineData(null, false, SocialState.None)]
-    public void A_link_names_a_tab_and_may_share_at_once(string? link, bool shares, SocialState tab)
-    {
-        Assert.Equal(new SocialLink(shares, tab), SocialLink.Parse(link));
-        Assert.Equal(new SocialLink(shares, tab), SocialLink.Parse(new SocialLink(shares, tab).ToString()));
-    }
-
     [Fact]
     public void A_page_that_waits_for_an_answer_can_be_left_and_asks_only_once()
     {
@@ -38,7 +24,7 @@ public sealed class SocialTests : LobbyTest
         Press("Accept");
         Press("close");
         Loop.Step(1);
-        Assert.Equal("games", visit.Result.FlowDestinationLink);
+        Assert.Equal(new(new Link.Games()), visit.Result);
 
         Network.LetGo();
         Loop.Step(0.5);
@@ -78,7 +64,7 @@ public sealed class SocialTests : LobbyTest
     [Fact]
     public void Whoever_accepts_an_invitation_leaves_for_that_room()
     {
-        Visit(asked: true);
+        var visit = Visit(asked: true);
         Press("Accept");
         Loop.Step(0.5);
         var room = Loop.RunUntilEnd(marlowe.Call(RoomApi.CreateRoom.With(new() { GameId = 11, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 })));
@@ -88,7 +74,7 @@ public sealed class SocialTests : LobbyTest
         Loop.Step(0.5);
         Press("Join");
         Loop.Step(1);
-        Assert.Equal([$"room {room.RoomId}"], Told);
+        Assert.Equal(room.RoomId, visit.Result.Game?.RoomInviteDto?.Room.RoomId);
     }
 
     [Fact]
@@ -140,7 +126,7 @@ public sealed class SocialTests : LobbyTest
         Press("close");
         Loop.Step(1);
         Network.Held = "GET";
-        var visit = new SocialFlow(Header, _ => { }).Execute("social", default);
+        var visit = new SocialFlow(Header).Execute(new(), default);
         Loop.Step(1);
         Assert.Contains("Accept", Texts);
         Press("close");
@@ -200,7 +186,7 @@ public sealed class SocialTests : LobbyTest
         Press("close");
         Loop.Step(1);
         Network.Held = "GET";
-        var visit = new SocialFlow(Header, _ => { }).Execute("social", default);
+        var visit = new SocialFlow(Header).Execute(new(), default);
         Run(Users.Logout());
         Network.LetGo();
         Loop.Step(1);
@@ -215,7 +201,7 @@ public sealed class SocialTests : LobbyTest
         if (asked)
             Run(marlowe.Call(UserApi.SendFriendRequest.With(Id(marlowe), Users.UserProfile!.UserId)));
         Run(DI.Get<FriendManager>().UpdateAll(default));
-        var visit = new SocialFlow(Header, invite => Told.Add($"room {invite.Room.RoomId}")).Execute("social", default);
+        var visit = new SocialFlow(Header).Execute(new(), default);
         Loop.Step(1);
         return visit;
     }

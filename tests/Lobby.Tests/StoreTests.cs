@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
@@ -19,27 +20,6 @@ public sealed class StoreTests : LobbyTest
     private int Coins => DI.Get<Wallet>().HardCurrency;
 
     private StoreCard Middle => Seen<StoreCard>().MaxBy(card => card.Object.Scale.X)!;
-
-    [Theory]
-    [InlineData("store", null, null, false)]
-    [InlineData("STORE", null, null, false)]
-    [InlineData("stores", null, null, false)]
-    [InlineData("social/5", null, null, false)]
-    [InlineData("Store/5", null, 5L, false)]
-    [InlineData("store:12", null, 12L, false)]
-    [InlineData("store/1,000", null, 1000L, false)]
-    [InlineData("store/BACK", ItemType.Back, null, false)]
-    [InlineData("store/Back,Front", null, null, false)]
-    [InlineData("store/1e1/DETAIL", null, 10L, true)]
-    [InlineData("store/detail", null, null, false)]
-    [InlineData("store/Back/detail", null, null, false)]
-    [InlineData(null, null, null, false)]
-    public void A_link_leads_to_a_category_or_an_offer(string? link, ItemType? type, long? item, bool isClose)
-    {
-        var place = new StoreStartData(type, item, isClose);
-        Assert.Equal(place, StoreStartData.Parse(link));
-        Assert.Equal(place, StoreStartData.Parse(place.ToString()));
-    }
 
     [Theory]
     [InlineData(2, 0, 0, 0, "2 d", "2 d 1 h")]
@@ -270,7 +250,7 @@ public sealed class StoreTests : LobbyTest
         var visit = Visit("store");
         Press("Continue");
         Loop.Step(1);
-        Assert.Equal("games", visit.Result.FlowDestinationLink);
+        Assert.Equal(new(new Link.Games()), visit.Result);
     }
 
     [Fact]
@@ -380,7 +360,7 @@ public sealed class StoreTests : LobbyTest
         FeatureFlags.SetEnabledFlags([.. FeatureFlagsConstants.DefaultFeatureFlags, .. flags]);
         Header.BindWallet(DI.Get<Wallet>());
         Header.Collapse();
-        var visit = new StoreFlow(Header).Execute(link, ct);
+        var visit = new StoreFlow(Header).Execute((Link.Store)Link.Read($"app/{link}")!, ct);
         Loop.Step(4);
         return visit;
     }

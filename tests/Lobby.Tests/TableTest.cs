@@ -5,6 +5,7 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Transport;
 using Tavorin.Zorvik.Table.Chat;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
@@ -29,7 +30,7 @@ public abstract class TableTest : LobbyTest, IInAppReview
         DI.Register(new BotDataGenerator(_ => Task.FromResult(DI.Get<Inventory>().GetLocalPlayer())));
         DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
         DI.Register<IInAppReview>(this);
-        var network = new SceneObject("network", Loop.Scene.Root).Add(new MatchNetworkManager());
+        var network = new SceneObject("network", Loop.Scene.Root).Add(new MatchNetworkManager(new ZorvikKcpPeerTransport()));
         DI.Register<IMatchNetworkManager>(network);
         DI.Register<INetworkManager>(network);
     }

@@ -2,6 +2,7 @@ using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
@@ -75,7 +76,7 @@ public sealed class WardrobeTests : LobbyTest
 
         Press("close");
         Loop.Step(2);
-        Assert.Equal("games", visit.Result.FlowDestinationLink);
+        Assert.Equal(new(new Link.Games()), visit.Result);
         Assert.Same(Night, Background);
     }
 
@@ -119,17 +120,17 @@ public sealed class WardrobeTests : LobbyTest
     }
 
     [Theory]
-    [InlineData("Card backs", "store/Back")]
-    [InlineData("Card faces", "store/Front")]
-    [InlineData("Table", "store/Table")]
-    public void The_store_is_a_step_away_from_what_it_has(string tag, string link)
+    [InlineData("Card backs", ItemType.Back)]
+    [InlineData("Card faces", ItemType.Front)]
+    [InlineData("Table", ItemType.Table)]
+    public void The_store_is_a_step_away_from_what_it_has(string tag, ItemType heading)
     {
         var visit = Visit();
         Press(tag);
         Loop.Step(1);
         Press("Have a look");
         Loop.Step(2);
-        Assert.Equal(link, visit.Result.FlowDestinationLink);
+        Assert.Equal(new(new Link.Store(heading)), visit.Result);
     }
 
     [Fact]

@@ -3,6 +3,7 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Transport;
 
 namespace Tavorin.Zorvik.Net.Tests;
 
@@ -115,7 +116,7 @@ public sealed class ClientDataTests : LoopTest
     public void Computer_players_of_a_room_sit_in_their_teams()
     {
         AllClientsConnectedResponse? start = null;
-        var network = new MatchNetworkManager();
+        var network = new MatchNetworkManager(new ZorvikKcpPeerTransport());
         network.OnAllClientsConnected += response => start = response;
         network.RequestOfflineGameMatch(ClientData.Empty with
         {

@@ -21,7 +21,7 @@ internal sealed class AppPages : IGalleryPages
             return OverrideFeatureFlagsProvider.Create(
                 GatekeeperFeatureFlagsProvider.Create(null), ViewController.Instance!, CancellationToken.None);
         }),
-        Page("secret-message", () => TestFlow.Execute("test/secret_message?message_id=4", CancellationToken.None)),
+        Page("secret-message", () => TestFlow.Execute(new("secret_message?message_id=4"), CancellationToken.None)),
         Page("planned-update", () => UpdateFlow.PlannedUpdateFlow(
             new(true, Clock.UtcNow.UtcDateTime.AddMinutes(40), Info: null), CancellationToken.None)),
     ];

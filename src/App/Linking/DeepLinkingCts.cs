@@ -18,7 +18,7 @@ namespace Tavorin.Zorvik.App.Linking;
 public sealed class DeepLinkingCts(DeepLinkingManager links, CancellationToken ct) : IDisposable
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingCts>();
-    private static readonly PerLoop<Mode> Current = new(() => new Mode());
+    private static readonly PerLoop<List<Held>> Holds = new(() => []);
     private static readonly Picture SystemInfoIcon = NoticeIcon.Of(Icons.Info, Theme.OtherTeam);
 
     private readonly CancellationTokenSource cts = CancellationTokenSource.CreateLinkedTokenSource(ct);
@@ -36,18 +36,22 @@ public sealed class DeepLinkingCts(DeepLinkingManager links, CancellationToken c
         Force,
     }
 
-    /// <summary>Journeys set it as the person begins and ends what should not be interrupted. It outlasts the passes.</summary>
-    public static Control ControlType
-    {
-        get => Current.Current.Control;
-        set
-        {
-            Current.Current.Control = value;
-            Logger.Info($"Control type changed to {value}");
-        }
-    }
+    /// <summary>What the newest hold says. Without any, a link is turned down.</summary>
+    public static Control ControlType => Holds.Current is [.., var newest] ? newest.Control : Control.None;
 
     public CancellationToken Token => cts.Token;
+
+    /// <summary>
+    /// Says what becomes of links until the result is disposed. That ends only this hold: the loser of a race may end after the winner has
+    /// gone on.
+    /// </summary>
+    public static IDisposable Hold(Control control)
+    {
+        var hold = new Held(control);
+        Holds.Current.Add(hold);
+        Logger.Info($"Control type changed to {control}");
+        return hold;
+    }
 
     public void Subscribe()
     {
@@ -142,8 +146,14 @@ public sealed class DeepLinkingCts(DeepLinkingManager links, CancellationToken c
             (Texts + "title").Localise(), (Texts + "body").Localise(), autoHideTime: 3, hideOnPress: true, SystemInfoIcon);
     }
 
-    private sealed class Mode
+    private sealed class Held(Control control) : IDisposable
     {
-        public Control Control { get; set; }
+        public Control Control => control;
+
+        public void Dispose()
+        {
+            if (Holds.Current.Remove(this))
+                Logger.Info($"Control type changed to {ControlType}");
+        }
     }
 }

@@ -14,21 +14,14 @@ namespace Tavorin.Zorvik.App.Linking;
 public delegate void DeepLinkService(Action<DeepLinkData, string?> tell);
 
 /// <summary>A link that opens the app at some place.</summary>
-public readonly record struct DeepLinkData
+/// <param name="CanonicalUrl">Its address, readable; null if it has none.</param>
+/// <param name="AppLink">What it means to the app.</param>
+public readonly record struct DeepLinkData(string? CanonicalUrl, Link? AppLink)
 {
-    /// <summary>Its address, readable; null if it has none.</summary>
-    public string? CanonicalUrl { get; private init; }
-
-    /// <summary>What it means to the app, such as "app/store".</summary>
-    public string? AppLink { get; private init; }
-
     public bool IsEmpty => this == default;
 
-    public static DeepLinkData Create(string? canonicalUrl, string? appLink) => new()
-    {
-        CanonicalUrl = string.IsNullOrEmpty(canonicalUrl) ? null : Uri.UnescapeDataString(canonicalUrl),
-        AppLink = string.IsNullOrEmpty(appLink) ? null : appLink,
-    };
+    public static DeepLinkData Create(string? canonicalUrl, string? appLink) =>
+        new(string.IsNullOrEmpty(canonicalUrl) ? null : Uri.UnescapeDataString(canonicalUrl), Link.Read(appLink));
 }
 
 /// <summary>
@@ -94,10 +87,10 @@ public sealed class DeepLinkingManager
     public void ConsumeLatestDeepLink() => Latest = default;
 
     /// <summary>For a link that couldn't be followed yet. A newer one goes first, and then this one has had its day.</summary>
-    public void KeepForLater(string? link)
+    public void KeepForLater(Link? link)
     {
         if (!HasLatestDeepLink)
-            Latest = DeepLinkData.Create(canonicalUrl: null, link);
+            Latest = new DeepLinkData(CanonicalUrl: null, link);
     }
 
     private async Task Init(DeepLinkService service, CancellationToken ct)
@@ -149,8 +142,8 @@ public sealed class DeepLinkingManager
         }
         if (!link.IsEmpty)
         {
-            Logger.Info($"AppLink : {AppLinks.WithoutReferrer(link.AppLink)}");
-            Logger.Info($"CanonicalUrl : {AppLinks.WithoutReferrer(link.CanonicalUrl)}");
+            Logger.Info($"AppLink : {link.AppLink}");
+            Logger.Info($"CanonicalUrl : {Link.Referral.HideSecret(link.CanonicalUrl ?? "")}");
         }
         if (!hasFirst)
             (hasFirst, First, Latest) = (true, link, link);
@@ -177,9 +170,9 @@ public sealed class DeepLinkingManager
     }
 
     /// <summary>What a link says. One that says nothing to the app still has an address.</summary>
-    public readonly record struct StartAppLink(string? AppLink, string? AppLinkFallback)
+    public readonly record struct StartAppLink(Link? AppLink, string? AppLinkFallback)
     {
         /// <summary>The link to follow; null if there is none.</summary>
-        public string? Text => AppLink ?? AppLinkFallback;
+        public Link? Link => AppLink ?? Link.Read(AppLinkFallback);
     }
 }

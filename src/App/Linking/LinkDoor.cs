@@ -88,7 +88,7 @@ public sealed class LinkDoor(string folder) : IDisposable
     {
         var link = LinkingHelper.ReadFromOutside(text);
         if (link is null && text.Length > 0)
-            Log.Warning($"This link leads to no place in the app: {text.ReplaceLineEndings(" ")}");
+            Log.Warning($"This link leads to no place in the app: {Link.Referral.HideSecret(text).ReplaceLineEndings(" ")}");
         return DeepLinkData.Create(canonicalUrl: null, link);
     }
 

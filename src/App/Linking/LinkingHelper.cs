@@ -22,6 +22,9 @@ public static class LinkingHelper
 {
     private static readonly (string Tag, LinkType Type)[] Tags = [(AppTag, LinkType.App), (WebTag, LinkType.Web), (TestTag, LinkType.Test)];
 
+    /// <summary>Whatever follows these says where exactly a link leads.</summary>
+    private static readonly string[] Beginnings = [LegalId, StoreId, SettingsId, GuestSettingsId, FullAccessSettingsId, SocialId];
+
     private static readonly string[] WholeLinks = [LogoutId, CloseId, PlayId, SidebarId, GamesId, RankingsId, InventoryId];
 
     /// <summary>Only the beginning counts: "application" is a link to a place in the app, too.</summary>
@@ -40,18 +43,13 @@ public static class LinkingHelper
     }
 
     /// <summary>The part of the app that a link without its tag leads to. Where there is none, that is the games.</summary>
-    public static string GetFlowId(string startLink) =>
-        AppLinks.IsLegalAppLink(startLink) ? LegalId
-        : AppLinks.IsStoreAppLink(startLink) ? StoreId
-        : AppLinks.IsSettingsAppLink(startLink) ? AppLinks.GetSettingsFlowId(startLink)
-        : AppLinks.IsSocialAppLink(startLink) ? SocialId
-        : IsValidAppRedirectLink(startLink) ? startLink.ToLowerInvariant()
-        : GamesId;
+    public static string GetFlowId(string startLink) => FindFlowId(startLink) ?? GamesId;
+
+    /// <summary>What follows that part's name and the one character behind it, whatever that is.</summary>
+    public static string GetDetails(string startLink) => startLink[Math.Min(GetFlowId(startLink).Length + 1, startLink.Length)..];
 
     /// <summary>Whether a link without its tag leads to a part of the app.</summary>
-    public static bool IsValidAppRedirectLink(string startLink) =>
-        WholeLinks.Contains(startLink.ToLowerInvariant()) || AppLinks.IsLegalAppLink(startLink) || AppLinks.IsStoreAppLink(startLink)
-        || AppLinks.IsSettingsAppLink(startLink) || AppLinks.IsSocialAppLink(startLink);
+    public static bool IsValidAppRedirectLink(string startLink) => FindFlowId(startLink) is not null;
 
     /// <summary>Whether a link without its tag is a page that may be opened.</summary>
     public static bool IsValidWebLink(string link) =>
@@ -66,12 +64,16 @@ public static class LinkingHelper
     }
 
     /// <summary>
-    /// Reads what another program wants to open, as a link or a shared address. That may open a place in the app, and do no more: it
-    /// can't sign anybody out, start a game or open another page. Null for everything else.
+    /// Finds what another program wants to open, as a link or a shared address. That may open a place in the app, and do no more. Null for
+    /// everything else.
     /// </summary>
     public static string? ReadFromOutside(string text)
     {
         var link = FindAppLink(text) ?? text;
-        return GetType(link) == LinkType.App && GetFlowId(RemoveTag(link)!) is not (LogoutId or PlayId or CloseId) ? link : null;
+        return GetType(link) == LinkType.App ? link : null;
     }
+
+    private static string? FindFlowId(string link) =>
+        Array.Find(Beginnings, id => link.StartsWith(id, StringComparison.OrdinalIgnoreCase))
+        ?? Array.Find(WholeLinks, id => id.Equals(link, StringComparison.OrdinalIgnoreCase));
 }

@@ -7,16 +7,13 @@ namespace Tavorin.Zorvik.App.Linking;
 /// <summary>For whoever tries out links.</summary>
 public static class TestFlow
 {
-    /// <summary>Does what a test link says. Other links, and tests that nobody knows, do nothing.</summary>
-    public static async Task Execute(string? appLink, CancellationToken ct)
+    /// <summary>Does what a test link says. A test that nobody knows does nothing.</summary>
+    public static async Task Execute(Link.Test link, CancellationToken ct)
     {
-        if (LinkingHelper.GetType(appLink) != LinkType.Test)
-            return;
         try
         {
-            var link = LinkingHelper.RemoveTag(appLink, LinkType.Test);
-            if (SecretMessageFlow.IsSecretMessageLink(link))
-                await SecretMessageFlow.Execute(link, ct);
+            if (SecretMessageFlow.IsSecretMessageLink(link.Name))
+                await SecretMessageFlow.Execute(link.Name, ct);
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {

@@ -10,16 +10,12 @@ namespace Tavorin.Zorvik.App.Managers;
 
 /// <summary>
 /// Brings the user into a room and out of it again: a public one, in which the backend finds a seat, one of the user's own, or one that a
-/// friend has opened. As long as the user is there, the room is read anew every five seconds, and whenever the backend tells of a change.
-/// What fails is told by <see cref="OnError"/>; the tasks only tell when it is over.
+/// friend has opened. Each way in yields the room. It fails if there is none, and ends cancelled if the user leaves before.
 /// </summary>
 public sealed partial class RoomManager
 {
     /// <summary>Stands for whichever room the user is in.</summary>
     private const long AnyRoom = -1;
-
-    /// <summary>A connection that is back by then hasn't cost anybody their seat.</summary>
-    private const int MissesToEnd = 3;
 
     private readonly ApiClient backend;
     private readonly UserManager users;
@@ -27,13 +23,9 @@ public sealed partial class RoomManager
     private readonly FriendManager friends;
     private readonly ILiveChat voice;
     private readonly Func<string?> getPushToken;
-    private readonly AnswerOrder readings = new(), changes = new();
 
-    /// <summary>Asks for a seat, and later for the room. It does one thing at a time.</summary>
-    private Poller? polling;
-
-    /// <summary>Cancelled as soon as the user goes elsewhere: an answer that comes later is about a place that was left.</summary>
-    private CancellationTokenSource stay = new();
+    /// <summary>What is going on where the user is now. Somebody who is nowhere has one, too, with nothing in it.</summary>
+    private RoomStay stay;
 
     /// <summary>The last of the user's ways in and out that the backend was told of.</summary>
     private Task lastMove = Task.CompletedTask;
@@ -41,109 +33,81 @@ public sealed partial class RoomManager
     /// <summary>Whether the backend may still have the user in a room that was left here.</summary>
     private bool mustLeave;
 
-    /// <summary>How often in a row the room couldn't be read for want of a connection.</summary>
-    private int misses;
-
-    /// <summary>The match in whose channel the user talks. A room that throws somebody out has a new one.</summary>
-    private Guid? talksIn;
-
-    /// <summary>Whose lobby the user waits in.</summary>
-    private GamesData? gameDto;
-
     public RoomManager(
         ApiClient backend, UserManager users, RoomInviteManager invitations, FriendManager friends, ILiveChat voice, Func<string?> getPushToken)
     {
         Log.Info("[RoomManager] Create");
         (this.backend, this.users, this.invitations, this.friends) = (backend, users, invitations, friends);
         (this.voice, this.getPushToken) = (voice, getPushToken);
-        OnError += _ => EndTalk();
-        users.OnUserChanged += ForgetRoom;
+        stay = Begin();
+        users.OnUserChanged += EndStay;
         backend.OnAnswered += LeaveAgain;
-        EventController.PublicRoomFound += () => FindSeat().Forget();
-        EventController.RoomOccupancyChanged += () => Refresh(stay.Token).Forget();
-        EventController.UpdateRoomPlayersReady += () => Refresh(stay.Token).Forget();
+        EventController.PublicRoomFound += () => stay.TellSeatFound();
+        EventController.RoomOccupancyChanged += () => stay.Refresh().Forget();
+        EventController.UpdateRoomPlayersReady += () => stay.Refresh().Forget();
     }
 
     /// <summary>Raised with each new record of the room. When it was read anew, <see cref="RoomDto"/> still holds the one before.</summary>
     public event Action<RoomData>? OnRoomUpdated;
 
+    /// <summary>Tells what went wrong in the room, or with what the user wanted to do there.</summary>
     public event Action<Exception>? OnError;
 
     /// <summary>Null while the user is in no room.</summary>
-    public RoomData? RoomDto { get; private set; }
+    public RoomData? RoomDto => stay.Room;
 
     public bool IsInRoom => RoomDto is not null;
 
     /// <summary>Waits in the lobby of a game until the backend has found a seat.</summary>
-    public Task JoinPublicRoom(GamesData game)
+    public async Task<RoomData> JoinPublicRoom(GamesData game)
     {
-        var here = SetOut();
-        gameDto = game;
-        return Try(here, async () =>
-        {
-            await Enter(LobbyApi.JoinLobby.With(game.GameId, new() { DeviceToken = getPushToken() }));
-            if (!here.IsCancellationRequested && !IsInRoom)
-                Poll(AppConstants.CHECK_FOR_LOBBY_ROOM_DELAY, CheckLobby);
-        });
+        var here = SetOut(game);
+        await Enter(LobbyApi.JoinLobby.With(game.GameId, new() { DeviceToken = getPushToken() }));
+        return await here.Sit(await here.FindSeat());
     }
 
-    /// <summary>Opens a room to which the user can invite friends. The result is what went wrong.</summary>
-    public async Task<Exception?> StartPrivateRoom(GamesData game)
+    /// <summary>Opens a room to which the user can invite friends.</summary>
+    public async Task<RoomData> StartPrivateRoom(GamesData game)
     {
         var here = SetOut();
-        RoomDTO? room = null;
-        var error = await Try(here, async () =>
+        var room = await Enter(RoomApi.CreateRoom.With(new()
         {
-            room = await Enter(RoomApi.CreateRoom.With(new()
-            {
-                GameId = game.GameId,
-                Type = RoomTypeEnumDTO.Private,
-                DeviceToken = getPushToken(),
-                NumberOfPlayers = game.PlayersMax,
-            }));
-            await Settle(here, room, game);
-        });
-        return error
-            ?? (room is null ? new InvalidOperationException("No room returned!")
-            : here.IsCancellationRequested ? new OperationCanceledException(here)
-            : null);
+            GameId = game.GameId,
+            Type = RoomTypeEnumDTO.Private,
+            DeviceToken = getPushToken(),
+            NumberOfPlayers = game.PlayersMax,
+        }));
+        return await here.Sit(room ?? throw new InvalidOperationException("No room returned!"), talks: game.PlayersMax > 1);
     }
 
     /// <summary>Goes where the user was invited to.</summary>
-    public Task JoinPrivateRoom(RoomInviteData invite)
+    public async Task<RoomData> JoinPrivateRoom(RoomInviteData invite)
     {
         var here = SetOut();
-        return Try(here, async () =>
+        var room = await Enter(RoomApi.JoinRoom.With(
+            invite.Room.RoomId, new() { AccessToken = invite.AccessToken, DeviceToken = getPushToken() }));
+        if (room is null)
         {
-            var room = await Enter(RoomApi.JoinRoom.With(
-                invite.Room.RoomId, new() { AccessToken = invite.AccessToken, DeviceToken = getPushToken() }));
-            if (room is null)
-                Miss(here, "RoomManager::JoinPrivateRoom - No room returned!", "No room returned!");
-            else
-                await Settle(here, room, invite.Room.Game, invitations.UpdateRoomInviteInbox);
-        });
+            AppManager.LogErrorAndNotifyServer("RoomManager::JoinPrivateRoom - No room returned!");
+            throw new InvalidOperationException("No room returned!");
+        }
+        await invitations.UpdateRoomInviteInbox();
+        return await here.Sit(room, talks: invite.Room.Game.PlayersMax > 1);
     }
 
     /// <summary>Reads the room, and goes on with that.</summary>
-    public void StartUpdatingRoom()
-    {
-        misses = 0;
-        if (IsInRoom)
-            Poll(AppConstants.UPDATE_ROOM_DELAY, RefreshPatiently);
-    }
+    public void StartUpdatingRoom() => stay.StartUpdating();
 
-    public void StopUpdatingRoom() => polling?.Stop();
+    public void StopUpdatingRoom() => stay.StopUpdating();
 
     /// <summary>Reads the room once. The result is what went wrong, of which nobody else is told.</summary>
-    public Task<Exception?> Update() => AppManager.Try(() => ReadRoom(stay.Token));
+    public Task<Exception?> Update() => AppManager.Try(stay.Read);
 
     public async Task LeaveLobby()
     {
-        if (gameDto is not { } game)
+        if (stay is not { Lobby: { } game, Room: null })
             return;
-        gameDto = null;
-        if (!IsInRoom)
-            EndStay();
+        EndStay();
         await AppManager.Try(() => InTurn(async () =>
         {
             try
@@ -152,7 +116,7 @@ public sealed partial class RoomManager
             }
             catch
             {
-                mustLeave |= !IsInRoom;
+                mustLeave = true;
                 throw;
             }
         }));
@@ -163,7 +127,7 @@ public sealed partial class RoomManager
     {
         if (!users.LoggedIn)
             return;
-        ForgetRoom();
+        EndStay();
         await AppManager.Try(() => InTurn(TellThatUserLeft));
     }
 
@@ -171,7 +135,6 @@ public sealed partial class RoomManager
     public Task CleanUp()
     {
         Log.Info("[RoomManager] Cleanup");
-        StopUpdatingRoom();
         return Task.WhenAll(LeaveLobby(), LeaveRoom());
     }
 
@@ -189,35 +152,21 @@ public sealed partial class RoomManager
     }
 
     /// <summary>Whoever goes to a new place has left the last one.</summary>
-    private CancellationToken SetOut()
+    private RoomStay SetOut(GamesData? lobby = null)
     {
-        mustLeave |= IsInRoom;
-        ForgetRoom();
-        return stay.Token;
+        mustLeave |= stay.Room is not null || stay.Lobby is not null;
+        stay.End();
+        return stay = Begin(lobby);
     }
 
-    /// <summary>Ends whatever was under way for the place that the user leaves.</summary>
     private void EndStay()
     {
-        polling?.Stop();
-        stay.Cancel();
-        stay = new CancellationTokenSource();
+        stay.End();
+        stay = Begin();
     }
 
-    private void ForgetRoom()
-    {
-        EndStay();
-        if (!IsInRoom)
-            return;
-        RoomDto = null;
-        EndTalk();
-    }
-
-    private void EndTalk()
-    {
-        voice.LeaveChannel();
-        voice.Unload();
-    }
+    private RoomStay Begin(GamesData? lobby = null) =>
+        new(backend, users, voice, room => OnRoomUpdated?.Invoke(room), error => OnError?.Invoke(error)) { Lobby = lobby };
 
     /// <summary>Tells the backend where the user goes. Whatever it doesn't know of yet comes first.</summary>
     private Task<T?> Enter<T>(IRequest<T> where) => InTurn(async () =>
@@ -259,155 +208,5 @@ public sealed partial class RoomManager
         {
             end.SetResult();
         }
-    }
-
-    private async Task Settle(CancellationToken here, RoomDTO? room, GamesData game, Func<Task>? then = null)
-    {
-        if (room is null || here.IsCancellationRequested)
-            return;
-        RoomDto = room.Convert();
-        await (then?.Invoke() ?? Task.CompletedTask);
-        if (game.PlayersMax > 1)
-            await JoinLiveChatRoom(here);
-        if (!here.IsCancellationRequested)
-            StartUpdatingRoom();
-    }
-
-    /// <summary>A room is as good without voices.</summary>
-    private Task JoinLiveChatRoom(CancellationToken here) => AppManager.Try(async () =>
-    {
-        talksIn = RoomDto?.MatchMatchId;
-        var channel = (await backend.CallWithHttpInfo(LiveApi.JoinStreamingChannel)).Data;
-        if (channel is null)
-            AppManager.LogErrorAndNotifyServer("RoomManager::JoinLiveChatRoom - No room channel data returned");
-        else if (channel.StreamingStartState != LiveStreamStartStateEnumDTO.Nostreaming && !here.IsCancellationRequested)
-        {
-            voice.Load(channel.AppId ?? "");
-            voice.JoinChannel(channel);
-        }
-    });
-
-    /// <summary>Does something again and again until it fails.</summary>
-    private void Poll(int delay, Func<CancellationToken, Task<Exception?>> step)
-    {
-        polling?.Stop();
-        polling = new Poller(delay, async ct =>
-        {
-            if (await step(ct) is not null && !ct.IsCancellationRequested)
-                polling!.Stop();
-        });
-        polling.Start();
-    }
-
-    private Task<Exception?> CheckLobby(CancellationToken ct) => Try(ct, async () =>
-    {
-        if (await AskForSeat() is { } room && !ct.IsCancellationRequested)
-        {
-            gameDto = null;
-            Sit(room);
-        }
-    });
-
-    /// <summary>The backend has said that there is a seat.</summary>
-    private Task FindSeat()
-    {
-        // The news may come late, or be for the same user on another device.
-        if (gameDto is null || IsInRoom)
-            return Task.CompletedTask;
-        var here = stay.Token;
-        return Try(here, async () =>
-        {
-            var room = await InTurn(AskForSeat);
-            // The lobby may have been asked at the same time.
-            if (here.IsCancellationRequested || IsInRoom)
-                return;
-            if (room is null)
-            {
-                Miss(
-                    here,
-                    "[RoomManager] Received ePublicRoomFound event, but CheckForLobbyRoom returned no room!",
-                    "Endpoint CheckForLobbyRoom returned no room");
-            }
-            else
-                Sit(room);
-        });
-    }
-
-    private async Task<RoomDTO?> AskForSeat() => (await backend.CallWithHttpInfo(RoomApi.CheckForLobbyRoom)).Data?.Room;
-
-    private void Sit(RoomDTO room)
-    {
-        RoomDto = room.Convert();
-        StartUpdatingRoom();
-    }
-
-    /// <summary>An event says that there is news. Without a connection they come with the next turn.</summary>
-    private async Task Refresh(CancellationToken ct)
-    {
-        if (await AppManager.Try(() => ReadRoom(ct)) is { } error and not HttpRequestException && !ct.IsCancellationRequested)
-            OnError?.Invoke(error);
-    }
-
-    private async Task<Exception?> RefreshPatiently(CancellationToken ct)
-    {
-        var error = await AppManager.Try(() => ReadRoom(ct));
-        misses = error is HttpRequestException ? misses + 1 : 0;
-        if (error is null || misses is > 0 and < MissesToEnd || ct.IsCancellationRequested)
-            return null;
-        OnError?.Invoke(error);
-        return error;
-    }
-
-    private async Task ReadRoom(CancellationToken ct)
-    {
-        if (RoomDto is not { } room)
-            return;
-        var here = stay.Token;
-        var question = readings.Ask();
-        var read = (await backend.Call(RoomApi.GetRoom.With(room.RoomId))).Convert();
-        if (ct.IsCancellationRequested)
-            return;
-        if (readings.HasChangedSince(question))
-        {
-            await ReadRoom(ct);
-            return;
-        }
-        if (!readings.IsNews(question))
-            return;
-        OnRoomUpdated?.Invoke(read);
-        // Whoever heard of it may have left, or changed something and read the room anew.
-        if (here.IsCancellationRequested || !readings.IsNews(question))
-            return;
-        RoomDto = read;
-        if (read.MatchMatchId != talksIn && voice.ServerAllowedVoice && read.Players.Joined.Any(player => player.UserId == users.UserProfile?.UserId))
-            await ChangeChannel(here);
-    }
-
-    /// <summary>Somebody was thrown out, and would hear the others on where they talked so far.</summary>
-    private async Task ChangeChannel(CancellationToken here)
-    {
-        var isHeard = !voice.HasUserMutedAudioSelf(unchecked((uint)users.UserProfile!.UserId));
-        var unheard = RoomDto!.Players.Joined.Select(player => unchecked((uint)player.UserId)).Where(voice.IsUserMutedAudioByMe).ToList();
-        voice.LeaveChannel();
-        await JoinLiveChatRoom(here);
-        unheard.ForEach(user => voice.MuteAudio(user, true));
-        if (isHeard && voice.ServerAllowedVoice)
-            voice.MuteAudio(false);
-    }
-
-    /// <summary>Does something and tells of its failure, unless nobody waits for it any more.</summary>
-    private async Task<Exception?> Try(CancellationToken ct, Func<Task> work)
-    {
-        var error = await AppManager.Try(work);
-        if (error is not null && !ct.IsCancellationRequested)
-            OnError?.Invoke(error);
-        return error;
-    }
-
-    private void Miss(CancellationToken here, string report, string message)
-    {
-        AppManager.LogErrorAndNotifyServer(report);
-        if (!here.IsCancellationRequested)
-            OnError?.Invoke(new InvalidOperationException(message));
     }
 }

@@ -176,8 +176,8 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
             async Task MakeReferralLink()
             {
-                var appLink = $"{LinkingConstants.AppTag}:{AppLinks.FriendReferral(profile.UserHash)}";
-                var link = await DeepLinkingManager.ConstructDeepLink(backend, ct, (LinkingConstants.AppLinkId, appLink));
+                var link = await DeepLinkingManager.ConstructDeepLink(
+                    backend, ct, (LinkingConstants.AppLinkId, new Link.Referral(profile.UserHash).Text));
                 Check();
                 LoggedInUserFriendReferralLink = link;
             }

@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Messages;
@@ -48,7 +49,7 @@ public sealed record Message(
 }
 
 /// <summary>A button with a text as it was published, and where it leads.</summary>
-public sealed record MessageButton(string? ButtonText, string? Link = null);
+public sealed record MessageButton(string? ButtonText, Link? Link = null);
 
 internal static class MessageExtensions
 {

@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Linking;
 
 namespace Tavorin.Zorvik.App.Messages;
 
@@ -93,7 +94,7 @@ public sealed class MessageFlow(IMessagePersistence persistence)
     /// <summary>What somebody has answered.</summary>
     /// <param name="Response">What is to be done.</param>
     /// <param name="Link">Where they want to go.</param>
-    public sealed record Result(Result.ResponseType Response, string? Link = null)
+    public sealed record Result(Result.ResponseType Response, Link? Link = null)
     {
         public enum ResponseType
         {
@@ -106,7 +107,7 @@ public sealed class MessageFlow(IMessagePersistence persistence)
 
         public bool Retry => Response == ResponseType.Retry;
 
-        public bool HasDeepLink => !string.IsNullOrEmpty(Link);
+        public bool HasDeepLink => Link is not null;
 
         public static Result CreateAcceptedResult() => new(ResponseType.Accept);
 
@@ -114,6 +115,6 @@ public sealed class MessageFlow(IMessagePersistence persistence)
 
         public static Result CreateRetryResult() => new(ResponseType.Retry);
 
-        public static Result CreateAcceptedDeepLinkResult(string? link) => new(ResponseType.Accept, link);
+        public static Result CreateAcceptedDeepLinkResult(Link? link) => new(ResponseType.Accept, link);
     }
 }

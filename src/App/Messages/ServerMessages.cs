@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Zorvik.App.Content;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
@@ -48,9 +49,9 @@ public sealed class ServerMessages(ApiClient backend, MediaAssetManager media)
     private static Message Convert(StartupMessageDTO message, Picture? image) => new(
         Message.MessageTypeEnumDtoToMessageType(message.Type), message.Id, message.Title ?? "", message.Message ?? "",
         message.Start.InUtc(), message.End.InUtc(), image,
-        new MessageButton(message.MainButtonText, message.MainButtonLink),
+        new MessageButton(message.MainButtonText, Link.Read(message.MainButtonLink)),
         string.IsNullOrEmpty(message.SecondaryButtonText) && string.IsNullOrEmpty(message.SecondaryButtonLink)
             ? null
-            : new MessageButton(message.SecondaryButtonText, message.SecondaryButtonLink),
+            : new MessageButton(message.SecondaryButtonText, Link.Read(message.SecondaryButtonLink)),
         message.HasCloseButton, message.IsOncePerInstall);
 }

@@ -32,6 +32,9 @@ public sealed class Checkout(IWallet purse, Wallet coins, Inventory inventory)
             : !wasOwned && IsOwned(item);
     }
 
+    /// <summary>Whether the user has enough coins for an offer.</summary>
+    public bool CanPay(StoreItem item) => item.Cost is HardCoinCost cost && purse.CanCharge(cost);
+
     /// <summary>Copies of the offers that show which of them the user owns and plays with. The backend's list never tells.</summary>
     public IReadOnlyList<StoreItem> Mark(IEnumerable<StoreItem> items)
     {

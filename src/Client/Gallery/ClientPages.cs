@@ -3,10 +3,11 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Client.Development;
-using Tavorin.Zorvik.Client.Development.Ratings;
+using Tavorin.Zorvik.Development;
+using Tavorin.Zorvik.Development.Ratings;
 using Tavorin.Zorvik.Service;
 using static Tavorin.Zorvik.App.Services.ApplicationInfo;
 
@@ -48,7 +49,7 @@ internal sealed class ClientPages : IGalleryPages
             root.FindNamed("Lay deck")!.Get<Button>()!.Click();
         }),
         new("client/notice", _ => Tell(Message.Type.Accept, "spades-banner.jpg", new("Let’s play"))),
-        new("client/notice-with-link", _ => Tell(Message.Type.Link, null, new("Show me", "app:store"), new("Maybe later"))),
+        new("client/notice-with-link", _ => Tell(Message.Type.Link, null, new("Show me", new Link.Store()), new("Maybe later"))),
         new("client/from-developers-to-table", async root =>
         {
             await Develop(GameMode.Spades);

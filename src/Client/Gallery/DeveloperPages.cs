@@ -2,8 +2,8 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.Backend.Api;
-using Tavorin.Zorvik.Client.Development;
-using Tavorin.Zorvik.Client.Development.FairPlay;
+using Tavorin.Zorvik.Development;
+using Tavorin.Zorvik.Development.FairPlay;
 
 namespace Tavorin.Zorvik.Client.Gallery;
 

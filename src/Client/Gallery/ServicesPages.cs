@@ -1,5 +1,5 @@
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Zorvik.Client.Development;
+using Tavorin.Zorvik.Development;
 
 namespace Tavorin.Zorvik.Client.Gallery;
 

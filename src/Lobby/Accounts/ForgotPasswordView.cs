@@ -84,7 +84,6 @@ public sealed class ForgotPasswordView : StepScreen, IDataView<string>, ITestCas
         }
         txtEmail.Mark();
         if (email.Length > 0)
-            MessageDialogController.ShowMessage(
-                "view.forgot_password.error.email_invalid.title".Localise(), "view.forgot_password.error.email_invalid.message".Localise());
+            Dialog.Tell("view.forgot_password.error.email_invalid", Lifetime).Forget();
     }
 }

@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
@@ -10,8 +9,6 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>The legal documents: to be read at any time, and to be agreed to when the backend asks for it.</summary>
 public static class LegalFlow
 {
-    private static readonly IZorvikLogger Logger = IZorvikLogger.Create(nameof(LegalFlow));
-
     public enum LegalChoice
     {
         TermsOfUse,
@@ -78,19 +75,10 @@ public static class LegalFlow
         _ => null,
     };
 
-    public static LegalChoice GetLegalStartData(string? startLink)
-    {
-        if (!AppLinks.IsLegalAppLink(startLink))
-            return LegalChoice.TermsOfUse;
-        // One character stands between the two.
-        var tagStart = LinkingConstants.App.Boarding.LegalId.Length + 1;
-        if (startLink!.Length < tagStart)
-        {
-            Logger.Error($"The link \"{startLink}\" names no document.");
-            return LegalChoice.TermsOfUse;
-        }
-        return Find(startLink[tagStart..]) ?? LegalChoice.TermsOfUse;
-    }
+    public static LegalChoice GetLegalStartData(string? startLink) =>
+        startLink is not null && LinkingHelper.GetFlowId(startLink) == LinkingConstants.App.Boarding.LegalId
+            ? Find(LinkingHelper.GetDetails(startLink)) ?? LegalChoice.TermsOfUse
+            : LegalChoice.TermsOfUse;
 
     /// <summary>What documents are called in links.</summary>
     private static class Constants

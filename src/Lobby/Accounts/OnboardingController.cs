@@ -56,7 +56,7 @@ public sealed partial class OnboardingController
         catch (Exception error) when (error is not OperationCanceledException)
         {
             await users.TryLogout();
-            MessageDialogController.ShowException(error);
+            Dialog.ShowException(error, ct).Forget();
             AppManager.LogException(error);
             return Result.Failed;
         }

@@ -98,8 +98,7 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data?>, IT
             return;
         }
         txtEmail.Mark();
-        MessageDialogController.ShowMessage(
-            "view.register.error.email_invalid.title".Localise(), "view.register.error.email_invalid.message".Localise());
+        Dialog.Tell("view.register.error.email_invalid", Lifetime).Forget();
     }
 
     /// <summary>What has been turned down.</summary>

@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Gallery;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Settings;
 
@@ -22,7 +23,7 @@ internal sealed class AccountPages : IGalleryPages
         Page<AccountDeactivatedView>("account-deactivated/standard"),
         Page<MenuView>("settings-menu/standard", menu =>
         {
-            menu.SetData(SettingsLink.Pages);
+            menu.SetData(Link.Settings.Pages);
             menu.SelectItem(SettingState.Sound);
         }),
         Page<SettingsLegalView>("settings-legal/standard"),

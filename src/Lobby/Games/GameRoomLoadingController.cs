@@ -1,7 +1,5 @@
-using System.Runtime.ExceptionServices;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
@@ -74,32 +72,19 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
         if (chosen.GameRoomType == GameRoomType.Bots)
             return new BotGameController(game, DI.Get<BotDataGenerator>());
         var rooms = DI.Get<RoomManager>();
-        var room = await AsyncFlow.Together<RoomData?>()
-            .Add(async end => await NextEvent.Value<RoomData>(told => rooms.OnRoomUpdated += told, told => rooms.OnRoomUpdated -= told, end))
-            .Add(async end => Fail(await NextEvent.Value<Exception>(told => rooms.OnError += told, told => rooms.OnError -= told, end)))
-            .Add(end => Enter(rooms, end))
-            .AwaitAny(ct);
-        var isHost = chosen.GameRoomType == GameRoomType.PrivateHost;
-        // There is nobody to wait for.
-        return room is null or { NumberOfPlayers: 1 } ? new SoloGameController(await rooms.GetClientData(isHost, ct))
-            : isHost ? new PrivateRoomHostController(room)
-            : chosen.GameRoomType == GameRoomType.PrivateClient ? new PrivateRoomClientController(room)
-            : new PublicRoomController(room);
-    }
-
-    /// <summary>Asks for the room. Where the manager only tells later whether there is one, this never ends by itself.</summary>
-    private async Task<RoomData?> Enter(RoomManager rooms, CancellationToken ct)
-    {
-        if (chosen.GameRoomType == GameRoomType.PrivateHost)
-            return await rooms.StartPrivateRoom(game) is { } error ? Fail(error) : rooms.RoomDto;
-        await (chosen.RoomInviteDto is { } invitation ? rooms.JoinPrivateRoom(invitation) : rooms.JoinPublicRoom(game));
-        await AsyncUtil.Infinite(ct);
-        throw new OperationCanceledException(ct);
-    }
-
-    private static RoomData? Fail(Exception error)
-    {
-        ExceptionDispatchInfo.Throw(error);
-        return null;
+        var room = await (chosen.GameRoomType switch
+        {
+            GameRoomType.PrivateHost => rooms.StartPrivateRoom(game),
+            GameRoomType.PrivateClient => rooms.JoinPrivateRoom(chosen.RoomInviteDto!),
+            _ => rooms.JoinPublicRoom(game),
+        });
+        return chosen.GameRoomType switch
+        {
+            // There is nobody to wait for.
+            var type when room.NumberOfPlayers == 1 => new SoloGameController(await rooms.GetClientData(type == GameRoomType.PrivateHost, ct)),
+            GameRoomType.PrivateHost => new PrivateRoomHostController(room),
+            GameRoomType.PrivateClient => new PrivateRoomClientController(room),
+            _ => new PublicRoomController(room),
+        };
     }
 }

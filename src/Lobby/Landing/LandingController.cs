@@ -20,7 +20,6 @@ using Tavorin.Zorvik.Lobby.Settings;
 using Tavorin.Zorvik.Lobby.Social;
 using Tavorin.Zorvik.Lobby.Store;
 using Tavorin.Zorvik.Lobby.Wardrobe;
-using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
@@ -45,53 +44,26 @@ public sealed class LandingController
     private readonly GamesFlow games = new();
     private readonly LandingView view = new();
 
-    private readonly Dictionary<string, Place> places;
+    /// <summary>A guest who gets an account begins anew.</summary>
+    private readonly bool isGuest;
 
-    private LandingContext context = new(GamesId, GamesId);
+    private LandingContext context = new(new Link.Games(), new Link.Games());
 
     /// <summary>Null while the games are not in sight.</summary>
     private GameCatalogView? catalogue;
 
-    /// <summary>Only for the way to the table.</summary>
-    private SelectGameResult? selectedGame;
-
-    public LandingController()
-    {
-        // Whoever gets an account meanwhile begins anew.
-        var isGuest = users.UserProfile is { IsGuest: true };
-        var (own, foreign) = isGuest ? (GuestSettingsId, FullAccessSettingsId) : (FullAccessSettingsId, GuestSettingsId);
-        places = new()
-        {
-            [GamesId] = GamesCatalog,
-            [SidebarId] = OpenSideMenu,
-            [SocialId] = ForMembers("view.friends.title", (link, ct) => new SocialFlow(view, AcceptRoomInvite).Execute(link, ct)),
-            [RankingsId] = ForMembers("view.rankings.title", (_, ct) => new RankingsFlow(view).Execute(ct)),
-            [StoreId] = WithTitle("view.landing.label.store", (link, ct) => new StoreFlow(view).Execute(link, ct)),
-            [InventoryId] = WithTitle(
-                "view.landing.label.inventory", (_, ct) => new InventoryFlow(view).Execute(ct), "view.landing.label_subtitle.inventory"),
-            [SettingsId] = ShowSettings,
-            [own] = ShowSettings,
-        };
-        if (FeatureFlags.Enabled(FeatureFlagsConstants.HandleWrongAccessType))
-            places[foreign] = (_, ct) => isGuest ? GuestCallToAction(ct) : GuestOnlyPopup(ct);
-
-        // A page for which a guest needs an account, and is invited to get one.
-        Place ForMembers(string title, Place visit) => isGuest ? (_, ct) => GuestCallToAction(ct) : WithTitle(title, visit);
-    }
-
-    /// <summary>What happens at a place, given the whole link that leads there.</summary>
-    private delegate Task<LandingSubFlowResult> Place(string link, CancellationToken ct);
+    public LandingController() => isGuest = users.UserProfile is { IsGuest: true };
 
     /// <summary>
     /// Ends when the user wants to play; what, is the result. Null if they have signed out, or have a new account: then everything begins anew.
     /// </summary>
-    /// <param name="startLink">Leads to a place of the lobby, or to a page on the web.</param>
+    /// <param name="startLink">Leads to a place of the lobby, or to a page on the web. Null for the games.</param>
     /// <param name="ct">Ends the visit.</param>
-    public async Task<SelectGameResult?> Execute(string? startLink, CancellationToken ct)
+    public async Task<SelectGameResult?> Execute(Link? startLink, CancellationToken ct)
     {
         await using var landing = await screens.Open(() => view, ct);
         view.BindWallet(DI.Get<Wallet>());
-        view.Tabs.Select(GamesId);
+        view.Tabs.Select(new Link.Games());
         view.Expand();
         friends.OnRequestsUpdated += ShowNews;
         invitations.OnInviteInboxUpdated += ShowNews;
@@ -114,53 +86,59 @@ public sealed class LandingController
     }
 
     /// <summary>Leads from place to place until the user wants to play. Null if everything begins anew.</summary>
-    private async Task<SelectGameResult?> Visit(string start, CancellationToken ct)
+    private async Task<SelectGameResult?> Visit(Link.Place start, CancellationToken ct)
     {
         context = new(start, start);
         while (true)
         {
-            var place = PlaceOf(context.FlowId);
             ShowNews();
-            ShowPlace(place);
-            DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
+            ShowPlace(context.FlowId);
             await UpdateFlow.ExecuteUpdateNeeded(ct);
             ct.ThrowIfCancellationRequested();
-            DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
 
-            selectedGame = null;
-            var next = await AsyncFlow.Together<string>()
-                .Add(SelectSessionEnd, () => CloseId)
-                .Add(async end => (await places[place](context.FlowId, end)).FlowDestinationLink)
+            using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
+            var next = await AsyncFlow.Together<LandingSubFlowResult>()
+                .Add(SelectSessionEnd, () => new())
+                .Add(end => Stay(context.FlowId, end))
                 .Add(SelectPlace)
                 .AwaitAny(ct);
             ct.ThrowIfCancellationRequested();
-            if (next == CloseId)
-                return null;
-            if (next == PlayId)
-            {
-                DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
-                return selectedGame;
-            }
-            // The same link again is the same visit again.
-            if (next != context.FlowId)
-                context = new(next, context.FlowId);
+            if (next.Place is not { } place)
+                return next.Game;
+            // The same place again is the same visit again.
+            if (place != context.FlowId)
+                context = new(place, context.FlowId);
         }
     }
 
-    /// <summary>The place that a link leads to. What leads nowhere in the lobby leads to the games.</summary>
-    private string PlaceOf(string link) => LinkingHelper.GetFlowId(link) is var place && places.ContainsKey(place) ? place : GamesId;
+    /// <summary>What happens at a place.</summary>
+    private Task<LandingSubFlowResult> Stay(Link.Place place, CancellationToken ct) => place switch
+    {
+        Link.SideMenu => OpenSideMenu(ct),
+        Link.Social or Link.Rankings when isGuest => GuestCallToAction(ct),
+        Link.Social social => WithTitle("view.friends.title", end => new SocialFlow(view).Execute(social, end), ct),
+        Link.Rankings => WithTitle("view.rankings.title", end => new RankingsFlow(view).Execute(end), ct),
+        Link.Store store => WithTitle("view.landing.label.store", end => new StoreFlow(view).Execute(store, end), ct),
+        Link.Inventory => WithTitle(
+            "view.landing.label.inventory", end => new InventoryFlow(view).Execute(end), ct, "view.landing.label_subtitle.inventory"),
+        Link.Settings settings when IsForUser(settings) => ShowSettings(settings, ct),
+        Link.Settings => isGuest ? GuestCallToAction(ct) : GuestOnlyPopup(ct),
+        _ => GamesCatalog(ct),
+    };
+
+    private bool IsForUser(Link.Settings settings) => settings.ForGuests is null || settings.ForGuests == isGuest;
 
     /// <summary>The side menu and the settings leave everything as it is.</summary>
-    private void ShowPlace(string place)
+    private void ShowPlace(Link.Place place)
     {
-        if (!view.Tabs.Values.Contains(place))
+        if (view.Tabs.Values.FirstOrDefault(tab => tab.Id == place.Id) is not { } tab)
             return;
-        view.Tabs.Select(place);
-        view.EnableWalletButton(place != StoreId);
-        if (place != GamesId)
+        view.Tabs.Select(tab);
+        view.EnableWalletButton(place is not Link.Store);
+        if (place is not Link.Games)
             CloseGamesCatalog();
         // Whoever comes back to a page from the side menu finds its title still there.
-        if (place == GamesId || context.PreviousFlowId != SidebarId)
+        if (place is Link.Games || context.PreviousFlowId is not Link.SideMenu)
             view.Expand();
     }
 
@@ -173,25 +151,24 @@ public sealed class LandingController
     }
 
     /// <summary>Another tab, the side menu, or the place where coins are to be had.</summary>
-    private async Task<string> SelectPlace(CancellationToken ct)
+    private async Task<LandingSubFlowResult> SelectPlace(CancellationToken ct)
     {
         await Clock.FrameDelay(Patience, ct);
-        return await AsyncFlow.Together<string>()
-            .Add(view.SelectSideMenu, () => SidebarId)
+        return new(await AsyncFlow.Together<Link.Place>()
+            .Add(view.SelectSideMenu, () => new Link.SideMenu())
             .Add(view.Tabs.Picked.Select)
-            .Add(view.SelectWalletButton, () => $"{new StoreStartData(ItemType.HardCoin)}")
-            .AwaitAny(ct);
+            .Add(view.SelectWalletButton, () => new Link.Store(ItemType.HardCoin))
+            .AwaitAny(ct));
     }
 
-    private async Task<LandingSubFlowResult> OpenSideMenu(string link, CancellationToken ct) => LandingSubFlowResult.Create(
-        await new SideBarFlow().Execute(ct) switch
-        {
-            SideBarFlow.Result.OpenSettings => SettingsId,
-            SideBarFlow.Result.CloseLanding => CloseId,
-            // Whoever would rather stay finds the menu open again.
-            SideBarFlow.Result.Logout => await Logout(ct) ? CloseId : link,
-            _ => view.Tabs.Values.Contains(context.PreviousFlowId) ? context.PreviousFlowId : GamesId,
-        });
+    private async Task<LandingSubFlowResult> OpenSideMenu(CancellationToken ct) => await new SideBarFlow().Execute(ct) switch
+    {
+        SideBarFlow.Result.OpenSettings => new(new Link.Settings()),
+        SideBarFlow.Result.CloseLanding => new(),
+        // Whoever would rather stay finds the menu open again.
+        SideBarFlow.Result.Logout => new(await Logout(ct) ? null : new Link.SideMenu()),
+        _ => new(view.Tabs.Values.Contains(context.PreviousFlowId) ? context.PreviousFlowId : new Link.Games()),
+    };
 
     private async Task<bool> Logout(CancellationToken ct)
     {
@@ -204,11 +181,10 @@ public sealed class LandingController
         return answer.Yes;
     }
 
-    private async Task<LandingSubFlowResult> GamesCatalog(string link, CancellationToken ct)
+    private async Task<LandingSubFlowResult> GamesCatalog(CancellationToken ct)
     {
         catalogue ??= await games.OpenCatalogue(ct);
-        selectedGame = await games.ChooseGame(catalogue, ct);
-        return LandingSubFlowResult.Create(PlayId);
+        return new(Game: await games.ChooseGame(catalogue, ct));
     }
 
     private void CloseGamesCatalog()
@@ -217,11 +193,9 @@ public sealed class LandingController
         catalogue = null;
     }
 
-    private void AcceptRoomInvite(Backend.RoomInviteData invite) =>
-        selectedGame = new SelectGameResult(null, GameRoomType.PrivateClient, invite);
-
     /// <summary>A page with a title in place of the tabs, and perhaps a word on what to do.</summary>
-    private Place WithTitle(string title, Place visit, string? subtitle = null) => async (link, ct) =>
+    private async Task<LandingSubFlowResult> WithTitle(
+        string title, Select<LandingSubFlowResult> visit, CancellationToken ct, string? subtitle = null)
     {
         using var stay = CancellationTokenSource.CreateLinkedTokenSource(ct);
         // While a page moves or is at work, the back key leads nowhere. Else it would ask whether to close the app.
@@ -230,13 +204,13 @@ public sealed class LandingController
         try
         {
             await Task.WhenAll(subtitle is null ? Task.CompletedTask : view.ShowSubtitle(subtitle.Localise(), ct), view.Collapse(ct));
-            return await visit(link, ct);
+            return await visit(ct);
         }
         finally
         {
             stay.Cancel();
         }
-    };
+    }
 
     private async Task<LandingSubFlowResult> GuestCallToAction(CancellationToken ct)
     {
@@ -244,7 +218,7 @@ public sealed class LandingController
         await using (var popup = await screens.Open(() => new GuestRegisterPopupView(), ct))
             wish = await popup.Select(ct);
         var hasAccount = wish == GuestRegisterPopupView.Result.Register && await new RegisterFlow(screens, users).ConvertGuest(ct);
-        return LandingSubFlowResult.Create(hasAccount ? CloseId : GamesId);
+        return new(hasAccount ? null : new Link.Games());
     }
 
     private static async Task<LandingSubFlowResult> GuestOnlyPopup(CancellationToken ct)
@@ -253,10 +227,10 @@ public sealed class LandingController
             "Guests only",
             "This redirect is only available for guests. As you are a full access user, you already have access to all features within the app.",
             ct);
-        return LandingSubFlowResult.Create(GamesId);
+        return new(new Link.Games());
     }
 
-    private async Task<LandingSubFlowResult> ShowSettings(string link, CancellationToken ct)
+    private async Task<LandingSubFlowResult> ShowSettings(Link.Settings settings, CancellationToken ct)
     {
         var tutorial = DI.Find<ITutorialProgression>();
         // The settings stand where the header and the games were.
@@ -264,7 +238,7 @@ public sealed class LandingController
         await view.FadeTo(0, FadeSeconds).AwaitCompletion(ct);
         // They lead to the games.
         view.Expand();
-        var end = await new SettingsFlow(hasTutorial: tutorial is not null).Execute(link, ct);
+        var end = await new SettingsFlow(hasTutorial: tutorial is not null).Execute(settings.Page, ct);
         var staysHere = end == SettingState.Closed && users.LoggedIn;
         if (staysHere)
         {
@@ -276,36 +250,27 @@ public sealed class LandingController
             tutorial?.Reset();
             ZORAnalytics.TourReset();
         }
-        return LandingSubFlowResult.Create(staysHere ? GamesId : CloseId);
+        return new(staysHere ? new Link.Games() : null);
     }
 
-    /// <summary>Where a link leads, without its tag. What leads nowhere is reported.</summary>
-    private string FindStart(string? startLink)
+    /// <summary>The place that a link leads to. What leads nowhere in the lobby leads to the games.</summary>
+    private Link.Place FindStart(Link? link)
     {
-        var rest = LinkingHelper.RemoveTag(startLink);
-        switch (LinkingHelper.GetType(startLink))
+        switch (link)
         {
-            case LinkType.App when LinkingHelper.IsValidAppRedirectLink(rest!):
-                // Whoever is sent here to leave or to play has only just come.
-                return PlaceOf(rest!) == GamesId ? GamesId : rest!;
-            case LinkType.Web when LinkingHelper.IsValidWebLink(rest!):
-                ZORAnalytics.OpenWelcomeMessageLink(rest!);
-                AppManager.OpenUrl(rest!);
+            case Link.Settings settings when !IsForUser(settings) && !FeatureFlags.Enabled(FeatureFlagsConstants.HandleWrongAccessType):
                 break;
-            case LinkType.App:
-                Report("invalid app location");
+            case Link.Place place:
+                return place;
+            case Link.WebPage page:
+                ZORAnalytics.OpenWelcomeMessageLink(page.Address);
+                AppManager.OpenUrl(page.Address);
                 break;
-            case LinkType.Web:
-                Report("invalid web address");
-                break;
-            case LinkType.Invalid:
-                Report("invalid formatted link");
+            case Link.Unreadable or Link.Referral:
+                AppManager.LogException(new ArgumentException($"Tried to link to {link}. Will link to games catalog instead."));
                 break;
         }
-        return GamesId;
-
-        void Report(string what) =>
-            AppManager.LogException(new ArgumentException($"Tried to link to {what}: {rest}. Will link to games catalog instead."));
+        return new Link.Games();
     }
 
     /// <summary>Asks now and then whether the user likes the app. If that fails, it is no reason to leave them alone.</summary>
@@ -357,11 +322,11 @@ public sealed class LandingController
     private void ShowNews()
     {
         view.Tabs.SetBadge(
-            SocialId,
+            new Link.Social(),
             friends.FriendInviteInbox.Count + invitations.RoomInviteInbox.Count(invite => invite.FromUser.UserId != users.UserProfile?.UserId));
         var seen = DI.Get<SeenItemsPersistence<string>>();
         view.Tabs.SetBadge(
-            StoreId,
+            new Link.Store(),
             StoreViewWrapper.Arrange(DI.Get<Checkout>().Mark(store.StoreItems)).Count(item => !item.Owned && !item.IsExpired && seen.IsNew(item.Id)));
     }
 }

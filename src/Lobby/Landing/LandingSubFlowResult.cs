@@ -1,7 +1,7 @@
+using Tavorin.Zorvik.App.Linking;
+using Tavorin.Zorvik.Lobby.Games;
+
 namespace Tavorin.Zorvik.Lobby.Landing;
 
-/// <summary>Where a page of the lobby leads next: a link without its tag, such as "store/42". The same link is the same place.</summary>
-public sealed record LandingSubFlowResult(string FlowDestinationLink)
-{
-    public static LandingSubFlowResult Create(string flowDestinationLink) => new(flowDestinationLink);
-}
+/// <summary>How a stay at a place of the lobby ends: with another place, a game, or (neither) a new beginning.</summary>
+public sealed record LandingSubFlowResult(Link.Place? Place = null, SelectGameResult? Game = null);

@@ -1,6 +1,6 @@
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.Lobby.Gallery;
-using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
@@ -15,9 +15,9 @@ public sealed partial class LandingView : IDataView<LandingView.Sample>, ITestCa
 
     void IDataView<Sample>.SetData(Sample data)
     {
-        Tabs.SetBadge(SocialId, 3);
-        Tabs.SetBadge(StoreId, 12);
-        Tabs.Select(GamesId);
+        Tabs.SetBadge(new Link.Social(), 3);
+        Tabs.SetBadge(new Link.Store(), 12);
+        Tabs.Select(new Link.Games());
         UpdateProfilePicture(Samples.Me);
         ShowWallet(isStore: false);
         Expand();

@@ -3,11 +3,11 @@ using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.People;
 using static Tavorin.Nimbrel.UI.Elements;
-using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
@@ -44,9 +44,10 @@ public sealed partial class LandingView : Screen, IHeader
 
     public override string DisplayName => "Landing";
 
-    /// <summary>The places of the lobby, by the links that lead there. A press is only told: the lobby decides what it means.</summary>
-    public TabStrip<string> Tabs { get; } = TabStrip<string>.Make(
-        new[] { GamesId, SocialId, RankingsId, StoreId, InventoryId }.Select(place => (place, $"view.landing.label.{place}")));
+    /// <summary>The places of the lobby. A press is only told: the lobby decides what it means.</summary>
+    public TabStrip<Link.Place> Tabs { get; } = TabStrip<Link.Place>.Make(
+        new Link.Place[] { new Link.Games(), new Link.Social(), new Link.Rankings(), new Link.Store(), new Link.Inventory() }
+            .Select(place => (place, $"view.landing.label.{place.Id}")));
 
     /// <summary>Where to press for the side menu.</summary>
     public IScenePart SideMenuLocation => picture;

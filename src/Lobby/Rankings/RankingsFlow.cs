@@ -1,10 +1,10 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Landing;
-using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Rankings;
 
@@ -22,7 +22,7 @@ public sealed class RankingsFlow(IHeader header)
             .AddBranch(header.SelectClose)
             .AddBranch(token => ShowBoards(page, token))
             .Await(ct);
-        return LandingSubFlowResult.Create(GamesId);
+        return new(new Link.Games());
     }
 
     private async Task ShowBoards(RankingsView page, CancellationToken ct)

@@ -15,7 +15,7 @@ namespace Tavorin.Zorvik.Lobby.Settings;
 
 /// <summary>What users do with their accounts.</summary>
 /// <param name="hasTutorial">Whether there is a guided tour to be seen again.</param>
-internal sealed class AccountFlow(bool hasTutorial)
+internal sealed class AccountFlow(bool hasTutorial) : IDisposable
 {
     private const string Texts = "view.settings.account.";
 
@@ -26,7 +26,12 @@ internal sealed class AccountFlow(bool hasTutorial)
     /// <summary>The password with which a user wants to close the account.</summary>
     private readonly Choice<string> farewell = new();
 
+    /// <summary>Links have to wait while an account is being closed, and until its user was seen off.</summary>
+    private IDisposable? links;
+
     public SettingsAccountView.Data Data => new(users.UserProfile!, users.UserPreferences, hasTutorial);
+
+    public void Dispose() => links?.Dispose();
 
     /// <summary>Ends with the next step. Whatever else is done here leaves the page open.</summary>
     public async Task<Select<SettingState>> Execute(SettingsAccountView page, CancellationToken ct)
@@ -157,11 +162,10 @@ internal sealed class AccountFlow(bool hasTutorial)
 
     private async Task<SettingState> Deactivate(string password, CancellationToken ct)
     {
-        var links = DeepLinkingCts.ControlType;
-        DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
+        links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
         if (await Busy.Cover(_ => actions.Deactivate(password), CancellationToken.None) is { } failure)
         {
-            DeepLinkingCts.ControlType = links;
+            links.Dispose();
             await Dialog.ShowException(failure, ct);
             return SettingState.Status;
         }

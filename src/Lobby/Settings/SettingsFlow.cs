@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Client;
@@ -22,6 +23,8 @@ public sealed class SettingsFlow
     private readonly ViewController screens = DI.Get<ViewController>();
     private readonly UserManager users = DI.Get<UserManager>();
 
+    private readonly AccountFlow account;
+
     /// <summary>What happens on each page until it ends with the next step.</summary>
     private readonly OrderedDictionary<SettingState, Select<Select<SettingState>>> pages;
 
@@ -34,7 +37,7 @@ public sealed class SettingsFlow
     /// <param name="withEmptyPages">Whether pages are shown on which there is nothing yet.</param>
     public SettingsFlow(bool hasTutorial, bool withEmptyPages = false)
     {
-        var account = new AccountFlow(hasTutorial);
+        account = new AccountFlow(hasTutorial);
         pages = new()
         {
             [SettingState.Status] = LastingPage(() => new SettingsStatusView().Showing(Status), ShowStatus),
@@ -56,13 +59,13 @@ public sealed class SettingsFlow
         AppInfo.GetCurrentApiName(DI.Get<ApiClient>().Configuration.BasePath));
 
     /// <summary>Answers how the visit has ended. It never fails: whatever goes wrong closes the settings.</summary>
-    /// <param name="startLink">Names the page to begin with.</param>
+    /// <param name="start">The page to begin with.</param>
     /// <param name="ct">Closes the settings.</param>
-    public async Task<SettingState> Execute(string? startLink, CancellationToken ct)
+    public async Task<SettingState> Execute(SettingState start, CancellationToken ct)
     {
         try
         {
-            var end = await Visit(SettingsLink.Parse(startLink).Page, ct);
+            var end = await Visit(start, ct);
             if (end == SettingState.Deactivated)
                 await AppManager.Try(() => new AccountDeactivatedController().Execute(ct));
             return end;
@@ -72,6 +75,10 @@ public sealed class SettingsFlow
             if (error is not OperationCanceledException)
                 Log.Exception(error);
             return SettingState.Closed;
+        }
+        finally
+        {
+            account.Dispose();
         }
     }
 

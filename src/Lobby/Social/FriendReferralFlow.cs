@@ -34,18 +34,10 @@ public sealed class FriendReferralFlow
         Failed,
     }
 
-    /// <summary>Follows a link if it is a friend's. Answers where the app goes on: any other link is for later.</summary>
-    public static Task<string?> Follow(string? link, CancellationToken ct) =>
-        LinkingHelper.GetType(link) == LinkType.App && LinkingHelper.RemoveTag(link) is { } place && AppLinks.IsFriendReferralLink(place)
-            ? new FriendReferralFlow().Execute(place, ct)
-            : Task.FromResult(link);
-
-    /// <param name="startLink">Without its tag.</param>
-    /// <param name="ct">Ends the journey.</param>
-    /// <returns>Where the person wants to go next; null if that is nowhere in particular.</returns>
-    public async Task<string?> Execute(string startLink, CancellationToken ct)
+    /// <summary>Answers where the person wants to go next; null if that is nowhere in particular.</summary>
+    public async Task<Link?> Execute(Link.Referral link, CancellationToken ct)
     {
-        if (await FindReferrer(startLink, ct) is not { } referrer)
+        if (await FindReferrer(link, ct) is not { } referrer)
             return null;
         var name = Label.Escape(referrer.DisplayName ?? "");
         while (true)
@@ -81,18 +73,18 @@ public sealed class FriendReferralFlow
         return answer.Yes;
     }
 
-    /// <summary>Answers with a link to where friends are invited, if the person wants to go on there.</summary>
-    private static async Task<string?> OfferToInvite(string title, string body, CancellationToken ct)
+    /// <summary>Answers with the place where friends are invited, if the person wants to go on there.</summary>
+    private static async Task<Link?> OfferToInvite(string title, string body, CancellationToken ct)
     {
         var answer = await Dialog.ShowMessageWithCloseButton(
             $"{Texts}{title}.title".Localise(), body, $"{Texts}button.invite_friends".Localise(), ct, DialogOrientation.Landscape);
-        return answer == DialogResult.Cancel ? null : $"{LinkingConstants.AppTag}:{new SocialLink(ShareUserId: true, SocialState.Friends)}";
+        return answer == DialogResult.Cancel ? null : new Link.Social(ShareUserId: true, SocialState.Friends);
     }
 
     /// <summary>The user whom the link names. If there is none, the person was told.</summary>
-    private async Task<UserProfilePublicData?> FindReferrer(string startLink, CancellationToken ct)
+    private async Task<UserProfilePublicData?> FindReferrer(Link.Referral link, CancellationToken ct)
     {
-        if (AppLinks.GetReferrer(startLink) is not { } named)
+        if (link.UserHash is not { } named)
         {
             Logger.Warning("UserHash was empty, skipping.");
             return null;
@@ -142,7 +134,7 @@ public sealed class FriendReferralFlow
         return Outcome.Failed;
     }
 
-    private async Task<string?> TellAdded(string name, CancellationToken ct)
+    private async Task<Link?> TellAdded(string name, CancellationToken ct)
     {
         var goals = await Busy.Cover(events.TryGetAchievements, ct);
         var next = goals.Where(goal => goal is { Goal.EventType: EventTypes.ReferredAFriend, IsAchieved: false }).MaxBy(goal => goal.Goal.Limit);
@@ -155,7 +147,7 @@ public sealed class FriendReferralFlow
         return await OfferToInvite(Title, $"{Texts}{Title}.body".LocaliseAndFormat(name, next.RemainingTillAchieved), ct);
     }
 
-    private async Task<string?> Welcome(string name, CancellationToken ct)
+    private async Task<Link?> Welcome(string name, CancellationToken ct)
     {
         const string Title = "welcome_new_user";
         var (referral, welcome) = await Busy.Cover(CollectRewards, ct);

@@ -4,19 +4,19 @@ using Tavorin.Nimbrel.Collections;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
-using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Social;
 
 /// <summary>A visit among friends. It ends with the games, or in the room of whoever has invited the user.</summary>
 /// <param name="header">Stands above the page, and closes it.</param>
-/// <param name="acceptRoomInvite">Told which room the user wants to enter.</param>
-public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoomInvite)
+public sealed class SocialFlow(IHeader header)
 {
     private const string Messages = "view.friends.friends.message.";
 
@@ -26,9 +26,9 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
     private readonly RoomInviteManager invitations = DI.Get<RoomInviteManager>();
     private FriendsViewData data = null!;
 
-    /// <param name="startLink">Names the tab to begin with.</param>
+    /// <param name="start">Names the tab to begin with.</param>
     /// <param name="ct">Ends the visit.</param>
-    public async Task<LandingSubFlowResult> Execute(string startLink, CancellationToken ct)
+    public async Task<LandingSubFlowResult> Execute(Link.Social start, CancellationToken ct)
     {
         // Whoever leads here may hear later than this page that the user has signed out.
         var me = users.UserProfile!;
@@ -43,7 +43,6 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
             friends.OnRequestsUpdated += ShowRequests;
             invitations.OnInviteInboxUpdated += ShowInvitations;
             friends.StartUpdatingFriendList();
-            var start = SocialLink.Parse(startLink);
             page.GoToTab(start.StartTab);
             if (start.ShareUserId)
                 Share();
@@ -95,14 +94,10 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
 
     private async Task<LandingSubFlowResult> Visit(FriendsView page, CancellationToken ct)
     {
-        var next = GamesId;
+        var next = new LandingSubFlowResult(new Link.Games());
         await AsyncFlow.Branch()
             .AddBranch(header.SelectClose)
-            .AddBranch(page.AcceptInvite.Select, invite =>
-            {
-                next = PlayId;
-                acceptRoomInvite(invite);
-            })
+            .AddBranch(page.AcceptInvite.Select, invite => next = new(Game: new(null, GameRoomType.PrivateClient, invite)))
             .On(page.AddFriend.Select, token => ShowWaysToAddFriends(page, token))
             .On(page.Invite.Select, (asked, token) => Invite(asked.Panel, asked.UserId, token))
             .On(page.Share.Select, (_, _) =>
@@ -124,7 +119,7 @@ public sealed class SocialFlow(IHeader header, Action<RoomInviteData> acceptRoom
             .On(page.DeclineRequest.Select, (row, _) => row.Row.DoAndTell(() => friends.RespondFriendRequest(row.Request, accept: false)))
             .On(page.DeclineInvite.Select, (row, _) => row.Row.DoAndTell(() => invitations.DeclineRoomInvite(row.Invite)))
             .Await(ct);
-        return LandingSubFlowResult.Create(next);
+        return next;
     }
 
     /// <summary>The same two ways to a new friend that somebody without friends finds on the page.</summary>

@@ -7,7 +7,6 @@ using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Lobby.Landing;
-using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
@@ -20,17 +19,17 @@ public sealed class StoreFlow(IHeader header)
     private readonly Checkout checkout = DI.Get<Checkout>();
 
     /// <summary>Leads to the games, or to a new beginning for a guest who has an account now.</summary>
-    /// <param name="startLink">May lead to a category or an offer.</param>
+    /// <param name="start">May lead to a category or an offer.</param>
     /// <param name="ct">Ends the visit. What is being paid for is bought all the same.</param>
-    public async Task<LandingSubFlowResult> Execute(string startLink, CancellationToken ct)
+    public async Task<LandingSubFlowResult> Execute(Link.Store start, CancellationToken ct)
     {
         header.ShowStoreWallet();
         try
         {
             if (await FindStore(ct) is not { } store)
-                return LandingSubFlowResult.Create(GamesId);
+                return new(new Link.Games());
             await using var page = await DI.Get<ViewController>().Open(() => new StoreView(), ct);
-            return LandingSubFlowResult.Create(await Visit(store, new StoreViewWrapper(page, header), StoreStartData.Parse(startLink), ct));
+            return new(await Visit(store, new StoreViewWrapper(page, header), start, ct));
         }
         finally
         {
@@ -64,25 +63,26 @@ public sealed class StoreFlow(IHeader header)
         return store;
     }
 
-    private async Task<string> Visit(StoreService store, IStoreView view, StoreStartData start, CancellationToken ct)
+    /// <summary>Answers where the user goes next; null for a new beginning.</summary>
+    private async Task<Link.Place?> Visit(StoreService store, IStoreView view, Link.Store start, CancellationToken ct)
     {
         view.OnItemHighlighted += NoteSeen;
         try
         {
             while (true)
             {
-                DeepLinkingCts.ControlType = DeepLinkingCts.Control.Force;
                 ShowItems();
                 var choice = await view.SelectBuy(await GoTo(start), ct);
-                start = default;
+                start = new Link.Store();
                 if (choice.CloseStore)
-                    return choice.Exit ? CloseId : GamesId;
+                    return choice.Exit ? null : new Link.Games();
                 var item = store.GetItem(choice.PurchasedItemId!);
                 if (choice.EquipNow)
                 {
                     await Equip(item, ct);
                     continue;
                 }
+                using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
                 var result = await Buy(item, ct);
                 // It goes back among the others as what it is now.
                 ShowItems();
@@ -104,7 +104,7 @@ public sealed class StoreFlow(IHeader header)
         }
 
         // Answers with the offer to look at closely, if there is one. What can't be bought leads nowhere.
-        async Task<string?> GoTo(StoreStartData place)
+        async Task<string?> GoTo(Link.Store place)
         {
             if (place.ItemId is null)
             {
@@ -133,7 +133,6 @@ public sealed class StoreFlow(IHeader header)
     /// <summary>Whatever happens to the visit, the purchase is brought to its end.</summary>
     private async Task<PurchaseResult> Buy(StoreItem item, CancellationToken ct)
     {
-        DeepLinkingCts.ControlType = DeepLinkingCts.Control.None;
         var purchase = checkout.Buy(item, CancellationToken.None);
         var result = FeatureFlags.Enabled(FeatureFlagsConstants.PurchaseLoadingScreen)
             ? await Busy.Cover(purchase.WaitAsync, ct)

@@ -24,7 +24,7 @@ public sealed class StoreViewWrapper(StoreView page, IHeader header) : IStoreVie
 
     private readonly UserManager users = DI.Get<UserManager>();
     private readonly Inventory inventory = DI.Get<Inventory>();
-    private readonly IWallet wallet = DI.Get<IWallet>();
+    private readonly Checkout checkout = DI.Get<Checkout>();
     private readonly PreviewFlow previewFlow = new(header);
     private IReadOnlyList<StoreItem> items = [];
 
@@ -116,7 +116,7 @@ public sealed class StoreViewWrapper(StoreView page, IHeader header) : IStoreVie
         $"view.store.highlight.title.{(type == ItemType.HardCoin ? "diamonds" : $"{type}".ToLowerInvariant())}";
 
     private StoreItem? Find(string? id, bool canBePaid = false) =>
-        items.FirstOrDefault(item => item.Id == id && (!canBePaid || (item.Cost is HardCoinCost cost && wallet.CanCharge(cost))));
+        items.FirstOrDefault(item => item.Id == id && (!canBePaid || checkout.CanPay(item)));
 
     /// <summary>Null if the user has seen enough.</summary>
     private async Task<StoreItem?> Browse(CancellationToken ct)

@@ -3,13 +3,13 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Settings;
 using Tavorin.Zorvik.Lobby.Social;
-using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Tour;
 
@@ -65,13 +65,13 @@ internal sealed class TutorialLobby(UserProfileData user) : IAsyncDisposable
 
     public async Task Friends(CancellationToken ct)
     {
-        await Show(ct, new Step("tutorial.social.open_social", header.Tabs[SocialId]));
-        header.Tabs.Select(SocialId);
+        await Show(ct, new Step("tutorial.social.open_social", header.Tabs[new Link.Social()]));
+        header.Tabs.Select(new Link.Social());
         await InPlaceOf([games], BrowseFriends, ct);
-        header.Tabs.Select(GamesId);
+        header.Tabs.Select(new Link.Games());
     }
 
-    public Task Leaderboards(CancellationToken ct) => Show(ct, new Step("tutorial.rankings.open", header.Tabs[RankingsId]));
+    public Task Leaderboards(CancellationToken ct) => Show(ct, new Step("tutorial.rankings.open", header.Tabs[new Link.Rankings()]));
 
     public async Task Games(CancellationToken ct)
     {
@@ -95,15 +95,15 @@ internal sealed class TutorialLobby(UserProfileData user) : IAsyncDisposable
             new("tutorial.games.start_game_bots", modes[GameRoomType.Bots]));
     }
 
-    public Task Inventory(CancellationToken ct) => Show(ct, new Step("tutorial.inventory.open", header.Tabs[InventoryId]));
+    public Task Inventory(CancellationToken ct) => Show(ct, new Step("tutorial.inventory.open", header.Tabs[new Link.Inventory()]));
 
-    public Task Store(CancellationToken ct) => Show(ct, new Step("tutorial.store.open", header.Tabs[StoreId]));
+    public Task Store(CancellationToken ct) => Show(ct, new Step("tutorial.store.open", header.Tabs[new Link.Store()]));
 
     private async Task BrowseSettings(CancellationToken ct)
     {
         await using var settings = await Open(new MenuView(), menu =>
         {
-            menu.SetData(SettingsLink.Pages);
+            menu.SetData(Link.Settings.Pages);
             menu.SelectItem(SettingState.Account, instantly: true);
         }, ct);
         // The bubble stays until the lobby is back.
@@ -146,7 +146,7 @@ internal sealed class TutorialLobby(UserProfileData user) : IAsyncDisposable
 
     private void Fill(LandingView view)
     {
-        view.Tabs.Select(GamesId);
+        view.Tabs.Select(new Link.Games());
         view.UpdateProfilePicture(user);
         view.Expand();
     }

@@ -2,6 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Collections;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
@@ -9,8 +10,6 @@ using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Lobby.Landing;
-using Tavorin.Zorvik.Lobby.Store;
-using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 
 namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
@@ -37,13 +36,13 @@ public sealed class InventoryFlow(IHeader header)
         await using var table = await screens.Open(
             () => new InventoryView(screens.OpenBackground()), ct, page => page.Begin(enableTags: true));
         var dresser = new Dresser(table);
-        var next = GamesId;
+        Link.Place next = new Link.Games();
         inventory.OnUpdated += ShowChanges;
         try
         {
             await AsyncFlow.Branch()
                 .AddBranch(header.SelectClose)
-                .AddBranch(token => Change(table, token), heading => next = $"{new StoreStartData(heading)}")
+                .AddBranch(token => Change(table, token), heading => next = new Link.Store(heading))
                 .AddBranch(LayTable)
                 .Await(ct);
         }
@@ -52,7 +51,7 @@ public sealed class InventoryFlow(IHeader header)
             inventory.OnUpdated -= ShowChanges;
         }
         await table.Hide(ct);
-        return LandingSubFlowResult.Create(next);
+        return new(next);
 
         async Task LayTable(CancellationToken token)
         {

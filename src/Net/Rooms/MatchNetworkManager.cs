@@ -18,27 +18,24 @@ public enum INetworkManagerMode
 }
 
 /// <summary>
-/// The network of a device or of the game server. Without a transport it plays offline only, and says so to whoever asks for more.
-/// On an object of the scene it also hears when the app is minimised and when it ends.
+/// The network of a device or of the game server. On an object of the scene it also hears when the app is minimised and when it ends.
 /// </summary>
 public class MatchNetworkManager : Component, IMatchNetworkManager
 {
     private const float UnhealthySendQueueCount = 40;
 
-    private readonly NetworkErrorMessageHelper networkErrorHelper = new();
     private readonly Dictionary<Guid, SceneObject?> gameRoots = [];
     private readonly Dictionary<Guid, Action<string, bool>> pauseListeners = [];
-    private readonly ITransport? transport;
-    private readonly IZorvikTransport? health;
-    private readonly ClientConnection? client;
-    private readonly ServerMessageHandler? server;
-    private readonly ApiScoreSendingHelper? reports;
-    private readonly Action? flush;
-    private string offlineUserId = "";
+    private readonly ITransport transport;
+    private readonly IZorvikTransport health;
+    private readonly ClientConnection client;
+    private readonly ServerMessageHandler server;
+    private readonly Action flush;
 
-    public MatchNetworkManager()
-    {
-    }
+    /// <summary>Null on a device, and on a game server without an account at a backend.</summary>
+    private readonly ApiScoreSendingHelper? reports;
+
+    private string offlineUserId = "";
 
     /// <param name="transport">Carries the messages; it has to tell how its connections are doing.</param>
     /// <param name="backend">Hears of the games on this server, if it has an account there.</param>
@@ -55,6 +52,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         flush += servers.Flush;
         GameLoop.Current.Sending += flush;
 
+        var networkErrorHelper = new NetworkErrorMessageHelper();
         client = new ClientConnection(clients, transport.Client, health, networkErrorHelper);
         client.OnAllReady += NotifyStartGame;
         client.OnDisconnected += matchId =>
@@ -116,36 +114,36 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     /// <summary>The server refuses more connections than these.</summary>
     public int MaxConnections
     {
-        set => server!.MaxConnections = value;
+        set => server.MaxConnections = value;
     }
 
     /// <summary>Asks the backend for a room by its number, by way of a <see cref="ServerAccount"/>. A server without it lets everybody in.</summary>
     public Func<long, Task<RoomRecord>>? FindRecord
     {
-        set => server!.FindRecord = value;
+        set => server.FindRecord = value;
     }
 
     /// <summary>Hears of what a device finds wrong with the game server, in place of the log alone.</summary>
     public Action<string> ReportError
     {
-        set => client!.ReportError = value;
+        set => client.ReportError = value;
     }
 
     /// <summary>What the backend signs with. A server that knows it lets nobody in without a <see cref="Backend.SeatToken"/>.</summary>
     public string? SeatPassword
     {
-        set => server!.SeatPassword = value;
+        set => server.SeatPassword = value;
     }
 
     /// <summary>The time of a message to the game server and back, in milliseconds.</summary>
-    public int Ping => client?.Ping ?? 0;
+    public int Ping => client.Ping;
 
     /// <summary>Ends when the backend has heard of all games on this server.</summary>
     public Task ReportsSent => reports?.AllSent ?? Task.CompletedTask;
 
-    private bool IsServer => transport?.Server.IsActive == true;
+    private bool IsServer => transport.Server.IsActive;
 
-    public INetworkManagerMode GetMode() => (IsServer, client?.IsActive == true) switch
+    public INetworkManagerMode GetMode() => (IsServer, client.IsActive) switch
     {
         (true, true) => INetworkManagerMode.Host,
         (true, false) => INetworkManagerMode.ServerOnly,
@@ -157,7 +155,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     public int GetSendQueueCount() => GetMode() switch
     {
         INetworkManagerMode.Offline => int.MaxValue,
-        INetworkManagerMode.ClientOnly => health!.GetSendQueueCount(),
+        INetworkManagerMode.ClientOnly => health.GetSendQueueCount(),
         _ => 0,
     };
 
@@ -165,47 +163,34 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     public float GetNormalizedHealth() => 1 - Math.Min(GetSendQueueCount() / UnhealthySendQueueCount, 1);
 
     /// <summary>Lets the transport draw how its connections are doing.</summary>
-    public void ShowNetworkDebugConsole(bool show) => health?.DebugGUI = show;
+    public void ShowNetworkDebugConsole(bool show) => health.DebugGUI = show;
 
-    public void ConnectClient(ClientData data)
-    {
-        if (client is not null)
-            client.ConnectClient(data);
-        else
-            OnNetworkError?.Invoke(networkErrorHelper.GetErrorData(NetworkErrorType.InvalidAddress));
-    }
+    public void ConnectClient(ClientData data) => client.ConnectClient(data);
 
     /// <summary>Joins the last match again.</summary>
-    public void ReconnectClient() => client?.ReconnectClient();
+    public void ReconnectClient() => client.ReconnectClient();
 
-    public void DisconnectClient(byte[]? info = null)
-    {
-        if (client is not null)
-            client.DisconnectClient(info);
-        else
-            OnDisconnected?.Invoke();
-    }
+    public void DisconnectClient(byte[]? info = null) => client.DisconnectClient(info);
 
     /// <summary>Ends the connection at once, without a word to the match and without an event.</summary>
-    public void EndConnection() => client?.EndConnection();
+    public void EndConnection() => client.EndConnection();
 
-    public void GiveUpServer() => client?.GiveUp();
+    public void GiveUpServer() => client.GiveUp();
 
-    public void RestartGameTimeoutTimer() => client?.RestartGameTimeoutTimer();
+    public void RestartGameTimeoutTimer() => client.RestartGameTimeoutTimer();
 
-    public void RestartGameRestartTimer() => client?.RestartGameRestartTimer();
+    public void RestartGameRestartTimer() => client.RestartGameRestartTimer();
 
     public void SendChatMessage(string message)
     {
         if (GetMode() != INetworkManagerMode.ClientOnly)
             throw new InvalidOperationException("Only clients can send chat messages!");
-        client!.SendChatMessage(message);
+        client.SendChatMessage(message);
     }
 
     public IMessengerServer OpenServerMessenger(Guid matchId) => new MatchMessengerServer(Rooms.Room(matchId, nameof(OpenServerMessenger)));
 
-    public IMessengerClient OpenClientMessenger(Guid matchId) =>
-        new MatchMessengerClient(client ?? throw new NotSupportedException("This network plays offline only."), matchId);
+    public IMessengerClient OpenClientMessenger(Guid matchId) => new MatchMessengerClient(client, matchId);
 
     public void AddGamePausedListener(Guid matchId, Action<string, bool> listener) => pauseListeners[matchId] = listener;
 
@@ -214,7 +199,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     /// <summary>Online the game server decides; offline nobody else has to agree.</summary>
     public void PauseGame(bool pause)
     {
-        if (client?.IsActive == true)
+        if (client.IsActive)
         {
             client.PauseGame(pause);
             return;
@@ -225,8 +210,6 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
 
     public void StartAsServer()
     {
-        if (transport is null)
-            throw new NotSupportedException("A game server needs a transport, and this network has none.");
         if (IsServer)
         {
             Log.Error("A server is already running!");
@@ -248,8 +231,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
             room.MarkGameAsEnded();
             RequestCloseGameRoom(room.MatchID);
         }
-        server!.DisconnectAll();
-        transport!.Server.Stop();
+        server.DisconnectAll();
+        transport.Server.Stop();
         OnServerStopped?.Invoke();
     }
 
@@ -273,7 +256,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     {
         if (!IsServerActive())
             return;
-        server!.SendErrorToClients(matchId, errorType);
+        server.SendErrorToClients(matchId, errorType);
         // Nobody has lost a game that broke here, whoever is the first to leave its room now.
         if (Rooms.TryGetRoom(matchId, out var room))
             BreakOff(room, RoomEndMethod.RoomError);
@@ -318,7 +301,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     protected override void AppPaused(bool paused)
     {
         if (!paused)
-            client?.Resumed();
+            client.Resumed();
     }
 
     protected override void Destroyed() => GameLoop.Current.Sending -= flush;
@@ -326,7 +309,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     /// <summary>The other end need not wait to find out.</summary>
     protected override void AppQuitting()
     {
-        client?.CloseApp();
+        client.CloseApp();
         StopServer();
     }
 

@@ -31,7 +31,10 @@ internal sealed class Database(string folder)
             // A change is on the disk before it counts as made, and whoever finds another one under way waits for it.
             connection.Execute("PRAGMA synchronous = FULL; PRAGMA busy_timeout = 10000");
             if (!ready)
-                CreateTables(connection);
+            {
+                connection.Execute("PRAGMA journal_mode = WAL");
+                Tables.Update(connection, FindChange);
+            }
             ready = true;
             return connection;
         }
@@ -90,18 +93,9 @@ internal sealed class Database(string folder)
         new FileStream(path, options).Dispose();
     }
 
-    private void CreateTables(SqliteConnection connection)
+    private static string? FindChange(int version)
     {
-        connection.Execute("PRAGMA journal_mode = WAL");
-        using var change = connection.BeginTransaction();
-        var version = connection.ExecuteScalar<int>("PRAGMA user_version");
-        if (version > 0 && !Packaged.Has($"{Schema}{version}.sql"))
-            throw new IOException($"The database {path} is from a newer version of this program. Start that one.");
-        while (Packaged.Has($"{Schema}{version + 1}.sql"))
-        {
-            version++;
-            connection.Execute($"{Packaged.Text($"{Schema}{version}.sql")}; PRAGMA user_version = {version}");
-        }
-        change.Commit();
+        var file = $"{Schema}{version}.sql";
+        return Packaged.Has(file) ? Packaged.Text(file) : null;
     }
 }

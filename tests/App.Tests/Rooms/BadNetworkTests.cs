@@ -1,6 +1,7 @@
 using System.Net;
 using Tavorin.Nimbrel.Events;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Tests;
 
 namespace Tavorin.Zorvik.App.Tests.Rooms;
@@ -23,8 +24,7 @@ public sealed class BadNetworkTests : LoopTest
         backend.Lost = "/";
         Loop.RunUntilEnd(ann.Rooms.CleanUp());
         Assert.Equal((false, false), (ann.Rooms.IsInRoom, ann.Voice.IsOpen));
-        Loop.RunUntilEnd(ann.Rooms.JoinPublicRoom(Spades));
-        Assert.Equal(["The connection was lost."], ann.Errors);
+        Assert.Throws<HttpRequestException>(() => Loop.RunUntilEnd(ann.Rooms.JoinPublicRoom(Spades)));
 
         backend.Lost = null;
         backend.Requests.Clear();
@@ -122,9 +122,58 @@ public sealed class BadNetworkTests : LoopTest
         var started = ann.Rooms.StartPrivateRoom(Spades);
         var left = ann.Rooms.LeaveRoom();
         backend.LetGo();
-        Assert.IsType<OperationCanceledException>(Loop.RunUntilEnd(started));
+        Assert.Throws<OperationCanceledException>(() => Loop.RunUntilEnd(started));
         Loop.RunUntilEnd(left);
         Assert.False(ann.Rooms.IsInRoom);
+    }
+
+    [Fact]
+    public void Of_two_ways_at_once_the_second_counts()
+    {
+        backend.Held = "POST /room";
+        var first = ann.Rooms.StartPrivateRoom(Spades);
+        var second = ann.Rooms.JoinPublicRoom(Spades);
+        backend.LetGo();
+        Assert.Throws<OperationCanceledException>(() => Loop.RunUntilEnd(first));
+        Assert.Same(Loop.RunUntilEnd(second), ann.Rooms.RoomDto);
+        Assert.Equal(ann.Rooms.RoomDto!.RoomId, Loop.RunUntilEnd(ann.Client.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId);
+        Loop.Step(0.1);
+        backend.Requests.Clear();
+        Loop.Step(11);
+        Assert.Equal(2, backend.Requests.Count);
+    }
+
+    [Fact]
+    public void A_room_whose_answer_was_lost_is_left()
+    {
+        backend.Unanswered = "POST /room";
+        Assert.Throws<HttpRequestException>(() => Loop.RunUntilEnd(ann.Rooms.StartPrivateRoom(Spades)));
+        Assert.NotNull(Loop.RunUntilEnd(ann.Client.Call(RoomApi.CheckForLobbyRoom)).Room);
+        Loop.RunUntilEnd(ann.Rooms.CleanUp());
+        Assert.Null(Loop.RunUntilEnd(ann.Client.Call(RoomApi.CheckForLobbyRoom)).Room);
+    }
+
+    [Fact]
+    public void A_room_that_closes_while_it_is_read_shows_nobody_in_the_end()
+    {
+        var ben = Loop.RunUntilEnd(backend.SignUp("ben"));
+        Loop.RunUntilEnd(ann.Friends.InviteFriend(ben.Id));
+        Loop.RunUntilEnd(ben.Friends.InviteFriend(ann.Id));
+        Start();
+        Loop.RunUntilEnd(ann.Rooms.InviteFriend(Loop.RunUntilEnd(ann.Friends.FindOtherUser(ben.Hash)).User!));
+        Loop.RunUntilEnd(ben.Invitations.UpdateRoomInviteInbox());
+        Loop.RunUntilEnd(ben.Rooms.JoinPrivateRoom(ben.Invitations.RoomInviteInbox[0]));
+        Loop.Step(1);
+
+        backend.Held = "GET /room/";
+        var late = ben.Rooms.Update();
+        Loop.RunUntilEnd(ann.Rooms.CleanUp());
+        backend.Held = null;
+        Assert.Null(Loop.RunUntilEnd(ben.Rooms.Update()));
+        backend.LetGo();
+        Loop.RunUntilEnd(late);
+        Assert.Equal("", ben.Seats);
+        Assert.Empty(ben.Errors);
     }
 
     [Fact]
@@ -244,7 +293,7 @@ public sealed class BadNetworkTests : LoopTest
         var app = OddApp(line =>
             line.Contains("/live/") ? state is null ? "" : $$"""{"streamingStartState":"{{state}}"}"""
             : """{"roomId":7,"type":"private","game":{"gameCode":"SPADES"},"players":{"joined":[],"bots":[]}}""");
-        Assert.Null(Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(new(11, "SPADES", players))));
+        Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(new(11, "SPADES", players)));
         Assert.Equal(course, string.Join(", ", Told));
     }
 
@@ -255,7 +304,7 @@ public sealed class BadNetworkTests : LoopTest
         var app = OddApp(line =>
             line.Contains("/live/") ? """{"streamingStartState":"voice_only"}"""
             : $$"""{"roomId":7,"type":"private","serverMatchId":"{{match}}","game":{"gameCode":"SPADES"},"players":{"joined":[{{players}}],"bots":[]} }""");
-        Assert.Null(Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(Spades)));
+        Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(Spades));
         Told.Clear();
         Loop.Step(5.1);
         Assert.DoesNotContain("talk", Told);
@@ -277,26 +326,62 @@ public sealed class BadNetworkTests : LoopTest
     public void A_room_that_is_missing_in_the_answer_is_an_error()
     {
         var app = OddApp(_ => "");
-        var logged = Logged.Count;
-        Assert.Equal("No room returned!", Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(Spades))!.Message);
-        Assert.DoesNotContain(Logged[logged..], line => line.Contains("No room"));
-        Assert.Empty(app.Errors);
-
-        Loop.RunUntilEnd(app.Rooms.JoinPrivateRoom(new(new() { Room = new() { RoomId = 7, Game = new() } })));
-        Assert.Equal(["No room returned!"], app.Errors);
+        foreach (var way in new[]
+        {
+            () => app.Rooms.StartPrivateRoom(Spades),
+            () => app.Rooms.JoinPrivateRoom(new(new() { Room = new() { RoomId = 7, Game = new() } })),
+        })
+            Assert.Equal("No room returned!", Assert.Throws<InvalidOperationException>(() => Loop.RunUntilEnd(way())).Message);
 
         // Without a seat the backend is asked every five seconds, and once more when it tells of one.
-        Loop.RunUntilEnd(app.Rooms.JoinPublicRoom(Spades));
         Told.Clear();
+        var waiting = app.Rooms.JoinPublicRoom(Spades);
         Loop.Step(11);
-        Assert.Equal(["check-user-in-room", "check-user-in-room"], Told);
+        Assert.Equal(["check-user-in-room", "check-user-in-room", "check-user-in-room"], Told);
         EventController.InvokePublicRoomFound();
-        Assert.Equal("Endpoint CheckForLobbyRoom returned no room", app.Errors[^1]);
+        Assert.Equal(
+            "Endpoint CheckForLobbyRoom returned no room", Assert.Throws<InvalidOperationException>(() => Loop.RunUntilEnd(waiting)).Message);
+        Assert.Empty(app.Errors);
+    }
+
+    [Fact]
+    public void Whoever_signs_out_no_longer_waits_for_a_seat()
+    {
+        var app = OddApp(_ => "{}");
+        var waiting = app.Rooms.JoinPublicRoom(Spades);
+        Loop.Step(1);
+        Loop.RunUntilEnd(app.Users.Logout());
+        Assert.Throws<OperationCanceledException>(() => Loop.RunUntilEnd(waiting));
+        Told.Clear();
+        Loop.RunUntilEnd(app.Rooms.CleanUp());
+        Loop.Step(11);
+        Assert.Empty(Told);
+        Assert.Empty(app.Errors);
+    }
+
+    [Fact]
+    public void Whoever_leaves_before_the_talk_goes_on_elsewhere_takes_nothing_along()
+    {
+        var (match, joins) = (Guid.NewGuid(), 0);
+        TestApp app = null!;
+        app = OddApp(line =>
+        {
+            if (line.Contains("/live/") && ++joins == 2)
+                app.Rooms.CleanUp().Forget();
+            return line.Contains("/live/") ? """{"streamingStartState":"voice_only"}"""
+                : $$"""{"roomId":7,"type":"private","serverMatchId":"{{match}}","game":{},"players":{"joined":[{"userId":1,"user":{} }],"bots":[]} }""";
+        });
+        Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(Spades));
+        app.Voice.Unheard.Add(1);
+        match = Guid.NewGuid();
+        Loop.Step(5.1);
+        Assert.Equal((2, false), (joins, app.Voice.IsOpen));
+        Assert.Empty(app.Voice.Unheard);
     }
 
     private void Start()
     {
-        Assert.Null(Loop.RunUntilEnd(ann.Rooms.StartPrivateRoom(Spades)));
+        Loop.RunUntilEnd(ann.Rooms.StartPrivateRoom(Spades));
         Assert.Equal("1:not", ann.Seats);
     }
 

@@ -30,7 +30,7 @@ public sealed class CompanyTests : LoopTest
         Assert.Empty(ann.Friends.FriendInviteList);
         Assert.Empty(ben.Friends.FriendInviteList);
 
-        Assert.Null(Wait(ann.Rooms.StartPrivateRoom(Spades)));
+        Wait(ann.Rooms.StartPrivateRoom(Spades));
         Assert.Null(Wait(ann.Rooms.InviteFriend(ann.Friends.GetFriend(ben.Hash.ToUpperInvariant())!)));
         Loop.Step(0.1);
         Assert.NotNull(ann.Invitations.GetFromRoomInviteOutbox(ben.Id, ann.Rooms.RoomDto!.RoomId));

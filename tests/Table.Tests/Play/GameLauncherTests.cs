@@ -11,6 +11,7 @@ using Tavorin.Zorvik.Game.Spades;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Tests;
+using Tavorin.Zorvik.Net.Transport;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Chat;
 using Tavorin.Zorvik.Table.Play;
@@ -19,7 +20,7 @@ namespace Tavorin.Zorvik.Table.Tests.Play;
 
 public sealed class GameLauncherTests : LoopTest
 {
-    private readonly Network network = new();
+    private readonly Network network;
     private readonly List<TestGame> games = [];
     private readonly List<string> reported = [];
 
@@ -30,7 +31,7 @@ public sealed class GameLauncherTests : LoopTest
         Loop.Scene.Root.Size = new(1280, 720);
         DI.Register(ViewController.Create());
         DI.Register<ITableLoader>(new ContentLoader());
-        DI.Register<IMatchNetworkManager>(network);
+        DI.Register<IMatchNetworkManager>(network = new Network());
         Failures.ReportTo(error => reported.Add(error.Message));
     }
 
@@ -223,7 +224,7 @@ public sealed class GameLauncherTests : LoopTest
     }
 
     /// <summary>Offline games as they are, and rooms far away that a test fills.</summary>
-    private sealed class Network : MatchNetworkManager, IMatchNetworkManager
+    private sealed class Network() : MatchNetworkManager(new ZorvikKcpPeerTransport()), IMatchNetworkManager
     {
         private Action<uint, Guid>? anyClientDisconnected;
 

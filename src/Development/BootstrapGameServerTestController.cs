@@ -1,0 +1,72 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Net.Play;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Transport;
+using Tavorin.Zorvik.Table.Play;
+
+namespace Tavorin.Zorvik.Development;
+
+/// <summary>Plays what is chosen on its page, and comes back to it. The game server plays beside that, so one can join it from here.</summary>
+internal static class BootstrapGameServerTestController
+{
+    public static Task Execute(BootstrapGameServerTestView page, CancellationToken ct) => AsyncFlow.Together()
+        .Add(token => AsyncUtil.Repeat(end => GameTestFlow(page, end), token))
+        .Add(token => AsyncUtil.Repeat(end => ServerFlow(page, end), token))
+        .AwaitAll(ct);
+
+    private static async Task GameTestFlow(BootstrapGameServerTestView page, CancellationToken ct)
+    {
+        var isOffline = await page.SelectGame(ct);
+        try
+        {
+            var isSomebody = DI.Find<UserManager>() is { LoggedIn: true };
+            var match = page.GetConnectionData(
+                isOffline, isSomebody ? DI.Get<Inventory>().GetLocalPlayer().Cosmetics : Items.DefaultCosmetics);
+            long? gameId = isSomebody ? DI.Get<GameCatalogManager>().GetGameId(match.RoomData.GameCode) : null;
+            await new GameLauncher(match, isOffline, gameId).Play(ct);
+        }
+        catch (Exception error) when (!ct.IsCancellationRequested)
+        {
+            AppManager.LogException(error);
+            await Dialog.ShowMessage("This game cannot start", error.Message, ct);
+        }
+        DI.Get<ViewController>().OpenBackground().SetDefaultBackground();
+    }
+
+    /// <summary>Begins and ends with a press on the same button. Whenever it breaks down meanwhile, it is up again soon.</summary>
+    private static async Task ServerFlow(BootstrapGameServerTestView page, CancellationToken ct)
+    {
+        await page.SelectServer(ct);
+        var place = new SceneObject("game server", GameLoop.Current.Scene.Root);
+        var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport { Port = MockInputMatch.Port })));
+        var server = place.Add(new BootstrapGameServer(network));
+        try
+        {
+            page.ShowServer(Describe);
+            await AsyncFlow.Branch()
+                .AddBranch(page.SelectServer)
+                .On(page.SelectCrash, _ =>
+                {
+                    network.StopServer();
+                    return Task.CompletedTask;
+                })
+                .Await(ct);
+            page.ShowServer(null);
+        }
+        finally
+        {
+            server.Destroy();
+            network.StopServer();
+            place.Destroy();
+        }
+
+        string Describe() =>
+            server.Problem is { } problem ? $"Nobody can play here at port {MockInputMatch.Port}: {problem}"
+            : network.GetMode() == INetworkManagerMode.Offline ? "The game server is down, and will be up again in a moment."
+            : $"Others can play here at port {MockInputMatch.Port}, until you end it or leave this page.";
+    }
+}

@@ -1,0 +1,80 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Rooms;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Development;
+
+/// <summary>Any game, with whoever is typed in. What was typed in stays while a game covers the page.</summary>
+internal sealed class BootstrapGameServerTestView() : DevelopmentPage(
+    "Try a game", "Offline you sit on the first seat. Online every device chooses its own, below the seats.")
+{
+    private const int MostSeats = 4;
+    private const double SecondsBetweenLooks = 0.25;
+
+    private readonly MockInputUI[] seats = [.. Enumerable.Range(0, MostSeats).Select(MockInputUI.Make)];
+    private readonly MockInputGameMode gameModeInput = MockInputGameMode.Make();
+    private readonly MockInputMatch matchInput = MockInputMatch.Make();
+    private readonly Button btnStartOfflineGame = Button("Play offline", ButtonStyle.Primary, Icons.Play);
+    private readonly Button btnSearchForGame = Button("Play online", ButtonStyle.Primary, Icons.Play);
+    private readonly Button btnStartServer = Button("Be the game server", ButtonStyle.Plain);
+    private readonly Button btnCrash = Button("Let it crash", ButtonStyle.Quiet).Hidden();
+    private readonly Label serverState = Plain(TextStyle.Small);
+    private readonly Choice<bool> game = new();
+    private Func<string>? describeServer;
+
+    private MarketplaceMockServerProxy Proxy => field ??= new MarketplaceMockServerProxy(seats, gameModeInput, matchInput);
+
+    /// <summary>Whether the next game is one without a server.</summary>
+    public Task<bool> SelectGame(CancellationToken ct) => game.Select(ct);
+
+    /// <summary>Waits until the game server is to begin, or to end.</summary>
+    public Task SelectServer(CancellationToken ct) => AsyncUtil.SelectButton(btnStartServer, ct);
+
+    public Task SelectCrash(CancellationToken ct) => AsyncUtil.SelectButton(btnCrash, ct);
+
+    public ClientData GetConnectionData(bool isOffline, GameCosmeticData own) => Proxy.GetConnectionData(isOffline, own);
+
+    /// <param name="describe">Tells how the game server on this device is doing; null if there is none.</param>
+    public void ShowServer(Func<string>? describe)
+    {
+        describeServer = describe;
+        btnStartServer.SetText(describe is null ? "Be the game server" : "End the game server");
+        btnCrash.ShownIf(describe is not null);
+        Look();
+    }
+
+    protected override Task Work(CancellationToken ct) => BootstrapGameServerTestController.Execute(this, ct);
+
+    protected override SceneObject BuildContent()
+    {
+        btnStartOfflineGame.Clicked += () => game.Choose(true);
+        btnSearchForGame.Clicked += () => game.Choose(false);
+        gameModeInput.Changed += ShowSeats;
+        ShowSeats();
+        foreach (var seat in seats)
+            seat.Taken += LeaveOthers;
+        Every(SecondsBetweenLooks, Look);
+        return Column(spacing: 16, align: Align.Upper).GrowWidth().With(
+            gameModeInput,
+            Row(spacing: 16).With(seats.Select(seat => seat.Object)),
+            matchInput,
+            Row(spacing: 12).With(btnStartOfflineGame, btnSearchForGame, btnStartServer, btnCrash),
+            serverState);
+    }
+
+    private void Look() => serverState.SetPlain(describeServer?.Invoke() ?? "");
+
+    private void LeaveOthers(MockInputUI taken)
+    {
+        foreach (var seat in seats.Where(seat => seat != taken && seat.Role == SeatRole.You))
+            seat.Role = SeatRole.Friend;
+    }
+
+    private void ShowSeats()
+    {
+        foreach (var (i, seat) in seats.Index())
+            seat.ShownIf(i < gameModeInput.Seats);
+    }
+}

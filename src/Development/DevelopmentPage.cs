@@ -1,0 +1,43 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Development;
+
+/// <summary>A developers' page with a heading, and a button that leads back. Players never see it, so its texts stand here.</summary>
+internal abstract class DevelopmentPage(string title, string about) : Screen
+{
+    private const float Margin = 40;
+
+    private readonly Button close = Button(Icons.Close);
+
+    /// <summary>Shows a page until it is closed, while it does its work.</summary>
+    public static Task Show<T>(CancellationToken ct)
+        where T : DevelopmentPage, new() => Show(() => new T(), ct);
+
+    /// <inheritdoc cref="Show{T}(CancellationToken)"/>
+    protected static async Task Show<T>(Func<T> make, CancellationToken ct)
+        where T : DevelopmentPage
+    {
+        await using var page = await DI.Get<ViewController>().Open(make, ct);
+        await AsyncFlow.Branch()
+            .AddBranch(token => AsyncUtil.SelectButton(page.close, token))
+            .AddBranch(BackHandler.SelectBack)
+            .AddBranch(page.Work)
+            .Await(ct);
+        // Then nobody has closed it.
+        ct.ThrowIfCancellationRequested();
+    }
+
+    /// <summary>Whatever the page does until its token is cancelled.</summary>
+    protected virtual Task Work(CancellationToken ct) => AsyncUtil.Infinite(ct);
+
+    protected abstract SceneObject BuildContent();
+
+    protected sealed override SceneObject Build() => Column(spacing: 24, padding: Margin).Filling().With(
+        Row().GrowWidth().With(
+            Column(spacing: 2).GrowWidth().With(Label(TextStyle.Page, title).OnOneLine(), Label(TextStyle.Small, about).OnOneLine()),
+            close),
+        BuildContent());
+}

@@ -1,0 +1,37 @@
+using System.Text.Json.Serialization;
+
+namespace Tavorin.Zorvik.Development.FairPlay;
+
+/// <summary>Finished rooms, as they were exported.</summary>
+internal sealed record FairPlayTable(IReadOnlyList<FairPlayRow> Rows)
+{
+    public override string ToString() => string.Join('\n', Rows);
+}
+
+/// <summary>A finished room that somebody has left too early.</summary>
+/// <param name="Id">The room's.</param>
+/// <param name="DisconnectedUserId">Who has left.</param>
+/// <param name="PlayerPositions">Everybody in it, as a JSON array whose names may lack their quotes.</param>
+/// <param name="GameStarted">When the game began.</param>
+/// <param name="GameEnded">When it was over.</param>
+internal sealed record FairPlayRow(long Id, long DisconnectedUserId, string PlayerPositions, DateTime GameStarted, DateTime GameEnded)
+{
+    public override string ToString() => $"{Id}, {DisconnectedUserId}, {PlayerPositions}, {GameStarted}, {GameEnded}";
+}
+
+/// <summary>The place of a player when the game was over.</summary>
+internal sealed record PlayerPositionsJsonClass(
+    [property: JsonPropertyName("p")] int Position, [property: JsonPropertyName("u")] long UserId);
+
+/// <summary>Rooms with the same players next to each other.</summary>
+internal sealed record FairPlayValidationTable(IReadOnlyList<FairPlayValidationRow> Rows)
+{
+    public override string ToString() => string.Join('\n', Rows);
+}
+
+/// <param name="SuspiciousGroup">The same for neighbours with the same players.</param>
+/// <param name="GroupData">The room, with its players in the order of their ids.</param>
+internal sealed record FairPlayValidationRow(int SuspiciousGroup, FairPlayRow GroupData)
+{
+    public override string ToString() => $"{SuspiciousGroup}, {GroupData}";
+}

@@ -1,0 +1,98 @@
+using System.Text.Json;
+using System.Text.RegularExpressions;
+
+namespace Tavorin.Zorvik.Development.FairPlay;
+
+/// <summary>Reads exported rooms, and brings those together that had the same players.</summary>
+internal static partial class FairPlayValidator
+{
+    /// <summary>
+    /// A room a line, without a heading: its id, who has left, the players as a quoted JSON array, the beginning and the end. Where one of
+    /// these can't be read, only that line is left out.
+    /// </summary>
+    /// <exception cref="ArgumentException">This is no list of rooms.</exception>
+    public static FairPlayTable ParseCsv(string csvContent)
+    {
+        if (string.IsNullOrEmpty(csvContent))
+            throw new ArgumentException("csvContent was empty or null.");
+        var rows = new List<FairPlayRow>();
+        foreach (var (i, line) in csvContent.Split('\n').Index())
+        {
+            var wrongValue = ReadRow(line, out var row);
+            if (row is not null)
+                rows.Add(row);
+            else
+                Log.Info(RowFailedLog(i, wrongValue, line));
+        }
+        return new FairPlayTable(rows);
+    }
+
+    /// <summary>Leaves out whoever played alone.</summary>
+    /// <exception cref="JsonException">The players of a room can't be read.</exception>
+    public static FairPlayValidationTable FlagSuspiciousRows(FairPlayTable table)
+    {
+        var rooms = table.Rows
+            .Select(row => (Row: row, Players: ReadPlayers(row).OrderBy(player => player.UserId).ToList()))
+            .Where(room => room.Players.Count >= 2)
+            .OrderBy(room => room.Players[0].UserId).ThenBy(room => room.Row.DisconnectedUserId);
+        var rows = new List<FairPlayValidationRow>();
+        List<PlayerPositionsJsonClass>? group = null;
+        var number = 0;
+        foreach (var (row, players) in rooms)
+        {
+            if (group is not null && !IsEqual(group, players))
+                number++;
+            group = players;
+            rows.Add(new FairPlayValidationRow(number, row with { PlayerPositions = JsonSerializer.Serialize(players) }));
+        }
+        return new FairPlayValidationTable(rows);
+    }
+
+    public static IReadOnlyList<PlayerPositionsJsonClass> ReadPlayers(FairPlayRow row) =>
+        JsonSerializer.Deserialize<List<PlayerPositionsJsonClass>>(BareName.Replace(row.PlayerPositions, "\"$1\":")) ?? [];
+
+    /// <summary>Whether these are the same players, wherever they have ended.</summary>
+    private static bool IsEqual(IReadOnlyCollection<PlayerPositionsJsonClass> first, IReadOnlyCollection<PlayerPositionsJsonClass> second) =>
+        first.Count == second.Count && first.All(player => second.Any(other => other.UserId == player.UserId));
+
+    private static string RowFailedLog(int i, int valueNumber, string rowString) =>
+        $"Failed to parse line #{i} because value #{valueNumber} with data {rowString}\nRow ignored...";
+
+    /// <summary>Answers which value can't be read, if there is no row; -1 if there is nothing at all.</summary>
+    private static int ReadRow(string line, out FairPlayRow? row)
+    {
+        row = null;
+        if (line.Length == 0)
+            return -1;
+        var fields = Cut(line);
+        if (!long.TryParse(fields[0], out var id))
+            return 0;
+        if (!long.TryParse(fields[1], out var disconnectedUserId))
+            return 1;
+        if (!DateTime.TryParse(fields[3], out var started))
+            return 3;
+        if (!DateTime.TryParse(fields[4], out var ended))
+            return 4;
+        row = new FairPlayRow(id, disconnectedUserId, fields[2], started, ended);
+        return 0;
+    }
+
+    /// <summary>The players stand between a comma with a quote and a quote with a comma, and have commas of their own.</summary>
+    private static string[] Cut(string line)
+    {
+        var (start, end) = (line.IndexOf('['), line.IndexOf(']'));
+        if (start < 2 || end < start || end + 3 > line.Length)
+            throw new ArgumentOutOfRangeException(null, $"There are no players in quotes and square brackets in this line: {line}");
+        string[] fields =
+        [
+            .. line[..(start - 2)].Split(','),
+            line[start..(end + 1)].Replace("\"", ""),
+            .. line[(end + 3)..].Split(','),
+        ];
+        return fields.Length == 5 ? fields : throw new ArgumentException("csvContent has one or more invalid rows.");
+    }
+
+    /// <summary>The name of a member that lacks its quotes.</summary>
+    [GeneratedRegex(@"(\w+)\s*:")]
+    private static partial Regex BareName { get; }
+}

@@ -1,0 +1,82 @@
+using System.Globalization;
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Lobby.Landing;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Development;
+
+/// <summary>All goals of whoever is signed in. The players’ app tells of one when it is reached, and collects the reward by itself.</summary>
+internal sealed class GoalsPage() : DevelopmentPage("Goals", "Each is worth some coins, waiting here until you collect them.")
+{
+    private const float Width = 760;
+
+    private readonly EventManager events = DI.Get<EventManager>();
+
+    /// <summary>It leaves room for the line that shows where one is in it.</summary>
+    private readonly SceneObject goals = Column(spacing: 0, new Insets(0, 0, 14, 0)).GrowWidth();
+
+    protected override SceneObject BuildContent()
+    {
+        var coins = WalletComponent.Make();
+        coins.Bind(DI.Get<Wallet>());
+        return Column(spacing: 16).Width(Width).GrowHeight().With(
+            coins, Panel().GrowWidth().GrowHeight().With(Scroll(goals).GrowWidth().GrowHeight()));
+    }
+
+    protected override async Task Work(CancellationToken ct)
+    {
+        await ShowGoals();
+        await base.Work(ct);
+    }
+
+    /// <summary>What can be collected comes first, what was collected last.</summary>
+    private async Task ShowGoals()
+    {
+        var all = await events.GetAchievements(DI.Get<UserManager>().UserProfile!.UserId, Lifetime);
+        goals.DestroyChildren();
+        goals.With(all.OrderBy(goal => goal.Reward.RewardState == RewardState.Claimed ? 2 : goal.IsAchieved ? 0 : 1).SelectMany(goal => new[]
+        {
+            Line(goal), Divider(),
+        }));
+    }
+
+    private SceneObject Line(EventGoalProgress goal)
+    {
+        var isClaimed = goal.Reward.RewardState == RewardState.Claimed;
+        var count = Math.Min(goal.Progress.Count, goal.Goal.Limit);
+        var coins = Coins.Amount(Plain(TextStyle.Strong, goal.Reward.Diamonds.ToString("N0", CultureInfo.CurrentCulture)));
+        return Row(spacing: 16, padding: new Insets(0, 12)).GrowWidth().With(
+            Icon(isClaimed ? Icons.Check : Icons.Trophy, isClaimed ? Theme.Agree : goal.IsAchieved ? Theme.Accent : Theme.TextQuiet, size: 26),
+            Column(spacing: 4).GrowWidth().With(
+                Label(TextStyle.Strong, goal.Goal.Name ?? "").GrowWidth(),
+                Label(TextStyle.Note, goal.Goal.Description ?? "").GrowWidth(),
+                Row(spacing: 10).GrowWidth().With(
+                    Bar((float)count / goal.Goal.Limit), Plain(TextStyle.Note, $"{count} / {goal.Goal.Limit}")).ShownIf(!isClaimed)),
+            goal.IsAchieved && !isClaimed ? Collect(goal.Reward, coins) : coins);
+    }
+
+    private static SceneObject Bar(float share)
+    {
+        var bar = new SceneObject("progress") { Size = new(1, 6) };
+        bar.Add(new Box { Fill = Color.White.Fade(0.1f), Radius = 3 });
+        var done = new SceneObject("done", bar) { AnchorMin = Align.LowerLeft, AnchorMax = new(share, 1), SizeDelta = new(0) };
+        done.Add(new Box { Fill = share < 1 ? Theme.Accent : Theme.Agree, Radius = 3 });
+        return bar.GrowWidth();
+    }
+
+    private SceneObject Collect(EventReward reward, SceneObject coins)
+    {
+        var button = Button("Collect", ButtonStyle.Primary).Named($"collect-{reward.EventGoalId}");
+        button.Object.With(coins);
+        button.Clicked += () => button.DoAndTell(async () =>
+        {
+            await events.ClaimReward(reward, Lifetime);
+            await ShowGoals();
+        }).Forget();
+        return button.Object;
+    }
+}

@@ -1,0 +1,105 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Linking;
+using static Tavorin.Nimbrel.UI.Elements;
+using Mode = Tavorin.Zorvik.App.Linking.DeepLinkingCts.Control;
+
+namespace Tavorin.Zorvik.Development;
+
+/// <summary>What a link does to the app.</summary>
+/// <param name="link">Where this pass of the page began; null if no link has led here.</param>
+/// <param name="holds">What was chosen here; the last one counts.</param>
+internal sealed class LinksPage(Link? link, List<IDisposable> holds) : DevelopmentPage("Links", "What becomes of one that comes in now.")
+{
+    private const float Width = 560;
+
+    private static readonly (Mode Mode, string Name, string Meaning)[] Modes =
+    [
+        (Mode.None, "Turn down", "The person is busy. A notice says that the link has to wait."),
+        (Mode.RequestPermission, "Ask", "The person decides."),
+        (Mode.Force, "Follow", "What goes on here ends, and the page begins anew where the link leads."),
+    ];
+
+    private readonly TextField address = Field("app/store").GrowWidth();
+    private readonly SceneObject modes = Row(spacing: 4);
+    private readonly Label meaning = Label(TextStyle.Note).GrowWidth();
+
+    public static async Task Show(CancellationToken ct)
+    {
+        var links = DI.Get<DeepLinkingManager>();
+        var holds = new List<IDisposable>();
+        try
+        {
+            while (await ShowOnce(links, holds, ct))
+            {
+            }
+        }
+        finally
+        {
+            holds.ForEach(hold => hold.Dispose());
+        }
+    }
+
+    protected override SceneObject BuildContent()
+    {
+        ShowModes();
+        var send = Button("Send it", ButtonStyle.Primary);
+        send.Clicked += Send;
+        var from = link is null ? "Its button" : $"{link}";
+        return Panel(spacing: 16).Width(Width).With(
+            Row().GrowWidth().With(Label(TextStyle.Small, "This page was opened by").OnOneLine(), Space(), Plain(TextStyle.Strong, from)),
+            Divider(),
+            Labelled("A link, or an address that somebody has shared", address),
+            Labelled("When it comes in", modes),
+            meaning,
+            send.GrowWidth());
+    }
+
+    /// <summary>Answers whether a link has ended it, so that it begins anew.</summary>
+    private static async Task<bool> ShowOnce(DeepLinkingManager links, List<IDisposable> holds, CancellationToken ct)
+    {
+        using var pass = new DeepLinkingCts(links, ct);
+        pass.Subscribe();
+        var link = links.GetValidLatestAppLink().Link;
+        links.ConsumeLatestDeepLink();
+        try
+        {
+            await Show(() => new LinksPage(link, holds), pass.Token);
+            return false;
+        }
+        catch (OperationCanceledException) when (!ct.IsCancellationRequested)
+        {
+            return links.HasLatestDeepLink;
+        }
+    }
+
+    private static SceneObject Labelled(string name, IScenePart field) =>
+        Column(spacing: 6).GrowWidth().With(Label(TextStyle.Note, name), field.Object);
+
+    private void ShowModes()
+    {
+        modes.DestroyChildren();
+        foreach (var (mode, title, explanation) in Modes)
+        {
+            var button = Button(title, mode == DeepLinkingCts.ControlType ? ButtonStyle.Accent : ButtonStyle.Quiet);
+            button.Clicked += () =>
+            {
+                holds.Add(DeepLinkingCts.Hold(mode));
+                ShowModes();
+            };
+            modes.With(button);
+            if (mode == DeepLinkingCts.ControlType)
+                meaning.SetPlain(explanation);
+        }
+    }
+
+    /// <summary>It takes the same way as one from another program.</summary>
+    private void Send()
+    {
+        var text = address.Text.Length > 0 ? address.Text : address.Placeholder;
+        if (LinkingHelper.ReadFromOutside(text) is null)
+            Dialog.Toast("This link leads to no place in the app.");
+        else
+            Task.Run(() => DI.Get<LinkDoor>().HandOver(text)).Forget();
+    }
+}

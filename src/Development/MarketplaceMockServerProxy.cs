@@ -1,0 +1,86 @@
+using System.Globalization;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Chat;
+using Tavorin.Zorvik.Net.Rooms;
+
+namespace Tavorin.Zorvik.Development;
+
+/// <summary>Makes the data of a match from what a developer typed in, as the backend's record of a room would.</summary>
+internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allSeats, MockInputGameMode gameModeInput, MockInputMatch matchInput)
+{
+    /// <summary>
+    /// Offline, the first seat is that of this device, and computer players have all others. Online everybody has the seat that was
+    /// chosen, and whoever has the first one is the host of a private match. Two seats with one user id are a mistake.
+    /// </summary>
+    /// <param name="isOffline">Whether the match runs on this device alone.</param>
+    /// <param name="own">The cards and the table of whoever sits here. Offline the computer players have the same.</param>
+    public ClientData GetConnectionData(bool isOffline, GameCosmeticData own)
+    {
+        var seats = allSeats.Take(gameModeInput.Seats).ToList();
+        var me = isOffline ? seats[0] : seats.Find(seat => seat.Role == SeatRole.You)
+            ?? throw new InvalidOperationException("Nobody sits here. Press the button below a seat until it says so.");
+        var avatars = new OrderedDictionary<string, AvatarData>();
+        var cosmetics = new OrderedDictionary<string, GameCosmeticData>();
+        foreach (var (i, seat) in seats.Index())
+        {
+            if (!avatars.TryAdd(seat.GetUserID(), new AvatarData(
+                seat.GetUserName(), UserHash: seat.GetUserID(), IsGuest: false, i + 1, Items.Equipped(InventoryItemType.Avatar, seat.SelectedImage))))
+                throw new InvalidOperationException($"Two seats have the user id {seat.GetUserID()}. Give each one its own.");
+            cosmetics.Add(seat.GetUserID(), isOffline || seat == me ? own : Items.DefaultCosmetics);
+        }
+        var (mode, ids) = (gameModeInput.Mode, avatars.Keys.ToList());
+        var isPrivate = isOffline || matchInput.IsPrivate;
+        var isHost = isPrivate && me == seats[0];
+        if (!isPrivate && seats.Any(seat => seat.Role == SeatRole.Computer))
+            throw new InvalidOperationException("Only a private match has computer players. Make it private, or let people join on all seats.");
+
+        var data = OfflineClientDataFactory.Get(
+            new GamesData(1, mode.GetGameCode(), gameModeInput.Seats), me.GetUserID(), new GeneratedVisualData(avatars, cosmetics, ChatData.Default));
+        data = data with { UserData = data.UserData with { IsHost = isHost } };
+        if (isOffline)
+            return data;
+        var (host, port) = matchInput.GetNetAddress();
+        return data with
+        {
+            RoomData = new RoomConnectionData(host, matchInput.GetMatchID(), port, isPrivate, mode, seats.Count, 1, mode.GetGameCode()),
+            BotsData =
+            [
+                .. seats.Where(seat => seat.Role == SeatRole.Computer)
+                    .Select(seat => new BotClientData(seat.GetUserID(), OfflineClientDataFactory.GetTeamID(mode, ids, seat.GetUserID()))),
+            ],
+        };
+    }
+
+    /// <summary>For a device without a screen, which knows nobody but itself. Teams are known only where everybody is.</summary>
+    /// <param name="gameCode">As the backend writes it.</param>
+    /// <param name="gameServerAddress">The host alone.</param>
+    /// <param name="matchID">The three characters that tell matches apart.</param>
+    /// <param name="portString">The game server's port.</param>
+    /// <param name="roomIDString">The backend's number of the room.</param>
+    /// <param name="userId">Who plays on this device.</param>
+    /// <param name="userName">The name of that user.</param>
+    public static ClientData GetHeadlessClientData(
+        string gameCode, string gameServerAddress, string matchID, string portString, string roomIDString, string userId, string userName)
+    {
+        var mode = GameModeExtensions.GetGameMode(gameCode);
+        var game = Games.Of(mode);
+        var data = ClientData.Empty with
+        {
+            RoomData = new RoomConnectionData(
+                gameServerAddress, MockInputMatch.ToMatchID(matchID), ushort.Parse(portString, CultureInfo.InvariantCulture), isPrivateRoom: true,
+                mode, game.Players, long.Parse(roomIDString, CultureInfo.InvariantCulture), mode.GetGameCode()),
+            UserData = new UserConnectionData(userId, UserAge: 21, $"No team for {userId}", AllowOfflineIfNoConnection: false, IsHost: false),
+        };
+        return game.Players > 1 ? data : data with
+        {
+            AvatarDatas = new Dictionary<string, AvatarData>
+            {
+                [userId] = new(userName, UserHash: "", IsGuest: false, Position: 1, Items.CreateDefaultItem(InventoryItemType.Avatar)),
+            },
+            GameCosmeticDatas = new Dictionary<string, GameCosmeticData> { [userId] = Items.DefaultCosmetics },
+            AchievementData = new Dictionary<string, AchievementCosmeticsData> { [userId] = new([]) },
+        };
+    }
+}

@@ -1,0 +1,84 @@
+using System.Globalization;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Zorvik.Cards.Content;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Development;
+
+/// <summary>Who plays on a seat of an online game.</summary>
+internal enum SeatRole
+{
+    /// <summary>Whoever sits at this device.</summary>
+    You,
+
+    /// <summary>Somebody at another device.</summary>
+    Friend,
+    Computer,
+}
+
+/// <summary>Who sits on one seat: a face, a name and a user id. What is left empty is as the field suggests.</summary>
+internal sealed class MockInputUI(int seat) : Component
+{
+    private static readonly string[] Faces = [.. PackagedContent.Avatars.Keys];
+
+    private readonly TextField inputUserName = Field($"Player {seat + 1}");
+    private readonly TextField inputUserID = Field((seat + 1).ToString(CultureInfo.InvariantCulture));
+    private readonly Button btnRole = Button("…", ButtonStyle.Quiet).GrowWidth();
+    private readonly SeatRole firstRole = seat switch { 0 => SeatRole.You, 1 => SeatRole.Friend, _ => SeatRole.Computer };
+    private Sprite picture = null!;
+    private int face = seat;
+
+    /// <summary>Somebody has taken this seat for themselves.</summary>
+    public event Action<MockInputUI>? Taken;
+
+    /// <summary>The content id of the chosen face.</summary>
+    public string SelectedImage => Faces[face];
+
+    public SeatRole Role
+    {
+        get;
+        set
+        {
+            field = value;
+            btnRole.SetText(value switch
+            {
+                SeatRole.You => "Sits here",
+                SeatRole.Friend => "Joins",
+                _ => "Computer",
+            });
+        }
+    }
+
+    public string GetUserName() => Written(inputUserName);
+
+    public string GetUserID() => Written(inputUserID);
+
+    public static MockInputUI Make(int seat) => Panel(spacing: 12).Width(244).Add(new MockInputUI(seat));
+
+    protected override void Created()
+    {
+        picture = new SceneObject("face") { Size = new(84) }.Add(new Sprite());
+        picture.Object.AsButton(() => Show((face + 1) % Faces.Length));
+        Object.Get<Column>()!.Alignment = Align.Upper;
+        Object.With(picture, Labelled("Name", inputUserName), Labelled("User id", inputUserID), btnRole);
+        btnRole.Clicked += () =>
+        {
+            Role = (SeatRole)(((int)Role + 1) % 3);
+            if (Role == SeatRole.You)
+                Taken?.Invoke(this);
+        };
+        Role = firstRole;
+        Show(face);
+    }
+
+    internal static SceneObject Labelled(string name, TextField field) =>
+        Column(spacing: 6).GrowWidth().With(Label(TextStyle.Note, name), field.GrowWidth());
+
+    internal static string Written(TextField field) => field.Text.Trim() is { Length: > 0 } text ? text : field.Placeholder;
+
+    private void Show(int chosen)
+    {
+        face = chosen;
+        picture.Artwork = PackagedContent.Avatars[SelectedImage];
+    }
+}

@@ -1,0 +1,45 @@
+using Dapper;
+using Microsoft.Data.Sqlite;
+
+namespace Tavorin.Zorvik.Service.Data;
+
+/// <summary>Brings the tables of a database up to date, all changes at once or none.</summary>
+internal static class Tables
+{
+    private const string References = "FROM pragma_foreign_key_check";
+
+    /// <param name="connection">The database, with no transaction under way.</param>
+    /// <param name="find">The SQL that makes this version of the tables from the one before. None: this program doesn't know that version.</param>
+    public static void Update(SqliteConnection connection, Func<int, string?> find)
+    {
+        // A change that rebuilds a table drops the old one, and with it everything that refers to its rows, unless foreign keys are off.
+        // That can only be switched outside a transaction.
+        connection.Execute("PRAGMA foreign_keys = OFF");
+        using (var transaction = connection.BeginTransaction())
+        {
+            var version = connection.ExecuteScalar<int>("PRAGMA user_version");
+            if (version > 0 && find(version) is null)
+                throw new IOException($"The database {connection.DataSource} is from a newer version of this program. Start that one.");
+            if (find(version + 1) is not null)
+                Change(connection, version, find);
+            transaction.Commit();
+        }
+        connection.Execute("PRAGMA foreign_keys = ON");
+    }
+
+    private static void Change(SqliteConnection connection, int version, Func<int, string?> find)
+    {
+        // Some may be missing already: the sqlite3 program, with which hosts look into a database, doesn't check them.
+        var missing = CountMissing();
+        for (; find(version + 1) is { } sql; version++)
+            connection.Execute($"{sql}; PRAGMA user_version = {version + 1}");
+        if (CountMissing() > missing)
+        {
+            var tables = connection.Query<string>($"""SELECT DISTINCT "table" || ' to ' || parent {References}""");
+            throw new IOException(
+                $"The tables of {connection.DataSource} were not changed: rows would refer to others that are gone ({string.Join(", ", tables)}).");
+        }
+
+        long CountMissing() => connection.ExecuteScalar<long>($"SELECT COUNT(*) {References}");
+    }
+}

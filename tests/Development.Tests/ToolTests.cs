@@ -1,0 +1,35 @@
+using Tavorin.Zorvik.Backend;
+
+namespace Tavorin.Zorvik.Development.Tests;
+
+public class ToolTests : LoopTest
+{
+    [Theory]
+    [InlineData("SPADES", GameMode.Spades, 4, 0)]
+    [InlineData("HEARTS", GameMode.Hearts, 4, 0)]
+    [InlineData("EUCHRE", GameMode.Euchre, 4, 0)]
+    [InlineData("GIN_RUMMY", GameMode.GinRummy, 2, 0)]
+    [InlineData("SOLITAIRE", GameMode.Solitaire, 1, 1)]
+    [InlineData("BRIDGE", GameMode.Hearts, 4, 0)]
+    public void A_device_without_a_screen_can_join_any_game(string code, GameMode mode, int seats, int known)
+    {
+        var match = MarketplaceMockServerProxy.GetHeadlessClientData(code, "10.0.0.5", "042", "7779", "31", "7", "Ada");
+        Assert.Equal((mode, seats, known), (match.GameMode, match.RoomData.MaxClientsInRoom, match.AvatarDatas.Count));
+        Assert.Equal(("10.0.0.5", 7779, 31L, "00000000-0000-0000-0000-000000000042"),
+            (match.RoomData.NetworkAddress, match.RoomData.Port, match.RoomData.RoomID, $"{match.MatchID}"));
+    }
+
+    [Theory]
+    [InlineData("042", "042")]
+    [InlineData("42", "001")]
+    [InlineData("", "001")]
+    public void Three_characters_tell_matches_apart(string typed, string end) =>
+        Assert.Equal($"00000000-0000-0000-0000-000000000{end}", MockInputMatch.ToMatchID(typed));
+
+    [Fact]
+    public void A_list_that_has_ended_gives_its_first_id_for_ever()
+    {
+        var ids = new IdList(["a", "b", "c"]);
+        Assert.Equal("a b c a a", string.Join(' ', Enumerable.Range(0, 5).Select(_ => ids.Next())));
+    }
+}

@@ -1,0 +1,69 @@
+using Dapper;
+using Microsoft.Data.Sqlite;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Service.Data;
+
+namespace Tavorin.Zorvik.Service.Tests;
+
+/// <summary>A new version changes the tables of a database that people have filled.</summary>
+public sealed class TablesTests
+{
+    /// <summary>As SQLite recommends it, for what ALTER TABLE can't do. Sessions refer to users, and access tokens go with their session.</summary>
+    private const string Rebuild = """
+        CREATE TABLE new_session (
+            id INTEGER PRIMARY KEY,
+            user_id INTEGER REFERENCES user,
+            refresh_token BLOB NOT NULL UNIQUE,
+            used_at INTEGER NOT NULL CHECK (used_at > 0),
+            outdated INTEGER NOT NULL DEFAULT 0
+        ) STRICT;
+        INSERT INTO new_session SELECT id, user_id, refresh_token, used_at, outdated FROM session;
+        DROP TABLE session;
+        ALTER TABLE new_session RENAME TO session;
+        CREATE INDEX session_by_user ON session (user_id);
+        """;
+
+    [Fact]
+    public async Task A_table_can_be_rebuilt_and_what_refers_to_it_stays()
+    {
+        await using var service = await TestService.Start(Door.InProcess);
+        var guest = await service.Person();
+        using (var database = Open(service))
+        {
+            Change(database, Rebuild);
+            Assert.Throws<SqliteException>(() => database.Execute("DELETE FROM user"));
+        }
+
+        Assert.Equal(guest.Id, (await guest.App.Call(UserApi.GetCurrentUser)).UserId);
+        Assert.DoesNotContain(service.Wire, line => line.Contains("401"));
+    }
+
+    [Fact]
+    public async Task A_change_that_loses_what_others_refer_to_changes_nothing()
+    {
+        await using var service = await TestService.Start(Door.InProcess);
+        var guest = await service.Person();
+        using (var database = Open(service))
+        {
+            Assert.Contains("access_token to session", Assert.Throws<IOException>(() => Change(database, "DELETE FROM session")).Message);
+            // What a host has lost before is no reason to stay with the old version.
+            database.Execute("PRAGMA foreign_keys = OFF; INSERT INTO friend VALUES (1, 2)");
+            Change(database, Rebuild);
+        }
+        Assert.Equal(guest.Id, (await guest.App.Call(UserApi.GetCurrentUser)).UserId);
+    }
+
+    private static SqliteConnection Open(TestService service)
+    {
+        var database = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Foreign Keys=True;Pooling=False");
+        database.Open();
+        return database;
+    }
+
+    /// <summary>As a program does whose newest file in "service/schema" has this in it.</summary>
+    private static void Change(SqliteConnection database, string sql)
+    {
+        var version = database.ExecuteScalar<int>("PRAGMA user_version");
+        Tables.Update(database, wanted => wanted == version ? "" : wanted == version + 1 ? sql : null);
+    }
+}
