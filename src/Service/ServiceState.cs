@@ -1,3 +1,5 @@
+using Tavorin.Zorvik.Service.Play;
+
 namespace Tavorin.Zorvik.Service;
 
 /// <summary>What all calls share beside the database. Nobody misses it after a restart.</summary>
@@ -8,6 +10,7 @@ internal sealed class ServiceState
         Settings = settings;
         Notices = new Notices(settings.Folder);
         Presence = new Presence(() => Uptime, () => Now);
+        Absences = new Absences(() => Uptime);
         Guesses = new Guesses(() => Now);
         Passwords = new Passwords(settings.PasswordRounds);
     }
@@ -17,6 +20,8 @@ internal sealed class ServiceState
     public Notices Notices { get; }
 
     public Presence Presence { get; }
+
+    public Absences Absences { get; }
 
     public Passwords Passwords { get; }
 

@@ -1,5 +1,6 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using static Tavorin.Zorvik.Service.Tests.TestService;
 
@@ -280,6 +281,64 @@ public class RoomTests
         Assert.Equal(own, await Seat(strangers[2]));
 
         static async Task<long> Seat(Person person) => (await person.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+    }
+
+    [Fact]
+    public async Task Whoever_does_not_come_to_the_table_loses_the_seat_to_the_next_who_waits_and_then_waits_longer_each_time()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ann, ben, late) = (await service.Person(), await service.Person(), await service.Person());
+        foreach (var minutes in new[] { 1, 2, 4 })
+        {
+            await Join(ann);
+            await Join(late);
+            var room = await Seat(ann);
+            foreach (var person in new[] { ann, late })
+                await Ready(person, room.RoomId);
+            await Join(ben);
+            Assert.NotEqual(room.RoomId, (await Seat(ben)).RoomId);
+            Assert.Equal("Unauthorized", await Refusal(ann.App.Call(Missing())));
+
+            // The answer may get lost, so that the game server tells it again.
+            for (var i = 0; i < 2; i++)
+                await service.GameServer().Call(Missing());
+            Assert.Equal([ann.Id, ben.Id], (await Seat(ann)).Players!.Joined!.Select(player => player.UserId));
+            Assert.Equal((room.RoomId, room.MatchMatchId), ((await Seat(ben)).RoomId, (await Seat(ben)).MatchMatchId));
+            Assert.Equal("1:not 2:not", Seats(await Seat(ben)));
+
+            service.Time.Advance((minutes * 60) - 1);
+            Assert.Equal("SEAT_MISSED", await Refusal(Join(late)));
+            service.Time.Advance(1);
+            foreach (var person in new[] { ann, ben })
+                await person.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+
+            IRequest<Nothing> Missing() => GameserverApi.EventPlayersMissing.With(room.RoomId, new() { UserIds = [late.Id] });
+        }
+
+        static Task Join(Person person) => person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+
+        static async Task<RoomDTO> Seat(Person person) => (await person.App.Call(RoomApi.CheckForLobbyRoom)).Room!;
+    }
+
+    [Fact]
+    public async Task Strangers_wait_for_nobody_who_never_gets_ready()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (here, idle) = (await service.Person(), await service.Person());
+        foreach (var person in new[] { here, idle })
+            await person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+        var room = (await here.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        await Ready(here, room);
+        for (var i = 0; i < 6; i++)
+            Assert.Equal("1:ready 2:not", await Look());
+        Assert.Equal("1:not", await Look());
+
+        async Task<string> Look()
+        {
+            service.Time.Advance(5);
+            await idle.App.Call(UserApi.UserPing);
+            return Seats(await here.App.Call(RoomApi.GetRoom.With(room)));
+        }
     }
 
     [Fact]

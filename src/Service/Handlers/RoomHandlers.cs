@@ -58,7 +58,11 @@ internal static class RoomHandlers
         var game = Game.Get(gameId);
         // Whoever asks again keeps the seat that they have.
         if (Rooms.Of(call, call.UserId) is not { State: RoomState.Open, Public: true } room || room.GameId != gameId)
+        {
+            if (game.Players > 1 && call.Absences.MustWait(call.UserId))
+                throw new Refusal("SEAT_MISSED", "Whoever lets others wait at a table waits for the next seat.");
             Rooms.EnterPublic(call, game, call.UserId);
+        }
         Rooms.SitAt(call, lobby.DeviceToken);
         call.Tell(call.UserId, EventMessageEnumDTO.EPublicRoomFound);
     }

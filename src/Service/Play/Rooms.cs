@@ -13,6 +13,9 @@ internal static class Rooms
     /// <summary>How late the database may know that somebody is there. Other processes on it know nobody but from there.</summary>
     private const int SecondsToNote = 10;
 
+    /// <summary>Whoever plays against the computer meanwhile is asked for 15 seconds whether to come.</summary>
+    private const int SecondsToGetReady = 30;
+
     /// <summary>
     /// Where strangers can take a seat. Where all are ready they are on their way to a table, though somebody may have got lost: if so, they
     /// will say that they wait again.
@@ -142,10 +145,31 @@ internal static class Rooms
         call.Data.Execute(
             """
             UPDATE room SET public = 1 WHERE id = @Id;
-            UPDATE player SET party = @HostId, ready = bot_id IS NOT NULL WHERE room_id = @Id AND position IS NOT NULL
+            UPDATE player SET party = @HostId, ready = bot_id IS NOT NULL, waits_since = @Now WHERE room_id = @Id AND position IS NOT NULL
             """,
-            new { room.Id, room.HostId });
+            new { room.Id, room.HostId, call.Now });
         TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, room.HostId);
+        Gather(call, room.GameId);
+    }
+
+    /// <summary>
+    /// Strangers can't begin, since somebody hasn't come to the table. The next who wait get the seats of the missing, and all others wait again.
+    /// </summary>
+    public static void GoOnWithout(Call call, Room room, IReadOnlyCollection<long> missing)
+    {
+        if (room is not { State: RoomState.Open, Public: true })
+            return;
+        foreach (var userId in missing)
+        {
+            call.Absences.Add(userId);
+            // Some have left by now, to take a seat elsewhere.
+            if (Of(call, userId) is { State: RoomState.Open, Public: true } seat)
+                GiveUpSeat(call, seat, userId);
+        }
+        call.Data.Execute(
+            "UPDATE player SET ready = 0, waits_since = @Now WHERE room_id = @Id AND position IS NOT NULL AND bot_id IS NULL",
+            new { room.Id, call.Now });
+        TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, userId: null);
         Gather(call, room.GameId);
     }
 
@@ -202,6 +226,8 @@ internal static class Rooms
                     "UPDATE player SET seen_at = @Seen WHERE user_id = @userId AND present", new { userId, Seen = call.Now - silent });
             }
         }
+        if (call.Presence.SecondsListening > SecondsToGetReady)
+            SweepIdle(call);
     }
 
     public static void TellOthers(Call call, Room room, EventMessageEnumDTO what, long? userId)
@@ -211,14 +237,29 @@ internal static class Rooms
             call.Tell(other, what);
     }
 
+    /// <summary>Where all seats are taken, strangers wait for nobody who doesn't get ready.</summary>
+    private static void SweepIdle(Call call)
+    {
+        var idle = call.DataBefore.Query<(long Room, long User)>(
+            """
+            SELECT room.id, user_id FROM room CROSS JOIN player ON room_id = room.id AND position IS NOT NULL AND NOT ready
+            WHERE public AND state = 'Open' AND seats > 1 AND (
+                SELECT COUNT(*) = seats AND MAX(waits_since) < @Latest FROM player WHERE room_id = room.id AND position IS NOT NULL)
+            """,
+            new { Latest = call.Now - SecondsToGetReady }).AsList();
+        foreach (var room in idle.GroupBy(player => player.Room, player => player.User))
+            GoOnWithout(call, Get(call, room.Key), [.. room]);
+    }
+
     private static void Sit(Call call, Room room, long userId)
     {
         // They name no room: whoever heard of them late would take this one to be over.
         call.Forget(userId, EventMessageEnumDTO.EKickedFromRoom, EventMessageEnumDTO.EHostLeftRoom);
         call.Data.Execute(
             """
-            INSERT INTO player (room_id, user_id, position, seen_at) VALUES (@Id, @userId, @Position, @Now)
-            ON CONFLICT (room_id, user_id) DO UPDATE SET position = @Position, ready = 0, seen_at = @Now, present = 1, party = NULL
+            INSERT INTO player (room_id, user_id, position, seen_at, waits_since) VALUES (@Id, @userId, @Position, @Now, @Now)
+            ON CONFLICT (room_id, user_id) DO UPDATE
+                SET position = @Position, ready = 0, seen_at = @Now, present = 1, party = NULL, waits_since = @Now
             """,
             new { room.Id, userId, Position = FreeSeat(call, room), call.Now });
         TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
