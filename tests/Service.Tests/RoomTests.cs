@@ -271,7 +271,11 @@ public class RoomTests
         await strangers[0].App.Call(RoomApi.UserIsReadyToStartGame.With(first, new() { Flag = false }));
         Assert.Equal(first, await Seat(strangers[1]));
 
+        // Whoever got lost has let the others wait.
+        Assert.Equal("SEAT_MISSED", await Refusal(strangers[2].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()))));
+
         // Somebody waits alone when a host lets strangers in.
+        strangers[2] = await service.Person();
         await strangers[2].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         var (host, guest) = (await service.Person(), await service.Person());
         await Befriend(host, guest);
@@ -331,7 +335,7 @@ public class RoomTests
         await Ready(here, room);
         for (var i = 0; i < 6; i++)
             Assert.Equal("1:ready 2:not", await Look());
-        Assert.Equal("1:not", await Look());
+        Assert.Equal("1:ready", await Look());
 
         async Task<string> Look()
         {

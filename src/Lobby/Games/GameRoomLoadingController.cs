@@ -36,15 +36,30 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
                 return;
             if (await Busy.Cover(SelectRoom, ct, Patience) is not { } room)
                 return;
-            var result = await room.WaitForReady(ct);
-            if (!result.Cancel)
-                await new GameLauncher(result.ClientData.AddGameRuleSettings(settings), result.IsOffline, GameId).Play(ct);
+            while (await room.WaitForReady(ct) is { Cancel: false } match && !await Play(match, settings, room is RoomController, ct))
+                room = await WaitAgain();
         }
         finally
         {
             // A room whose answer comes later than this is left at once. Nobody waits for the backend to hear of it.
             DI.Find<RoomManager>()?.CleanUp().Forget();
         }
+    }
+
+    /// <summary>False if a stranger hasn't come to the table.</summary>
+    private Task<bool> Play(GameRoomResult match, IReadOnlyDictionary<string, string> settings, bool hasRoom, CancellationToken ct) => new GameLauncher(
+        match.ClientData.AddGameRuleSettings(settings),
+        match.IsOffline,
+        GameId,
+        hasRoom ? end => DI.Get<RoomManager>().GetClientData(match.ClientData.UserData.IsHost, end) : null).Play(ct);
+
+    /// <summary>The user is still in the room, whoever has opened it, and waits there for the next stranger.</summary>
+    private static async Task<IGameRoom> WaitAgain()
+    {
+        var rooms = DI.Get<RoomManager>();
+        await rooms.Update();
+        rooms.StartUpdatingRoom();
+        return new PublicRoomController(rooms.RoomDto ?? throw new OperationCanceledException());
     }
 
     /// <summary>Whoever opens the table chooses its house rules. Null if they would rather not play.</summary>

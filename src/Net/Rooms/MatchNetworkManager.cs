@@ -123,6 +123,12 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         set => server.FindRecord = value;
     }
 
+    /// <summary>Tells the backend, by the number of a room, who hasn't come to a table where strangers wait.</summary>
+    public Func<long, IReadOnlyList<string>, Task> TellMissing
+    {
+        set => server.TellMissing = value;
+    }
+
     /// <summary>Hears of what a device finds wrong with the game server, in place of the log alone.</summary>
     public Action<string> ReportError
     {
@@ -266,7 +272,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     {
         if (FindRoom(matchId, "not started!") is { } room)
         {
-            room.MarkGameAsStarted();
+            room.MarkGameAsBegun();
             if (GetMode() == INetworkManagerMode.ServerOnly)
                 reports?.BeginGameScore(room);
         }

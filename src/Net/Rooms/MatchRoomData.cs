@@ -47,8 +47,14 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
 
     public bool IsRoomFull => IsFullFor(GameMode);
 
+    /// <summary>Who has set out for this table, as far as strangers have to wait for them.</summary>
+    public IReadOnlyList<string> Expected { get; set; } = [];
+
     /// <summary>Set when all were there; from then on nobody else gets in.</summary>
     public bool IsGameInProgress { get; private set; }
+
+    /// <summary>Set when the game begins on all tables; from then on it can be lost.</summary>
+    public bool HasBegun { get; private set; }
 
     /// <summary>Who ended the game by leaving it, once it was in progress. Whoever leaves after him had no game left to play.</summary>
     public MatchClient? FirstToLeave { get; private set; }
@@ -85,6 +91,8 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
     }
 
     public void MarkGameAsStarted() => IsGameInProgress = true;
+
+    public void MarkGameAsBegun() => (IsGameInProgress, HasBegun) = (true, true);
 
     public void MarkGameAsEnded() => IsGameCompleted = true;
 

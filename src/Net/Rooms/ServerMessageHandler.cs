@@ -16,6 +16,9 @@ internal sealed class ServerMessageHandler
     /// <summary>So long a new player's data counts as not yet complete.</summary>
     private const double InitializationSeconds = 1;
 
+    /// <summary>So long strangers wait for each other at a table. The countdown before it begins at most five seconds earlier for some.</summary>
+    private const double SecondsToCome = 20;
+
     /// <summary>People say phrases and emotes, by their names.</summary>
     private const int LongestChatMessage = 200;
 
@@ -44,6 +47,11 @@ internal sealed class ServerMessageHandler
         {
             if ((message.ClientID, message.MatchID) != (player.ID, room.MatchID) || !player.MaySpeak())
                 return;
+            if (CanBeCalledOff(room))
+            {
+                CallOff(room, [player.UserID]).Forget();
+                return;
+            }
             room.NoteLeaving(player);
             OnClientDisconnectedWithInfo?.Invoke(player.ID, room.MatchID, message.Info);
             room.Send(message with { UserID = player.UserID });
@@ -113,6 +121,8 @@ internal sealed class ServerMessageHandler
 
     public string? SeatPassword { get; set; }
 
+    public Func<long, IReadOnlyList<string>, Task>? TellMissing { get; set; }
+
     public void SendErrorToClients(Guid matchId, NetworkErrorType errorType) =>
         rooms.Room(matchId, nameof(SendErrorToClients)).Send(Message(errorType));
 
@@ -158,9 +168,10 @@ internal sealed class ServerMessageHandler
         var player = new MatchClient(++lastId, join.UserID, join.TeamID, connection);
         players.Add(connection.Id, player);
         MatchRoomData room;
+        RoomRecord? record;
         try
         {
-            join = await Check(connection, join);
+            (join, record) = await Check(connection, join);
             if (!connection.IsOpen || TakeOver(connection, join))
                 return;
             player.TeamID = join.TeamID;
@@ -173,17 +184,19 @@ internal sealed class ServerMessageHandler
         }
         if (room.IsRoomFull)
             Start(room);
+        else if (record is { IsPrivate: false })
+            await WaitForOthers(room, record);
     }
 
     /// <summary>Without a backend anybody may join anything. With one, what it knows counts, whatever the device says.</summary>
-    private async Task<AddZorvikClientMessage> Check(MessageConnection connection, AddZorvikClientMessage join)
+    private async Task<(AddZorvikClientMessage Join, RoomRecord? Record)> Check(MessageConnection connection, AddZorvikClientMessage join)
     {
         if (SeatPassword is { } password
             && !(proofs.TryGetValue(connection.Id, out var proof) && SeatToken.IsValid(proof, password, join.MatchID, join.UserID)))
             throw new InvalidDataException("Nothing proves that this is his seat.");
-        if (FindRecord is not null)
-            join = (await FindRecord(join.RoomID)).Correct(join);
-        return Games.All.Any(game => game.Mode == join.GameMode) ? join : throw new InvalidDataException("There is no such game.");
+        var record = FindRecord is null ? null : await FindRecord(join.RoomID);
+        join = record?.Correct(join) ?? join;
+        return Games.All.Any(game => game.Mode == join.GameMode) ? (join, record) : throw new InvalidDataException("There is no such game.");
     }
 
     /// <summary>
@@ -275,6 +288,57 @@ internal sealed class ServerMessageHandler
         player.Room?.Send(new ChangedFieldsMessage(player.ID, MatchPlayerData.Initialized));
     }
 
+    /// <summary>Strangers don't wait for ever. It counts from when the first has come after all were ready; whoever came before was early.</summary>
+    private async Task WaitForOthers(MatchRoomData room, RoomRecord record)
+    {
+        if (record.IsComplete && room.Expected.Count == 0)
+            room.Expected = [.. record.TeamIDs.Keys];
+        await Clock.FrameDelay(SecondsToCome);
+        if (!record.IsComplete && room.Expected.Count > 0)
+            return;
+        // Where somebody has given up the seat since, the others had reason to stay in the room.
+        record = await FindRecord!(room.RoomID);
+        var missing = record.IsComplete && room.Expected.All(record.TeamIDs.ContainsKey)
+            ? room.Expected.Except(room.People.Select(player => player.UserID))
+            : [];
+        if (!room.IsGameInProgress)
+            await CallOff(room, [.. missing]);
+    }
+
+    /// <summary>Whether strangers are still about to begin.</summary>
+    private static bool CanBeCalledOff(MatchRoomData room) => room.Expected.Count > 0 && !room.HasBegun && !room.IsGameCompleted;
+
+    /// <summary>
+    /// The game can't begin without those who are missing. Once the backend has given their seats to others, everybody else hears that there is
+    /// somebody to wait for again.
+    /// </summary>
+    private async Task CallOff(MatchRoomData room, IReadOnlyList<string> missing)
+    {
+        // Nobody gets in any more, and nobody has lost anything.
+        room.MarkGameAsStarted();
+        room.MarkGameAsEnded();
+        OnRoomClosed?.Invoke(room);
+        NetworkLogger.Log(room.MatchID, $"The game can't begin without {string.Join(", ", missing)}.", $"{room.RoomID}");
+        try
+        {
+            if (missing.Count > 0 && TellMissing is not null)
+                await TellMissing(room.RoomID, missing);
+        }
+        catch (Exception error)
+        {
+            NetworkLogger.LogError(room.MatchID, $"The backend can't be told who is missing: {error.Message}", $"{room.RoomID}");
+        }
+        if (!room.People.Any())
+            return;
+        rooms.RemoveRoom(room.MatchID);
+        foreach (var player in room.People)
+        {
+            player.Room = null;
+            if (!missing.Contains(player.UserID))
+                player.Connection!.Send(Message(NetworkErrorType.GameStartTimeout));
+        }
+    }
+
     private void Start(MatchRoomData room)
     {
         // Whoever comes now would begin the same game again.
@@ -300,6 +364,11 @@ internal sealed class ServerMessageHandler
                 $"Client {player.ID} with userID {player.UserID} disconnected from room. The room is not yet empty... " +
                 $"There are still {room.Clients.Count} players in the room.",
                 roomId);
+            if (CanBeCalledOff(room))
+            {
+                CallOff(room, [player.UserID]).Forget();
+                return;
+            }
             room.Send(new DespawnMessage(player.ID));
             room.Send(new ZorvikClientDisconnectedMessage(player.ID, matchId));
         }

@@ -111,6 +111,9 @@ internal static class Rooms
             Close(call, room);
         else
         {
+            // All others are on their way to the table by now.
+            if (room.Public && room.Seats > 1 && !IsWaiting(call, room))
+                call.Absences.Add(userId);
             GiveUpSeat(call, room, userId);
             Gather(call, room.GameId);
         }
@@ -132,6 +135,9 @@ internal static class Rooms
 
     public static void SetReady(Call call, Room room, long userId, bool ready)
     {
+        // The others are on their way to the table by now.
+        if (!ready && room.Public && !IsWaiting(call, room))
+            return;
         if (call.Data.Execute(
             "UPDATE player SET ready = @ready WHERE room_id = @Id AND user_id = @userId AND present", new { room.Id, userId, ready }) == 0)
             throw new Refusal("NOT_IN_ROOM", "Only who sits in a room can be ready.");
@@ -159,13 +165,9 @@ internal static class Rooms
     {
         if (room is not { State: RoomState.Open, Public: true })
             return;
-        foreach (var userId in missing)
-        {
-            call.Absences.Add(userId);
-            // Some have left by now, to take a seat elsewhere.
-            if (Of(call, userId) is { State: RoomState.Open, Public: true } seat)
-                GiveUpSeat(call, seat, userId);
-        }
+        // Whoever found out in time that somebody had left waits already.
+        foreach (var player in Players(call, room).Where(player => player.Ready && missing.Contains(player.UserId ?? 0)))
+            Dismiss(call, room, player.UserId!.Value);
         call.Data.Execute(
             "UPDATE player SET ready = 0, waits_since = @Now WHERE room_id = @Id AND position IS NOT NULL AND bot_id IS NULL",
             new { room.Id, call.Now });
@@ -247,8 +249,14 @@ internal static class Rooms
                 SELECT COUNT(*) = seats AND MAX(waits_since) < @Latest FROM player WHERE room_id = room.id AND position IS NOT NULL)
             """,
             new { Latest = call.Now - SecondsToGetReady }).AsList();
-        foreach (var room in idle.GroupBy(player => player.Room, player => player.User))
-            GoOnWithout(call, Get(call, room.Key), [.. room]);
+        foreach (var (roomId, userId) in idle)
+            Dismiss(call, Get(call, roomId), userId);
+    }
+
+    private static void Dismiss(Call call, Room room, long userId)
+    {
+        call.Absences.Add(userId);
+        GiveUpSeat(call, room, userId);
     }
 
     private static void Sit(Call call, Room room, long userId)
