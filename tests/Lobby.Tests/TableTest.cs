@@ -30,9 +30,16 @@ public abstract class TableTest : LobbyTest, IInAppReview
         DI.Register(new BotDataGenerator(_ => Task.FromResult(DI.Get<Inventory>().GetLocalPlayer())));
         DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
         DI.Register<IInAppReview>(this);
-        var network = new SceneObject("network", Loop.Scene.Root).Add(new MatchNetworkManager(new ZorvikKcpPeerTransport()));
+        var network = Connect("network");
         DI.Register<IMatchNetworkManager>(network);
         DI.Register<INetworkManager>(network);
+    }
+
+    /// <summary>One end of a connection to a game server.</summary>
+    private protected MatchNetworkManager Connect(string name, ushort port = 7777)
+    {
+        var place = new SceneObject(name, Loop.Scene.Root);
+        return place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport { Port = port })));
     }
 
     private protected static GamesData Find(string code) => DI.Get<GameCatalogManager>().GameList.Single(game => game.GameCode == code);
