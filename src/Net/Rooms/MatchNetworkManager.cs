@@ -297,8 +297,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         }
         room.MarkGameAsEnded();
         // The game hears at once of somebody who says goodbye, and later of a connection that was lost before.
-        if (endMethod == RoomEndMethod.PlayerDisconnected && room.FirstToLeave is { } first)
-            disconnectedUserId = first.UserID;
+        if (endMethod == RoomEndMethod.PlayerDisconnected && room.EndByLeaving is { } end)
+            (endMethod, disconnectedUserId) = end;
         return reports is not null && GetMode() == INetworkManagerMode.ServerOnly
             ? await reports.EndGameScore(room, positions, endMethod, disconnectedUserId)
             : [];
@@ -325,7 +325,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     private void CloseRoom(MatchRoomData room)
     {
         RequestCloseGameRoom(room.MatchID);
-        BreakOff(room, RoomEndMethod.PlayerDisconnected, room.FirstToLeave?.UserID);
+        var (endMethod, disconnectedUserId) = room.EndByLeaving ?? (RoomEndMethod.PlayerDisconnected, null);
+        BreakOff(room, endMethod, disconnectedUserId);
     }
 
     private void BreakOff(MatchRoomData room, RoomEndMethod endMethod, string? disconnectedUserId = null)

@@ -19,6 +19,12 @@ internal sealed class ServerMessageHandler
     /// <summary>So long strangers wait for each other at a table. The countdown before it begins at most five seconds earlier for some.</summary>
     private const double SecondsToCome = 20;
 
+    /// <summary>Connections that fall silent within so many seconds have one reason.</summary>
+    private const double SecondsOfOneCause = 2;
+
+    /// <summary>Whoever has given up a server that can be reached again may say so only now.</summary>
+    private const double SecondsToSayGoodbye = 5;
+
     /// <summary>People say phrases and emotes, by their names.</summary>
     private const int LongestChatMessage = 200;
 
@@ -32,6 +38,9 @@ internal sealed class ServerMessageHandler
 
     /// <summary>What those who are about to join have brought along, by connection.</summary>
     private readonly Dictionary<int, string> proofs = [];
+
+    /// <summary>Who can't be heard at the moment, and since when.</summary>
+    private readonly Dictionary<MatchClient, double> silent = [];
 
     private uint lastId;
 
@@ -353,7 +362,10 @@ internal sealed class ServerMessageHandler
     private void Leave(MessageConnection connection)
     {
         proofs.Remove(connection.Id);
-        if (!players.Remove(connection.Id, out var player) || player.Room is not { } room)
+        if (!players.Remove(connection.Id, out var player))
+            return;
+        silent.Remove(player);
+        if (player.Room is not { } room)
             return;
         room.RemoveClientFromRoom(player);
         var (matchId, roomId) = (room.MatchID, $"{room.RoomID}");
@@ -384,9 +396,31 @@ internal sealed class ServerMessageHandler
 
     private void TellAfk(int connection, bool isAfk)
     {
-        if (!players.TryGetValue(connection, out var player) || player.Room is not { } room)
+        if (!players.TryGetValue(connection, out var player))
+            return;
+        NoteSilence(player, isAfk);
+        if (player.Room is not { } room)
             return;
         NetworkLogger.Log(room.MatchID, $"User with id {player.UserID} is {(isAfk ? "now afk." : "no longer afk..")}");
         room.Send(new ZorvikClientAfkMessage(isAfk, player.ID), except: player);
+    }
+
+    /// <summary>When several people fall silent at once, and nobody else is left to be heard, it is the server's own network that has failed.</summary>
+    private void NoteSilence(MatchClient player, bool isSilent)
+    {
+        if (!isSilent)
+        {
+            silent.Remove(player);
+            player.ExcusedUntil = Math.Min(player.ExcusedUntil, Clock.Time + SecondsToSayGoodbye);
+            return;
+        }
+        silent[player] = Clock.Time;
+        if (silent.Count < players.Count)
+            return;
+        var together = silent.Where(one => one.Value >= Clock.Time - SecondsOfOneCause).Select(one => one.Key).ToList();
+        if (together.DistinctBy(one => one.UserID).Count() < 2)
+            return;
+        foreach (var one in together)
+            one.ExcusedUntil = double.PositiveInfinity;
     }
 }

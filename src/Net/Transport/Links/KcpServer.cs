@@ -21,6 +21,7 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
 
     private readonly Dictionary<int, KcpPeer> connections = [];
     private readonly Queue<int> newcomers = [];
+    private TimeSpan lastTick;
 
     public bool IsActive => Socket is not null;
 
@@ -63,6 +64,14 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     public override void TickIncoming()
     {
         ReadDatagrams();
+        var pause = (Clock.WallTime - lastTick).TotalMilliseconds;
+        lastTick = Clock.WallTime;
+        // All of them first, so that whoever listens sees that they have one reason.
+        foreach (var peer in connections.Values)
+        {
+            if (peer.IsProven && pause >= peer.AfkTime)
+                peer.Miss();
+        }
         foreach (var (id, peer) in connections)
         {
             if (peer.IsProven)
