@@ -34,9 +34,9 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
         {
             if (await GetSettings(ct) is not { } settings)
                 return;
-            if (await Busy.Cover(SelectRoom, ct, Patience) is not { } room)
-                return;
-            while (await room.WaitForReady(ct) is { Cancel: false } match && !await Play(match, settings, room is RoomController, ct))
+            var room = await Busy.Cover(SelectRoom, ct, Patience);
+            while (room is not null && await room.WaitForReady(ct) is { Cancel: false } match
+                && !await Play(match, settings, room is RoomController, ct))
                 room = await WaitAgain();
         }
         finally
@@ -53,13 +53,13 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
         GameId,
         hasRoom ? end => DI.Get<RoomManager>().GetClientData(match.ClientData.UserData.IsHost, end) : null).Play(ct);
 
-    /// <summary>The user is still in the room, whoever has opened it, and waits there for the next stranger.</summary>
-    private static async Task<IGameRoom> WaitAgain()
+    /// <summary>The user waits for the next stranger, in the same room, whoever has opened it. Null for somebody who has left it.</summary>
+    private static async Task<IGameRoom?> WaitAgain()
     {
         var rooms = DI.Get<RoomManager>();
         await rooms.Update();
         rooms.StartUpdatingRoom();
-        return new PublicRoomController(rooms.RoomDto ?? throw new OperationCanceledException());
+        return rooms.RoomDto is { } room ? new PublicRoomController(room) : null;
     }
 
     /// <summary>Whoever opens the table chooses its house rules. Null if they would rather not play.</summary>
