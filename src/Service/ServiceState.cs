@@ -11,7 +11,7 @@ internal sealed class ServiceState
         Notices = new Notices(settings.Folder);
         Presence = new Presence(() => Uptime, () => Now);
         Absences = new Absences(() => Uptime);
-        Guesses = new Guesses(() => Now);
+        Usage = new Usage(settings.Time);
         Passwords = new Passwords(settings.PasswordRounds);
     }
 
@@ -25,7 +25,9 @@ internal sealed class ServiceState
 
     public Passwords Passwords { get; }
 
-    public Guesses Guesses { get; }
+    public Usage Usage { get; }
+
+    public Turns Turns { get; } = new(Math.Max(1, Environment.ProcessorCount / 4));
 
     public EventHub Events { get; } = new();
 

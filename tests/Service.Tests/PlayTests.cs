@@ -327,6 +327,10 @@ public class PlayTests
         service.Time.Advance(24 * 3600);
         Assert.Empty(await Ended());
         await Buy(coins);
+        // That clock was ahead.
+        service.Time.Advance(-24 * 3600);
+        Assert.Empty(await Ended());
+        await Buy(coins);
 
         async Task<IEnumerable<long>> Ended() =>
             (await ada.App.Call(StoreApi.GetStoreItems)).Where(offer => offer.End != default).Select(offer => offer.Id);

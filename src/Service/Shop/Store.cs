@@ -6,13 +6,15 @@ namespace Tavorin.Zorvik.Service.Shop;
 /// <summary>Sells each item once, for coins. Some coins are a present, once a day.</summary>
 internal static class Store
 {
+    /// <summary>Whether coins were taken on the day of "@Now". A later day means that the clock was ahead, and locks nothing.</summary>
+    private const string IsOfToday = "bought_at / 86400 = @Now / 86400";
+
     private static readonly List<Item> Offers = [.. Items.Lines.Where(item => item.IsCoins ? !item.Worn : item.Price > 0)];
 
     /// <summary>As a user finds them. Coins that they have taken today are an offer that has ended.</summary>
     public static List<StoreItemDTO> OffersFor(Call call, long userId)
     {
-        var today = Goal.DayOf(call.Now);
-        var taken = call.Data.Query<long>("SELECT offer_id FROM coin_purchase WHERE user_id = @userId AND bought_at >= @today", new { userId, today })
+        var taken = call.Data.Query<long>($"SELECT offer_id FROM coin_purchase WHERE user_id = @userId AND {IsOfToday}", new { userId, call.Now })
             .ToHashSet();
         return
         [
@@ -32,7 +34,7 @@ internal static class Store
                     InventoryItem = thing.Record,
                     Amount = thing.Amount,
                 })],
-                End = taken.Contains(item.Id) ? Call.Date(today) : default,
+                End = taken.Contains(item.Id) ? Call.Date(Goal.DayOf(call.Now)) : default,
             }),
         ];
     }
@@ -61,11 +63,11 @@ internal static class Store
     private static void NoteCoins(Call call, long userId, long offerId)
     {
         if (call.Data.Execute(
-            """
+            $"""
             INSERT INTO coin_purchase (user_id, offer_id, bought_at) VALUES (@userId, @offerId, @Now)
-            ON CONFLICT DO UPDATE SET bought_at = @Now WHERE bought_at < @today
+            ON CONFLICT DO UPDATE SET bought_at = @Now WHERE NOT {IsOfToday}
             """,
-            new { userId, offerId, call.Now, today = Goal.DayOf(call.Now) }) == 0)
+            new { userId, offerId, call.Now }) == 0)
             throw new Refusal("SOLD_OUT", "These coins can be had once a day.");
     }
 }

@@ -1,12 +1,13 @@
--- Whether the user has played a game to its end, and so has a place among the others.
-ALTER TABLE rating ADD COLUMN finished INTEGER NOT NULL DEFAULT 0;
-
--- Whoever left a game was the only one to be rated after it, and lower than before.
-UPDATE rating SET finished = 1 WHERE (game_id, user_id) IN (
-    SELECT game_id, CAST(score.key AS INTEGER) FROM room, json_each(result, '$.userNewHighScoreMap') AS score
-    WHERE result IS NOT NULL AND (score.value ->> '$.newRating' >= score.value ->> '$.oldRating'
-        OR (SELECT COUNT(*) FROM json_each(result, '$.userNewHighScoreMap')) > 1)
-);
-
--- A room whose game server fell silent during the game is Lost, until one of them ends.
-CREATE INDEX room_lost ON room (server) WHERE state = 'Lost';
+-- A code that was used is kept as long as any other, to tell its reader so. One without a user was never sent: it is written where an
+-- address is unknown, so that asking for a letter takes the same time.
+CREATE TABLE new_mailed_code (
+    code BLOB PRIMARY KEY,
+    user_id INTEGER REFERENCES user,
+    purpose TEXT NOT NULL,
+    expires_at INTEGER NOT NULL,
+    used INTEGER NOT NULL DEFAULT 0
+) STRICT, WITHOUT ROWID;
+INSERT INTO new_mailed_code (code, user_id, purpose, expires_at) SELECT code, user_id, purpose, expires_at FROM mailed_code;
+DROP TABLE mailed_code;
+ALTER TABLE new_mailed_code RENAME TO mailed_code;
+CREATE INDEX mailed_code_by_user ON mailed_code (user_id);
