@@ -160,6 +160,7 @@ public sealed class ZorvikService
         {
             using var call = new Call(state, request with { Method = HttpMethod.Post }, database.Open());
             Rooms.Sweep(call);
+            Strangers.Sweep(call);
             GameServers.Sweep(call);
             call.Complete();
         }

@@ -16,14 +16,8 @@ internal sealed class ServerMessageHandler
     /// <summary>So long a new player's data counts as not yet complete.</summary>
     private const double InitializationSeconds = 1;
 
-    /// <summary>So long strangers wait for each other at a table. The countdown before it begins at most five seconds earlier for some.</summary>
+    /// <summary>So long strangers wait for each other at a table. Their apps may see five seconds apart that all are ready.</summary>
     private const double SecondsToCome = 20;
-
-    /// <summary>Connections that fall silent within so many seconds have one reason.</summary>
-    private const double SecondsOfOneCause = 2;
-
-    /// <summary>Whoever has given up a server that can be reached again may say so only now.</summary>
-    private const double SecondsToSayGoodbye = 5;
 
     /// <summary>People say phrases and emotes, by their names.</summary>
     private const int LongestChatMessage = 200;
@@ -39,8 +33,7 @@ internal sealed class ServerMessageHandler
     /// <summary>What those who are about to join have brought along, by connection.</summary>
     private readonly Dictionary<int, string> proofs = [];
 
-    /// <summary>Who can't be heard at the moment, and since when.</summary>
-    private readonly Dictionary<MatchClient, double> silent = [];
+    private readonly SilentPlayers silent = new();
 
     private uint lastId;
 
@@ -116,7 +109,7 @@ internal sealed class ServerMessageHandler
     /// <summary>All seats of a room are taken.</summary>
     public event Action<MatchRoomData>? OnGameReadyToStart;
 
-    /// <summary>The last person has left a room. It is no longer there.</summary>
+    /// <summary>The last person has left a room, or its game was called off.</summary>
     public event Action<MatchRoomData>? OnRoomClosed;
 
     /// <summary>A player has left, by id and match, when nothing is left of him in the room.</summary>
@@ -322,7 +315,7 @@ internal sealed class ServerMessageHandler
     private static bool CanBeCalledOff(MatchRoomData room) => room.Expected.Count > 0 && !room.HasBegun && !room.IsGameCompleted;
 
     /// <summary>
-    /// The game can't begin without those who are missing. Once the backend has given their seats to others, everybody else hears that there is
+    /// The game can't begin. Once the backend has given the seats of the missing to others, everybody else goes back to the room, where there is
     /// somebody to wait for again.
     /// </summary>
     private async Task CallOff(MatchRoomData room, IReadOnlyList<string> missing)
@@ -331,7 +324,10 @@ internal sealed class ServerMessageHandler
         room.MarkGameAsStarted();
         room.MarkGameAsEnded();
         OnRoomClosed?.Invoke(room);
-        NetworkLogger.Log(room.MatchID, $"The game can't begin without {string.Join(", ", missing)}.", $"{room.RoomID}");
+        // Nobody is missing where nobody could come.
+        if (room.People.Any(player => player.IsExcused))
+            missing = [];
+        NetworkLogger.Log(room.MatchID, $"The game can't begin. Missing: {string.Join(", ", missing)}", $"{room.RoomID}");
         try
         {
             if (missing.Count > 0 && TellMissing is not null)
@@ -368,7 +364,7 @@ internal sealed class ServerMessageHandler
         proofs.Remove(connection.Id);
         if (!players.Remove(connection.Id, out var player))
             return;
-        silent.Remove(player);
+        silent.Forget(player);
         if (player.Room is not { } room)
             return;
         room.RemoveClientFromRoom(player);
@@ -382,7 +378,7 @@ internal sealed class ServerMessageHandler
                 roomId);
             if (CanBeCalledOff(room))
             {
-                CallOff(room, [player.UserID]).Forget();
+                CallOff(room, player.IsExcused ? [] : [player.UserID]).Forget();
                 return;
             }
             room.Send(new DespawnMessage(player.ID));
@@ -402,29 +398,13 @@ internal sealed class ServerMessageHandler
     {
         if (!players.TryGetValue(connection, out var player))
             return;
-        NoteSilence(player, isAfk);
+        if (isAfk)
+            silent.Add(player, players.Count);
+        else
+            silent.Remove(player);
         if (player.Room is not { } room)
             return;
         NetworkLogger.Log(room.MatchID, $"User with id {player.UserID} is {(isAfk ? "now afk." : "no longer afk..")}");
         room.Send(new ZorvikClientAfkMessage(isAfk, player.ID), except: player);
-    }
-
-    /// <summary>When several people fall silent at once, and nobody else is left to be heard, it is the server's own network that has failed.</summary>
-    private void NoteSilence(MatchClient player, bool isSilent)
-    {
-        if (!isSilent)
-        {
-            silent.Remove(player);
-            player.ExcusedUntil = Math.Min(player.ExcusedUntil, Clock.Time + SecondsToSayGoodbye);
-            return;
-        }
-        silent[player] = Clock.Time;
-        if (silent.Count < players.Count)
-            return;
-        var together = silent.Where(one => one.Value >= Clock.Time - SecondsOfOneCause).Select(one => one.Key).ToList();
-        if (together.DistinctBy(one => one.UserID).Count() < 2)
-            return;
-        foreach (var one in together)
-            one.ExcusedUntil = double.PositiveInfinity;
     }
 }

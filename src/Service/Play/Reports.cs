@@ -16,6 +16,7 @@ internal static class Reports
         GoOn(call, room);
     }
 
+    /// <summary>The game is under way, whatever was thought before.</summary>
     public static void GoOn(Call call, Room room)
     {
         call.Data.Execute("UPDATE room SET state = 'Playing', result = NULL WHERE id = @Id", new { room.Id });

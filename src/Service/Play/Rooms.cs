@@ -5,30 +5,12 @@ namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>
 /// Who sits where until a game begins. Everybody is in one room at a time. A private room is its host's: it ends when the host leaves,
-/// and others need an invitation. In a public one strangers take whatever seat is free, and each app says by itself that its user is ready
-/// once all seats are taken.
+/// and others need an invitation. In a public one <see cref="Strangers"/> take whatever seat is free.
 /// </summary>
 internal static class Rooms
 {
     /// <summary>How late the database may know that somebody is there. Other processes on it know nobody but from there.</summary>
     private const int SecondsToNote = 10;
-
-    /// <summary>Whoever plays against the computer meanwhile is asked for 15 seconds whether to come.</summary>
-    private const int SecondsToGetReady = 30;
-
-    /// <summary>
-    /// Where strangers can take a seat. Where all are ready they are on their way to a table, though somebody may have got lost: if so, they
-    /// will say that they wait again.
-    /// </summary>
-    private const string HasSeatForStrangers =
-        """
-        public AND state = 'Open'
-            AND seats > (SELECT COUNT(*) FROM player WHERE room_id = room.id AND position IS NOT NULL)
-            AND EXISTS (SELECT 1 FROM player WHERE room_id = room.id AND position IS NOT NULL AND NOT ready)
-        """;
-
-    /// <summary>Who stays together with a player. Whoever came alone is a party of one.</summary>
-    private const string Party = "COALESCE(party, -user_id)";
 
     public static Room Get(Call call, long id) =>
         call.Data.QuerySingleOrDefault<Room>("SELECT * FROM room WHERE id = @id", new { id }) ?? throw Refusal.NotFound;
@@ -64,16 +46,6 @@ internal static class Rooms
                 Server = GameServers.ForNewRoom(call),
             });
         return Get(call, id);
-    }
-
-    /// <summary>Gives a user a seat among strangers: in the room that has waited longest for one more player, or in a new one.</summary>
-    public static void EnterPublic(Call call, Game game, long userId)
-    {
-        Leave(call, userId);
-        var room = call.Data.QueryFirstOrDefault<Room>(
-            $"SELECT * FROM room WHERE game_id = @Id AND {HasSeatForStrangers} ORDER BY id", new { game.Id });
-        Sit(call, room ?? Create(call, game, hostId: null), userId);
-        Gather(call, game.Id);
     }
 
     /// <summary>Gives a user the first free seat. Wherever they were before, they have left.</summary>
@@ -115,7 +87,7 @@ internal static class Rooms
             if (room.Public && room.Seats > 1 && !IsWaiting(call, room))
                 call.Absences.Add(userId);
             GiveUpSeat(call, room, userId);
-            Gather(call, room.GameId);
+            Strangers.Gather(call, room.GameId);
         }
     }
 
@@ -142,37 +114,7 @@ internal static class Rooms
             "UPDATE player SET ready = @ready WHERE room_id = @Id AND user_id = @userId AND present", new { room.Id, userId, ready }) == 0)
             throw new Refusal("NOT_IN_ROOM", "Only who sits in a room can be ready.");
         TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, userId);
-        Gather(call, room.GameId);
-    }
-
-    /// <summary>Lets strangers in. The host and the guests stay together, wherever seats for all of them are found.</summary>
-    public static void MakePublic(Call call, Room room)
-    {
-        call.Data.Execute(
-            """
-            UPDATE room SET public = 1 WHERE id = @Id;
-            UPDATE player SET party = @HostId, ready = bot_id IS NOT NULL, waits_since = @Now WHERE room_id = @Id AND position IS NOT NULL
-            """,
-            new { room.Id, room.HostId, call.Now });
-        TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, room.HostId);
-        Gather(call, room.GameId);
-    }
-
-    /// <summary>
-    /// Strangers can't begin, since somebody hasn't come to the table. The next who wait get the seats of the missing, and all others wait again.
-    /// </summary>
-    public static void GoOnWithout(Call call, Room room, IReadOnlyCollection<long> missing)
-    {
-        if (room is not { State: RoomState.Open, Public: true })
-            return;
-        // Whoever found out in time that somebody had left waits already.
-        foreach (var player in Players(call, room).Where(player => player.Ready && missing.Contains(player.UserId ?? 0)))
-            Dismiss(call, room, player.UserId!.Value);
-        call.Data.Execute(
-            "UPDATE player SET ready = 0, waits_since = @Now WHERE room_id = @Id AND position IS NOT NULL AND bot_id IS NULL",
-            new { room.Id, call.Now });
-        TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, userId: null);
-        Gather(call, room.GameId);
+        Strangers.Gather(call, room.GameId);
     }
 
     /// <summary>Each computer player is one of the faces in the store, with the name that belongs to it.</summary>
@@ -228,8 +170,6 @@ internal static class Rooms
                     "UPDATE player SET seen_at = @Seen WHERE user_id = @userId AND present", new { userId, Seen = call.Now - silent });
             }
         }
-        if (call.Presence.SecondsListening > SecondsToGetReady)
-            SweepIdle(call);
     }
 
     public static void TellOthers(Call call, Room room, EventMessageEnumDTO what, long? userId)
@@ -239,27 +179,8 @@ internal static class Rooms
             call.Tell(other, what);
     }
 
-    /// <summary>Where all seats are taken, strangers wait for nobody who doesn't get ready.</summary>
-    private static void SweepIdle(Call call)
-    {
-        var idle = call.DataBefore.Query<(long Room, long User)>(
-            """
-            SELECT room.id, user_id FROM room CROSS JOIN player ON room_id = room.id AND position IS NOT NULL AND NOT ready
-            WHERE public AND state = 'Open' AND seats > 1 AND (
-                SELECT COUNT(*) = seats AND MAX(waits_since) < @Latest FROM player WHERE room_id = room.id AND position IS NOT NULL)
-            """,
-            new { Latest = call.Now - SecondsToGetReady }).AsList();
-        foreach (var (roomId, userId) in idle)
-            Dismiss(call, Get(call, roomId), userId);
-    }
-
-    private static void Dismiss(Call call, Room room, long userId)
-    {
-        call.Absences.Add(userId);
-        GiveUpSeat(call, room, userId);
-    }
-
-    private static void Sit(Call call, Room room, long userId)
+    /// <summary>Gives a user who is nowhere the first free seat.</summary>
+    public static void Sit(Call call, Room room, long userId)
     {
         // They name no room: whoever heard of them late would take this one to be over.
         call.Forget(userId, EventMessageEnumDTO.EKickedFromRoom, EventMessageEnumDTO.EHostLeftRoom);
@@ -273,61 +194,6 @@ internal static class Rooms
         TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
     }
 
-    /// <summary>
-    /// Brings people together who wait for the same game in several rooms: to one full table if there are enough of them, or else into fewer
-    /// rooms. Whoever came with a host stays with him and the other guests.
-    /// </summary>
-    private static void Gather(Call call, long gameId)
-    {
-        var parties = call.Data.Query<(long Room, int Free, long Id, int Size)>(
-            $"""
-            SELECT room_id, seats - (SELECT COUNT(*) FROM player WHERE room_id = room.id AND position IS NOT NULL), {Party} AS party, COUNT(*)
-            FROM room JOIN player ON room_id = room.id AND position IS NOT NULL AND user_id IS NOT NULL
-            WHERE game_id = @gameId AND {HasSeatForStrangers}
-            GROUP BY room_id, {Party} ORDER BY room_id, MIN(position)
-            """,
-            new { gameId }).AsList();
-        foreach (var (seats, roomId) in parties.Select(party => (party.Free, party.Room)).Distinct().Order())
-        {
-            var (free, coming) = (seats, parties[..0]);
-            // The largest first: smaller ones find a seat beside it.
-            foreach (var party in parties.Where(party => party.Room != roomId).OrderByDescending(party => party.Size))
-            {
-                if (party.Size > free)
-                    continue;
-                coming.Add(party);
-                free -= party.Size;
-            }
-            // When some seats stay free all the same, nobody leaves others behind for them.
-            if (free > 0)
-                coming = coming.FindAll(party => parties.All(other => other.Room != party.Room || coming.Contains(other)));
-            if (coming.Count == 0)
-                continue;
-            foreach (var party in coming)
-                Move(call, party.Room, party.Id, Get(call, roomId));
-            Gather(call, gameId);
-            return;
-        }
-    }
-
-    private static void Move(Call call, long from, long party, Room room)
-    {
-        foreach (var userId in call.Data.Query<long>(
-            $"SELECT user_id FROM player WHERE room_id = @from AND position IS NOT NULL AND {Party} = @party ORDER BY position",
-            new { from, party }).AsList())
-        {
-            GiveUpSeat(call, Get(call, from), userId);
-            Sit(call, room, userId);
-            call.Data.Execute(
-                """
-                UPDATE player SET (device, seen_at, party) = (SELECT device, seen_at, party FROM player WHERE room_id = @from AND user_id = @userId)
-                WHERE room_id = @Id AND user_id = @userId
-                """,
-                new { from, room.Id, userId });
-            call.Tell(userId, EventMessageEnumDTO.ERoomOccupancyChanged);
-        }
-    }
-
     private static int FreeSeat(Call call, Room room)
     {
         var taken = Players(call, room).Select(player => player.Position);
@@ -336,7 +202,7 @@ internal static class Rooms
             : throw new Refusal("ROOM_FULL", "All seats are taken.");
     }
 
-    private static void GiveUpSeat(Call call, Room room, long userId)
+    public static void GiveUpSeat(Call call, Room room, long userId)
     {
         call.Data.Execute(
             "UPDATE player SET position = NULL, ready = 0, present = 0 WHERE room_id = @Id AND user_id = @userId", new { room.Id, userId });

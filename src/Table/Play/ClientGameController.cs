@@ -122,19 +122,15 @@ public sealed class ClientGameController(
         Network.DisconnectClient();
     }
 
-    private void HandleLoadingTimedOutError()
-    {
-        var error = new NetworkErrorMessageHelper().GetErrorData(NetworkErrorType.GameStartTimeout);
-        GoBackToRoom(error);
-        if (!WasCalledOff)
-            HandleLoadingNetworkError(error);
-    }
+    private void HandleLoadingTimedOutError() =>
+        HandleLoadingNetworkError(new NetworkErrorMessageHelper().GetErrorData(NetworkErrorType.GameStartTimeout));
 
     private void HandleOtherDisconnectDuringLoading(uint clientId, Guid matchId) => HandleLoadingTimedOutError();
 
     /// <summary>Whatever goes wrong before the game has begun ends it. What follows from it is not told as well.</summary>
     private void HandleLoadingNetworkError(NetworkErrorData error)
     {
+        GoBackToRoom(error);
         if (WasCalledOff)
             return;
         UnhookLoadingEvents();

@@ -64,14 +64,9 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     public override void TickIncoming()
     {
         ReadDatagrams();
-        var pause = (Clock.WallTime - lastTick).TotalMilliseconds;
+        if (lastTick + TimeSpan.FromMilliseconds(Config.AfkTime) <= Clock.WallTime)
+            MissAll();
         lastTick = Clock.WallTime;
-        // All of them first, so that whoever listens sees that they have one reason.
-        foreach (var peer in connections.Values)
-        {
-            if (peer.IsProven && pause >= peer.AfkTime)
-                peer.Miss();
-        }
         foreach (var (id, peer) in connections)
         {
             if (peer.IsProven)
@@ -128,6 +123,16 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     }
 
     protected override void ReceiveFailed(SocketException error) => Log.Info("KcpServer: ReceiveFrom failed: {0}", error.Message);
+
+    /// <summary>This server stood still. All are told to be away before any is heard again, so that whoever listens sees one reason for it.</summary>
+    private void MissAll()
+    {
+        foreach (var peer in connections.Values)
+        {
+            if (peer.IsProven)
+                peer.Miss();
+        }
+    }
 
     /// <summary>Keeps a stranger only whose first datagram completes the handshake.</summary>
     private void Meet(int id, ReadOnlySpan<byte> datagram, SocketAddress sender)
