@@ -81,6 +81,8 @@ public static class BackendHost
             var site = options["address"] ?? $"http://localhost:{options["port"] ?? "8080"}";
             settings = settings with { Mail = new Outbox(outbox, site, settings.Time).Write };
         }
+        if (options["content"] is { } art)
+            settings = settings with { HostItems = Path.Combine(art, "items.json") };
         var service = only == "games" ? null : new ZorvikService(settings);
         var opening = service is null ? null : new Opening(service, settings.Folder);
         GameServer? games = null;

@@ -17,6 +17,9 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>What the backend signs with for game servers.</summary>
     public string? GameServerPassword => GameServer?.Split(':', 2) is [_, var password] ? password : null;
 
+    /// <summary>A file with more items than the program's, beside the art for them. There may be none.</summary>
+    public string? HostItems { get; init; }
+
     /// <summary>What all apps should switch on, unless the notices say otherwise.</summary>
     public IReadOnlyList<string> Flags { get; init; } = [];
 

@@ -9,6 +9,7 @@ internal sealed class ServiceState
     {
         Settings = settings;
         Notices = new Notices(settings.Folder);
+        Stock = HostItems.AddTo(Stock.Packaged, settings.HostItems);
         Presence = new Presence(() => Uptime, () => Now);
         Absences = new Absences(() => Uptime);
         Usage = new Usage(settings.Time);
@@ -18,6 +19,11 @@ internal sealed class ServiceState
     public ServiceSettings Settings { get; }
 
     public Notices Notices { get; }
+
+    public Stock Stock { get; }
+
+    /// <summary>The day up to which everybody has been paid for goals.</summary>
+    public long PaidUntil { get; set; }
 
     public Presence Presence { get; }
 

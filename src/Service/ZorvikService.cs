@@ -162,6 +162,7 @@ public sealed class ZorvikService
             Rooms.Sweep(call);
             Strangers.Sweep(call);
             GameServers.Sweep(call);
+            Goals.Sweep(call);
             call.Complete();
         }
         catch (SqliteException error)

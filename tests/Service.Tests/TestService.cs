@@ -31,7 +31,7 @@ internal sealed class TestService : IAsyncDisposable
 {
     private static readonly string Texts = ReadTexts();
 
-    private readonly ServiceSettings settings;
+    private ServiceSettings settings;
     private WebApplication? server;
     private ZorvikService? inProcess;
     private string address = InProcess.Server;
@@ -77,8 +77,9 @@ internal sealed class TestService : IAsyncDisposable
     }
 
     /// <summary>Ends it and starts it again, with what it has in its folder.</summary>
-    public async Task Restart()
+    public async Task Restart(Func<ServiceSettings, ServiceSettings>? change = null)
     {
+        settings = change?.Invoke(settings) ?? settings;
         if (server is not null)
             await server.StopAsync();
         await Open(server is null ? Door.InProcess : Door.Http, address);

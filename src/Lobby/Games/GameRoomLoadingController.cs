@@ -1,11 +1,8 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Rooms;
 using Tavorin.Zorvik.Net.Rooms;
-using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.Lobby.Games;
 
@@ -14,7 +11,7 @@ namespace Tavorin.Zorvik.Lobby.Games;
 /// left the room.
 /// </summary>
 /// <param name="chosen">The game, and with whom it is played.</param>
-public sealed class GameRoomLoadingController(SelectGameResult chosen)
+public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chosen)
 {
     /// <summary>After so many seconds people see that they have to wait.</summary>
     private const double Patience = 1;
@@ -23,9 +20,9 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
 
     /// <summary>The backend's number of the game, if it has anybody to keep the result for.</summary>
     private long? GameId =>
-        DI.Find<UserManager>() is not { LoggedIn: true } ? null
+        !app.Users.LoggedIn ? null
         : game.GameId > 0 ? game.GameId
-        : DI.Get<GameCatalogManager>().GetGameId(game.GameCode);
+        : app.Games.GetGameId(game.GameCode);
 
     /// <summary>Ends when the game has ended, or when the user has thought better of it.</summary>
     public async Task Execute(CancellationToken ct)
@@ -36,30 +33,24 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
                 return;
             var room = await Busy.Cover(SelectRoom, ct, Patience);
             while (room is not null && await room.WaitForReady(ct) is { Cancel: false } match
-                && !await Play(match, settings, room is RoomController, ct))
+                && !await app.Launch(match.ClientData.AddGameRuleSettings(settings), match.IsOffline, GameId).Play(ct))
                 room = await WaitAgain();
         }
         finally
         {
             // A room whose answer comes later than this is left at once. Nobody waits for the backend to hear of it.
-            DI.Find<RoomManager>()?.CleanUp().Forget();
+            app.Rooms.CleanUp().Forget();
         }
     }
 
-    /// <summary>False if a stranger hasn't come to the table.</summary>
-    private Task<bool> Play(GameRoomResult match, IReadOnlyDictionary<string, string> settings, bool hasRoom, CancellationToken ct) => new GameLauncher(
-        match.ClientData.AddGameRuleSettings(settings),
-        match.IsOffline,
-        GameId,
-        hasRoom ? end => DI.Get<RoomManager>().GetClientData(match.ClientData.UserData.IsHost, end) : null).Play(ct);
-
-    /// <summary>The user waits for the next stranger, in the same room, whoever has opened it. Null for somebody who has left it.</summary>
-    private static async Task<IGameRoom?> WaitAgain()
+    /// <summary>
+    /// A stranger hasn't come to the table. The user waits for the next one in the same room, whoever has opened it. Null for somebody who has left.
+    /// </summary>
+    private async Task<IGameRoom?> WaitAgain()
     {
-        var rooms = DI.Get<RoomManager>();
-        await rooms.Update();
-        rooms.StartUpdatingRoom();
-        return rooms.RoomDto is { } room ? new PublicRoomController(room) : null;
+        await app.Rooms.Update();
+        app.Rooms.StartUpdatingRoom();
+        return app.Rooms.RoomDto is { } room ? new PublicRoomController(app, room) : null;
     }
 
     /// <summary>Whoever opens the table chooses its house rules. Null if they would rather not play.</summary>
@@ -68,7 +59,7 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
         var rules = Game.Games.RuleSettings;
         if (chosen.GameRoomType is not (GameRoomType.PrivateHost or GameRoomType.Bots) || !rules.HasSettings(game.GameCode))
             return new Dictionary<string, string>();
-        await using var page = await DI.Get<ViewController>().Open(
+        await using var page = await app.Screens.Open(
             () => new GameSettingsView(), ct, page => page.SetData(new(game, rules[game.GameCode])));
         IReadOnlyDictionary<string, string>? settings = null;
         await AsyncFlow.Branch()
@@ -85,21 +76,20 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
     private async Task<IGameRoom?> FindRoom(CancellationToken ct)
     {
         if (chosen.GameRoomType == GameRoomType.Bots)
-            return new BotGameController(game, DI.Get<BotDataGenerator>());
-        var rooms = DI.Get<RoomManager>();
+            return new BotGameController(game, app.Computers);
         var room = await (chosen.GameRoomType switch
         {
-            GameRoomType.PrivateHost => rooms.StartPrivateRoom(game),
-            GameRoomType.PrivateClient => rooms.JoinPrivateRoom(chosen.RoomInviteDto!),
-            _ => rooms.JoinPublicRoom(game),
+            GameRoomType.PrivateHost => app.Rooms.StartPrivateRoom(game),
+            GameRoomType.PrivateClient => app.Rooms.JoinPrivateRoom(chosen.RoomInviteDto!),
+            _ => app.Rooms.JoinPublicRoom(game),
         });
         return chosen.GameRoomType switch
         {
             // There is nobody to wait for.
-            var type when room.NumberOfPlayers == 1 => new SoloGameController(await rooms.GetClientData(type == GameRoomType.PrivateHost, ct)),
-            GameRoomType.PrivateHost => new PrivateRoomHostController(room),
-            GameRoomType.PrivateClient => new PrivateRoomClientController(room),
-            _ => new PublicRoomController(room),
+            var type when room.NumberOfPlayers == 1 => new SoloGameController(await app.Rooms.GetClientData(type == GameRoomType.PrivateHost, ct)),
+            GameRoomType.PrivateHost => new PrivateRoomHostController(app, room),
+            GameRoomType.PrivateClient => new PrivateRoomClientController(app, room),
+            _ => new PublicRoomController(app, room),
         };
     }
 }

@@ -3,7 +3,6 @@ using System.Security.Cryptography;
 using System.Text;
 using Dapper;
 using Tavorin.Zorvik.Service.Play;
-using Tavorin.Zorvik.Service.Shop;
 using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Accounts;

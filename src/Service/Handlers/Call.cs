@@ -18,6 +18,15 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     public Notices Notices => state.Notices;
 
+    public Stock Stock => state.Stock;
+
+    /// <summary>The day up to which everybody has been paid for goals.</summary>
+    public long PaidUntil
+    {
+        get => state.PaidUntil;
+        set => state.PaidUntil = value;
+    }
+
     public long Now => state.Now;
 
     /// <summary>A time of the database, in UTC.</summary>

@@ -9,16 +9,15 @@ internal static class Store
     /// <summary>Whether coins were taken on the day of "@Now". A later day means that the clock was ahead, and locks nothing.</summary>
     private const string IsOfToday = "bought_at / 86400 = @Now / 86400";
 
-    private static readonly List<Item> Offers = [.. Items.Lines.Where(item => item.IsCoins ? !item.Worn : item.Price > 0)];
-
     /// <summary>As a user finds them. Coins that they have taken today are an offer that has ended.</summary>
     public static List<StoreItemDTO> OffersFor(Call call, long userId)
     {
         var taken = call.Data.Query<long>($"SELECT offer_id FROM coin_purchase WHERE user_id = @userId AND {IsOfToday}", new { userId, call.Now })
             .ToHashSet();
+        var (now, today) = (Call.Date(call.Now), Call.Date(Goal.DayOf(call.Now)));
         return
         [
-            .. Offers.Select((item, index) => new StoreItemDTO
+            .. call.Stock.Offers.Where(IsOffered).Select((item, index) => new StoreItemDTO
             {
                 Id = item.Id,
                 // Both lists have the same names.
@@ -29,27 +28,34 @@ internal static class Store
                 ImageUrl = item.Tier ?? item.ContentKey,
                 Index = index,
                 HardCoins = item.Price,
-                InventoryItems = [.. item.Things.Select(thing => new StoreItemInventoryItemDTO
+                InventoryItems = [.. call.Stock.ThingsOf(item).Select(thing => new StoreItemInventoryItemDTO
                 {
                     InventoryItem = thing.Record,
                     Amount = thing.Amount,
                 })],
-                End = taken.Contains(item.Id) ? Call.Date(Goal.DayOf(call.Now)) : default,
+                End = taken.Contains(item.Id) ? today : item.End ?? default,
             }),
         ];
+
+        bool IsOffered(Item item) => item.HasBegun(now) && !item.HasEnded(taken.Contains(item.Id) ? today.AddDays(1) : now);
     }
 
     public static void Buy(Call call, long userId, long offerId)
     {
-        var item = Items.Get(offerId);
-        if (item.IsCoins && Offers.Contains(item))
+        var (item, now) = (call.Stock.Get(offerId), Call.Date(call.Now));
+        if (!item.HasBegun(now))
+            throw Refusal.NotFound;
+        if (item.HasEnded(now))
+            throw new Refusal("OFFER_ENDED", "This is no longer offered.");
+        var isOffered = call.Stock.Offers.Contains(item);
+        if (item.IsCoins && isOffered)
         {
             NoteCoins(call, userId, offerId);
             Pay(call, userId, item.Amount);
             return;
         }
-        var missing = item.Things.Where(thing => !Items.IsOwned(call, userId, thing)).ToList();
-        if (missing.Count == 0 || !Offers.Contains(item))
+        var missing = call.Stock.ThingsOf(item).Where(thing => !Items.IsOwned(call, userId, thing)).ToList();
+        if (missing.Count == 0 || !isOffered)
             throw new Refusal("ALREADY_OWNED", "This is yours already.");
         if (call.Data.Execute(
             "UPDATE user SET hard_coins = hard_coins - @Price WHERE id = @userId AND hard_coins >= @Price", new { userId, item.Price }) == 0)

@@ -114,7 +114,8 @@ public sealed class ClientGameController(
     /// <summary>The game server says so for as long as the game has not begun, whether the table stands or not.</summary>
     private void GoBackToRoom(NetworkErrorData error)
     {
-        if (error.NetworkErrorType != NetworkErrorType.GameStartTimeout || readRoom is null || data.RoomData.IsPrivateRoom || WasCalledOff)
+        if (error.NetworkErrorType != NetworkErrorType.GameStartTimeout || readRoom is null || WasCalledOff
+            || data.RoomData is { IsPrivateRoom: true } or { MaxClientsInRoom: 1 })
             return;
         WasCalledOff = true;
         UnhookLoadingEvents();
