@@ -27,6 +27,9 @@ public sealed class MatchClient(uint id, string userId, string teamId, MessageCo
 
     internal bool IsInitialized { get; set; }
 
+    /// <summary>Whether the device has laid its table, as it says itself.</summary>
+    internal bool HasTable { get; set; }
+
     /// <summary>Until when it is nobody's fault that the player leaves: it was the server that couldn't be reached.</summary>
     internal double ExcusedUntil { get; set; }
 

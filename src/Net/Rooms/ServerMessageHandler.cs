@@ -1,6 +1,7 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Game.Core.Online;
 using Tavorin.Zorvik.Net.Errors;
 using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Transport;
@@ -85,8 +86,10 @@ internal sealed class ServerMessageHandler
         });
         Register<ActionMessage>((room, player, message) =>
         {
-            if (message.MatchId == room.MatchID)
-                room.Receive(player, message.Message);
+            if (message.MatchId != room.MatchID)
+                return;
+            player.HasTable |= message.Message == Handshake.Hello.Answer;
+            room.Receive(player, message.Message);
         });
         foreach (var issue in ConnectionIssue.All)
         {
@@ -357,6 +360,18 @@ internal sealed class ServerMessageHandler
         room.Send(new ZorvikClientAllJoinedMessage(
             room.GameMode, room.MatchID, [.. room.Settings], room.IsPrivateRoom, [.. room.Clients.Select(client => client.ID)]));
         OnGameReadyToStart?.Invoke(room);
+        if (CanBeCalledOff(room))
+            WaitForTables(room).Forget();
+    }
+
+    /// <summary>A device that comes and lays no table keeps strangers waiting like one that never comes.</summary>
+    private async Task WaitForTables(MatchRoomData room)
+    {
+        await Clock.FrameDelay(SecondsToCome);
+        var missing = room.People.Where(player => !player.HasTable).Select(player => player.UserID).ToList();
+        // Where no device has got that far, nobody waits for the others.
+        if (CanBeCalledOff(room) && missing.Count > 0 && missing.Count < room.People.Count())
+            await CallOff(room, missing);
     }
 
     private void Leave(MessageConnection connection)

@@ -32,6 +32,7 @@ public sealed class StrangersTests : LoopTest
     [InlineData("leave the room when all set out")]
     [InlineData("leave the table before the others come")]
     [InlineData("leave the table when all are there")]
+    [InlineData("come to the table and say nothing there")]
     public void Those_who_never_come_keep_the_others_from_no_table(string attack)
     {
         // They get into every room.
@@ -48,7 +49,8 @@ public sealed class StrangersTests : LoopTest
     private async Task Disturb(TestApp person, string attack)
     {
         var (rooms, network) = (person.Rooms, Connect(person));
-        network.OnAllClientsConnected += _ => network.DisconnectClient();
+        if (attack.Contains("leave"))
+            network.OnAllClientsConnected += _ => network.DisconnectClient();
         while (true)
         {
             try
@@ -56,11 +58,14 @@ public sealed class StrangersTests : LoopTest
                 if (!rooms.IsInRoom)
                     await rooms.JoinPublicRoom(Spades);
                 else if (rooms.RoomDto!.Players.Joined.FirstOrDefault(player => player.UserId == person.Id) is not { } me)
+                {
+                    network.EndConnection();
                     await rooms.LeaveRoom();
+                }
                 else if (!me.IsReadyToPlay && attack != "never get ready")
                     await rooms.PlayerSetReady();
-                else if (attack.StartsWith("leave") && IsComplete(rooms.RoomDto))
-                    await Leave();
+                else if (attack.Contains("the ") && IsComplete(rooms.RoomDto))
+                    await SetOut();
             }
             catch (Exception error) when (error is not OperationCanceledException)
             {
@@ -69,7 +74,7 @@ public sealed class StrangersTests : LoopTest
             await Clock.Delay(1);
         }
 
-        async Task Leave()
+        async Task SetOut()
         {
             if (attack.Contains("room"))
             {
