@@ -23,7 +23,7 @@ public readonly record struct LogEntry(LogLevel Level, string Message, string Ca
 /// </summary>
 public static partial class Log
 {
-    private const int MostInOneMinute = 20;
+    private const int MostInOneMinute = 20, LongestMessage = 10_000;
 
     private static readonly ConcurrentDictionary<Action<LogEntry>, bool> Listeners = new();
     private static readonly Lock Gate = new();
@@ -110,10 +110,11 @@ public static partial class Log
         (entry.Level == LogLevel.Info ? Console.Out : Console.Error).WriteLine(entry.Message);
 
     /// <summary>
-    /// Messages hold what people write. The lines after the first are set in, so that nobody can make up an entry, and nothing is left
-    /// that a terminal would obey.
+    /// Messages hold what people write, however long that is. The lines after the first are set in, so that nobody can make up an entry, and
+    /// nothing is left that a terminal would obey.
     /// </summary>
-    private static string Clean(string message) => OtherControls.Replace(message.ReplaceLineEndings("\n  "), "\uFFFD");
+    private static string Clean(string message) => OtherControls.Replace(
+        message[..Math.Min(message.Length, LongestMessage)].ReplaceLineEndings("\n  "), "\uFFFD");
 
     [GeneratedRegex(@"[\p{Cc}-[\n\t]]")]
     private static partial Regex OtherControls { get; }

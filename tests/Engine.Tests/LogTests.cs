@@ -49,11 +49,13 @@ public sealed class LogTests : IDisposable
         var path = Path.Combine(folder, "log.txt");
         Log.WriteTo(path);
         Log.Output = null;
+        var nonsense = "What has come makes no sense: " + new string('\b', 60_000);
         for (var i = 0; i < 100_000; i++)
-            Log.Warning("What has come makes no sense");
+            Log.Warning(nonsense);
         Log.Error("The disk is full");
         Log.WriteTo(Path.Combine(folder, "next.txt"));
         Assert.InRange(File.ReadAllLines(path).Length, 2, 100);
+        Assert.InRange(new FileInfo(path).Length, 1, 1_000_000);
         Assert.Contains("The disk is full", File.ReadAllText(path));
     }
 

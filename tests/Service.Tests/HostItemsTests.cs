@@ -1,4 +1,5 @@
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Service.Tests;
 
@@ -61,6 +62,28 @@ public sealed class HostItemsTests : IDisposable
                 .Select(offer => offer.Id);
 
         Task Buy(long offer) => ada.App.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = offer }));
+    }
+
+    [Fact]
+    public async Task Whoever_wore_what_the_host_has_taken_away_still_wears_one_of_each_kind_when_it_is_back()
+    {
+        await using var service = await TestService.Start(Door.InProcess);
+        var ada = await service.Person();
+        var file = Write("""{"id":100000,"type":"card_back","name":"Club","description":"","contentKey":"Back_Club"}""");
+        await service.Restart(settings => settings with { HostItems = file });
+        await Wear(100000);
+        Assert.Equal([100000], await Backs());
+
+        await service.Restart(settings => settings with { HostItems = null });
+        Assert.Empty(await Backs());
+        await Wear(1);
+        await service.Restart(settings => settings with { HostItems = file });
+        Assert.Equal([1], await Backs());
+
+        Task Wear(long item) => ada.App.Call(InventoryApi.ActivateInventoryItem.With(new() { InventoryItemId = item }));
+
+        async Task<IEnumerable<long>> Backs() => (await ada.App.Call(InventoryApi.GetUserInventoryItems))
+            .Where(item => item.Active && item.InventoryItem!.Type == InventoryItemTypeDTO.Cardback).Select(item => item.InventoryItem!.Id);
     }
 
     [Theory]

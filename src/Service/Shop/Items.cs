@@ -35,12 +35,13 @@ internal static class Items
     {
         if (!IsOwned(call, userId, item))
             throw new Refusal("NOT_OWNED", "Only what is owned can be used.");
-        var kind = call.Stock.Items.Where(other => other.Type == item.Type).Select(other => other.Id);
+        // What the host has taken away may be of this kind, too.
+        var otherKinds = call.Stock.Items.Where(other => other.Type != item.Type).Select(other => other.Id);
         call.Data.Execute(
             """
-            UPDATE user_item SET active = 0 WHERE user_id = @userId AND item_id IN @kind;
+            UPDATE user_item SET active = 0 WHERE user_id = @userId AND item_id NOT IN @otherKinds;
             INSERT INTO user_item (user_id, item_id, amount, active) VALUES (@userId, @Id, 1, 1) ON CONFLICT DO UPDATE SET active = 1
             """,
-            new { userId, item.Id, kind });
+            new { userId, item.Id, otherKinds });
     }
 }
