@@ -1,3 +1,5 @@
+using Dapper;
+using Microsoft.Data.Sqlite;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using static Tavorin.Zorvik.Service.Tests.TestService;
@@ -280,6 +282,17 @@ public class PeopleTests
 
         async Task<UserStatusEnumDTO> StatusOf(Person person) =>
             (await ada.App.Call(UserApi.GetUserPublicProfile.With(person.Id))).UserStatus;
+    }
+
+    [Fact]
+    public async Task Nobody_has_so_many_devices_that_events_take_long()
+    {
+        await using var service = await Start(Door.InProcess);
+        var guest = await service.Guest();
+        for (var i = 0; i < 10; i++)
+            await guest.Call(PushApi.SaveClientDeviceToken.With(new($"{i}")));
+        using var data = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Pooling=False");
+        Assert.Equal(1, data.ExecuteScalar<int>("SELECT COUNT(*) FROM device"));
     }
 
     [Fact]

@@ -13,6 +13,7 @@ internal static class Devices
 
     /// <summary>
     /// From now on the device belongs to whoever sent the request, until they sign out there. What it has missed goes with whom it was for.
+    /// Each session is on one device: whatever that was called before, it is no more.
     /// </summary>
     public static void Add(Call call, string? pushToken)
     {
@@ -20,7 +21,7 @@ internal static class Devices
             return;
         call.Data.Execute(
             """
-            DELETE FROM device WHERE token = @Token AND session_id <> @session;
+            DELETE FROM device WHERE (token = @Token) <> (session_id = @session);
             INSERT OR IGNORE INTO device (token, session_id) VALUES (@Token, @session)
             """,
             new { Token = Sessions.Digest(pushToken), session });
