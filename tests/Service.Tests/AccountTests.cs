@@ -1,3 +1,5 @@
+using Dapper;
+using Microsoft.Data.Sqlite;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
@@ -102,6 +104,22 @@ public class AccountTests
         await Assert.ThrowsAsync<HttpRequestException>(() => app.Call(UserApi.UserPing));
         service.Lost = null;
         await app.Call(UserApi.UserPing);
+    }
+
+    [Fact]
+    public async Task Nobody_fills_the_disk_by_signing_in_again_and_again()
+    {
+        await using var service = await Start(Door.InProcess);
+        var first = await service.Member("ada@example.org");
+        service.Time.Advance(1);
+        var tokens = new Oauth2TokensDTO();
+        for (var i = 0; i < 120; i++)
+            tokens = (await service.App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = "ada@example.org", Password = "pw" })))!;
+        for (var i = 0; i < 30; i++)
+            await service.App().Call(AuthApi.RefreshTokens.With(new() { RefreshToken = tokens.RefreshToken }));
+        using var data = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Pooling=False");
+        Assert.Equal((100, 109), data.QuerySingle<(long, long)>("SELECT (SELECT COUNT(*) FROM session), (SELECT COUNT(*) FROM access_token)"));
+        Assert.Equal("Unauthorized", await Refusal(first.App.Call(UserApi.UserPing)));
     }
 
     [Fact]

@@ -14,12 +14,20 @@ internal static class Sessions
 {
     private const int DaysUnused = 90;
 
+    /// <summary>Of one user, and of one session. Whoever signs in again and again, or asks for tokens, only ends their own oldest ones.</summary>
+    private const int MostSessions = 100, MostTokens = 10;
+
     /// <param name="call">The request for it.</param>
     /// <param name="userId">Null for a game server.</param>
     public static Oauth2TokensDTO Begin(Call call, long? userId)
     {
         call.Data.Execute(
-            "DELETE FROM session WHERE user_id IS @userId AND used_at < @Oldest", new { userId, Oldest = Oldest(call) });
+            $"""
+            DELETE FROM session WHERE user_id IS @userId AND used_at < @Oldest;
+            DELETE FROM session WHERE id IN (
+                SELECT id FROM session WHERE user_id = @userId ORDER BY used_at DESC, id DESC LIMIT -1 OFFSET {MostSessions - 1})
+            """,
+            new { userId, Oldest = Oldest(call) });
         var refreshToken = NewToken();
         var session = call.Data.ExecuteScalar<long>(
             "INSERT INTO session (user_id, refresh_token, used_at) VALUES (@userId, @Token, @Now) RETURNING id",
@@ -42,7 +50,13 @@ internal static class Sessions
             new { call.Now, Token = Digest(tokens.RefreshToken ?? ""), Oldest = Oldest(call) });
         if (session == 0)
             throw Refusal.Unauthorized;
-        call.Data.Execute("DELETE FROM access_token WHERE session_id = @session AND expires_at <= @Now", new { session, call.Now });
+        call.Data.Execute(
+            $"""
+            DELETE FROM access_token WHERE session_id = @session AND expires_at <= @Now;
+            DELETE FROM access_token WHERE token IN (
+                SELECT token FROM access_token WHERE session_id = @session ORDER BY expires_at DESC LIMIT -1 OFFSET {MostTokens - 1})
+            """,
+            new { session, call.Now });
         var refreshToken = tokens.RefreshToken;
         if (tokens.InvalidateToken)
         {
