@@ -1,4 +1,5 @@
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Model;
 using static Tavorin.Zorvik.Service.Tests.TestService;
 
 namespace Tavorin.Zorvik.Service.Tests;
@@ -62,6 +63,26 @@ public class LimitTests
                 _ => service.Ask(network, UserApi.PutUserPicture.With(guest.Id, null), guest.App.Configuration.AccessToken, length: 5_240_000),
             }) is not ("TOO_MUCH" or "NOT_SENT");
         }
+    }
+
+    [Fact]
+    public async Task Nobody_begins_games_without_end()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, bob) = (await service.Person(), await service.Person());
+        for (var i = 0; i < 150; i++)
+        {
+            Assert.Equal(Ok, await Open(ada));
+            Assert.Equal(Ok, await service.Ask("here", GameApi.CreateSoloGameResult.With(new() { GameId = Games.Solitaire }), ada.App.Configuration.AccessToken));
+        }
+        Assert.Equal("TOO_MUCH", await Open(ada));
+        Assert.Equal(Ok, await Open(bob));
+        service.Time.Advance(12);
+        Assert.Equal(Ok, await Open(ada));
+
+        Task<string> Open(Person host) => service.Ask(
+            "here", RoomApi.CreateRoom.With(new() { GameId = Games.Spades, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 }),
+            host.App.Configuration.AccessToken);
     }
 
     [Fact]

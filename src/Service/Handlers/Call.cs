@@ -84,11 +84,10 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
     public Usage Usage => state.Usage;
 
     /// <summary>Refuses what comes too often from one network address.</summary>
-    public void Count(Limit limit, int amount = 1)
-    {
-        if (!Usage.TryTake(new Use(limit, request.Sender, amount)))
-            throw new Refusal("TOO_MUCH", "Too much of this has come from this network. Try again in a few minutes.");
-    }
+    public void Count(Limit limit, int amount = 1) => Count(new Use(limit, request.Sender, amount));
+
+    /// <summary>Refuses what a user does too often, unless that is within the app.</summary>
+    public void CountForUser(Limit limit) => Count(new Use(limit, request.Sender is null ? null : $"{UserId}"));
 
     /// <summary>Whether an app of the user has called lately, or listens.</summary>
     public bool IsOnline(long userId) => Presence.IsOnline(userId) || Devices.Of(this, userId).Any(state.Events.IsListening);
@@ -155,6 +154,12 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
             // The request itself has been carried out.
             Log.Exception(error);
         }
+    }
+
+    private void Count(Use use)
+    {
+        if (!Usage.TryTake(use))
+            throw new Refusal("TOO_MUCH", "Too much of this has come from this network. Try again in a few minutes.");
     }
 
     /// <summary>Takes back what doesn't hold yet.</summary>

@@ -30,6 +30,7 @@ internal static class Rooms
 
     public static Room Create(Call call, Game game, long? hostId)
     {
+        call.CountForUser(Limit.Games);
         var id = call.Data.ExecuteScalar<long>(
             """
             INSERT INTO room (game_id, host_id, public, seats, match_id, server)

@@ -11,6 +11,7 @@ internal static class SoloResults
 
     public static SoloGameResultDTO Create(Call call, CreateSoloGameResultParamsDTO game)
     {
+        call.CountForUser(Limit.Games);
         // People play one game at a time: the last one was given up.
         return Read(call, call.Data.ExecuteScalar<long>(
             """
