@@ -245,7 +245,7 @@ public sealed class SettingsTests : LobbyTest
         Loop.Step(1);
         Assert.Equal(DeepLinkingCts.Control.Force, DeepLinkingCts.ControlType);
         Assert.Equal(SettingState.Deactivated, visit.Result);
-        Run(Users.Login(new(Address, "old"), default));
+        Run(AppManager.Try(() => Users.Login(new(Address, "old"), default)));
         Assert.False(Users.LoggedIn);
 
         void Deactivate(string password)
