@@ -58,11 +58,30 @@ public class RoomTests
         Assert.Equal(
             ("udp://games.example:7778", (int)host.Id, $"{room.MatchMatchId}", LiveStreamStartStateEnumDTO.Voiceonlystartmuted),
             (channel.AppId, channel.Uuid, channel.ChannelName, channel.StreamingStartState));
-        Assert.True(VoiceToken.IsValid(
-            channel.ChannelToken!, "secret", $"{room.MatchMatchId}", (uint)host.Id, service.Time.GetUtcNow().AddHours(11)));
+        var end = VoiceToken.GetEnd(channel.ChannelToken!, "secret", $"{room.MatchMatchId}", (uint)host.Id);
+        Assert.InRange((end!.Value - service.Time.GetUtcNow()).TotalMinutes, 4.9, 5);
 
         await host.App.Call(RoomApi.MakeRoomPublic.With(room.RoomId));
         Assert.Equal(LiveStreamStartStateEnumDTO.Nostreaming, (await host.App.Call(LiveApi.JoinStreamingChannel)).StreamingStartState);
+    }
+
+    [Fact]
+    public async Task Whoever_has_left_or_is_no_longer_a_friend_of_the_host_gets_no_more_tokens()
+    {
+        await using var service = await Start(Door.InProcess);
+        await service.GameServer().Call(GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = ":7777", VoicePort = 7778 }));
+        var (host, guest) = (await service.Person(), await service.Person());
+        await Befriend(host, guest);
+        var room = (await CreateRoom(host)).RoomId;
+        await Invite(host, guest, room);
+        Assert.NotNull((await guest.App.Call(LiveApi.JoinStreamingChannel)).ChannelToken);
+
+        await host.App.Call(UserApi.RemoveFriend.With(host.Id, guest.Id));
+        Assert.Null((await guest.App.Call(LiveApi.JoinStreamingChannel)).ChannelToken);
+        Assert.NotNull((await host.App.Call(LiveApi.JoinStreamingChannel)).ChannelToken);
+
+        await guest.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        Assert.Equal("NOT_IN_ROOM", await Refusal(guest.App.Call(LiveApi.JoinStreamingChannel)));
     }
 
     [Fact]

@@ -8,7 +8,6 @@ namespace Tavorin.Zorvik.Lobby.Settings;
 /// <summary>Changes to an account that nobody makes but its user, here. The failure of each has been reported, and is its result.</summary>
 internal sealed class AccountActions(AppPass app)
 {
-
     public Task<Exception?> ChangeName(string newDisplayName) => AppManager.Try(async () =>
     {
         await app.Backend.Client.Call(UserApi.SetUserDisplayName.With(app.Users.UserProfile!.UserId, new() { DisplayName = newDisplayName }));
