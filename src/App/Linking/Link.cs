@@ -17,8 +17,8 @@ public abstract record Link
         {
             LinkType.None => null,
             LinkType.App when rest.StartsWith(FriendReferralId, StringComparison.OrdinalIgnoreCase) => Referral.Parse(rest),
-            LinkType.App when LinkingHelper.IsValidAppRedirectLink(rest) =>
-                LinkingHelper.GetFlowId(rest) == LegalId ? new Legal(rest) : ReadPlace(rest),
+            LinkType.App when rest.StartsWith(LegalId, StringComparison.OrdinalIgnoreCase) => new Legal(rest),
+            LinkType.App when LinkingHelper.IsValidAppRedirectLink(rest) => ReadPlace(rest),
             LinkType.App => new Unreadable("invalid app location", rest),
             LinkType.Web when LinkingHelper.IsValidWebLink(rest) => new WebPage(rest),
             LinkType.Web => new Unreadable("invalid web address", rest),

@@ -11,7 +11,7 @@ public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogVi
 {
     private const float Spacing = 16;
 
-    private const float NoticeWidth = 620;
+    private const float NoticeWidth = 680;
 
     private readonly Rows<GameCard.Data, GameCard> cards;
     private readonly Label notice = Label(TextStyle.Small).GrowWidth();
