@@ -177,7 +177,7 @@ internal sealed partial class Bootstrap
         // Who can't be asked now is asked in the next pass. Until then they play.
         await AppManager.Try(() => LegalFlow.ExecuteSign(pass, ct));
         ct.ThrowIfCancellationRequested();
-        return true;
+        return app.Users.LoggedIn;
     }
 
     /// <summary>The tour for new users, the news, the lobby, and the game that is chosen there.</summary>

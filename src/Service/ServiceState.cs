@@ -28,7 +28,11 @@ internal sealed class ServiceState
 
     public Usage Usage { get; }
 
-    public Turns Turns { get; } = new(Math.Max(1, Environment.ProcessorCount / 4));
+    /// <summary>For requests that keep a processor busy for long: the other processors stay free for everybody else.</summary>
+    public Turns SlowTurns { get; } = new(Math.Max(1, Environment.ProcessorCount / 4), mostWaiting: 100);
+
+    /// <summary>For all others that may write. While one does, the next can prepare.</summary>
+    public Turns WritingTurns { get; } = new(places: 2, mostWaiting: 1000);
 
     public EventHub Events { get; } = new();
 

@@ -290,7 +290,7 @@ public sealed class LandingTests : LobbyTest
 
     private Task<SelectGameResult?> Visit(bool isGuest, string? link = null, string? server = InProcess.Server)
     {
-        Start("Rowan", server);
+        Start("Rowan", server: server);
         var reviews = new InAppReviewManager(Preferences, "https://store.example.org");
         reviews.Evaluate(lastGameWasWin: true);
         if (!isGuest)

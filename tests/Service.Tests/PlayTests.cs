@@ -129,10 +129,10 @@ public class PlayTests
     }
 
     [Fact]
-    public async Task Guests_and_closed_accounts_have_no_place_and_nobody_has_one_in_a_game_alone()
+    public async Task Guests_have_no_place_and_nobody_has_one_in_a_game_alone()
     {
         await using var service = await Start(Door.InProcess);
-        var people = new[] { await service.Person(), await service.Member("bob@example.org"), await service.Member("cleo@example.org") };
+        var people = new[] { await Of(await service.Guest()), await service.Member("bob@example.org"), await service.Member("cleo@example.org") };
         var (guest, bob, cleo) = (people[0], people[1], people[2]);
         await Play(Games.Spades, people);
         await Play(Games.Solitaire, bob);
@@ -144,10 +144,8 @@ public class PlayTests
         var board = (await bob.App.Call(LeaderboardApi.GetUserLeaderboards.With(bob.Id))).Single(board => board.Game!.GameId == Games.Solitaire);
         Assert.Equal(board.MyScore, Assert.Single(board.Scores!));
 
-        await bob.App.Call(AuthApi.DisableAccount.With(bob.Id));
-        Assert.Equal("-1 -1 1", await Places(Games.Spades));
         await guest.App.Call(AuthApi.UpgradeGuestUser.With(new() { Email = "ada@example.org", Password = "pw" }));
-        Assert.Equal("1 -1 2", await Places(Games.Spades));
+        Assert.Equal("1 2 3", await Places(Games.Spades));
 
         async Task Play(long game, params Person[] players)
         {
@@ -269,7 +267,7 @@ public class PlayTests
     {
         const int Day = 24 * 3600;
         await using var service = await Start(Door.InProcess);
-        var (ada, bea) = (await service.Person(), await service.Person());
+        var (ada, bea) = (await Of(await service.Guest()), await Of(await service.Guest()));
         // From a Thursday to the last minutes of Saturday.
         service.Time.Advance((3 * Day) - 300);
         await Win(ada);

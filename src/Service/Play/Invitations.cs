@@ -13,7 +13,7 @@ internal static class Invitations
     public static void Send(Call call, Room room, long userId)
     {
         // An invitation shows over whatever the other one does.
-        if (!Users.Get(call, userId).Enabled || !Friends.AreFriends(call, call.UserId, userId))
+        if (!Friends.AreFriends(call, call.UserId, userId))
             throw new Refusal("NOT_FRIENDS", "Only friends can be invited.");
         call.Data.Execute(
             """

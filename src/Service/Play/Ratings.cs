@@ -82,9 +82,9 @@ internal static class Ratings
 
     private static List<GameRatingDTO> Best(Call call, Game game) => Scores(call, game, HasPlace("rating"), 0);
 
-    /// <summary>Guests come and go, closed accounts have gone, and nobody is better than others at a game against nobody.</summary>
+    /// <summary>Guests come and go, and nobody is better than others at a game against nobody.</summary>
     private static string HasPlace(string rating) =>
-        $"(@AreShown AND EXISTS (SELECT 1 FROM user WHERE id = {rating}.user_id AND enabled AND email IS NOT NULL))";
+        $"(@AreShown AND EXISTS (SELECT 1 FROM user WHERE id = {rating}.user_id AND email IS NOT NULL))";
 
     private static List<GameRatingDTO> Scores(Call call, Game game, string which, long userId) =>
     [
