@@ -1,3 +1,5 @@
+using Tavorin.Zorvik.Service.Play;
+
 namespace Tavorin.Zorvik.Service;
 
 /// <summary>What all calls share beside the database. Nobody misses it after a restart.</summary>
@@ -8,7 +10,8 @@ internal sealed class ServiceState
         Settings = settings;
         Notices = new Notices(settings.Folder);
         Stock = HostItems.AddTo(Stock.Packaged, settings.HostItems);
-        Presence = new Presence(() => Now);
+        Presence = new Presence(() => Uptime, () => Now);
+        Absences = new Absences(() => Uptime);
         Usage = new Usage(settings.Time);
         Passwords = new Passwords(settings.PasswordRounds);
     }
@@ -23,6 +26,8 @@ internal sealed class ServiceState
     public long PaidUntil { get; set; }
 
     public Presence Presence { get; }
+
+    public Absences Absences { get; }
 
     public Passwords Passwords { get; }
 
@@ -43,4 +48,7 @@ internal sealed class ServiceState
 
     /// <summary>Seconds since 1970.</summary>
     public long Now => Settings.Time.GetUtcNow().ToUnixTimeSeconds();
+
+    /// <summary>Seconds since some moment in the past. Nobody can set this clock.</summary>
+    public long Uptime => (long)Settings.Time.GetElapsedTime(0).TotalSeconds;
 }

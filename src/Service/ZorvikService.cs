@@ -23,7 +23,7 @@ public sealed class ZorvikService
     private readonly Database database;
     private readonly ServiceState state;
     private readonly Forgetting forgetting = new();
-    private long lastSweep;
+    private long lastSweep = -SecondsBetweenSweeps;
 
     public ZorvikService(ServiceSettings settings)
     {
@@ -177,12 +177,14 @@ public sealed class ZorvikService
     private void Sweep()
     {
         var last = Interlocked.Read(ref lastSweep);
-        if (state.Now - last < SecondsBetweenSweeps || Interlocked.CompareExchange(ref lastSweep, state.Now, last) != last)
+        if (state.Uptime - last < SecondsBetweenSweeps || Interlocked.CompareExchange(ref lastSweep, state.Uptime, last) != last)
             return;
+        state.Presence.CheckClock();
         try
         {
             using var call = new Call(state, Own, database.Open());
             Rooms.Sweep(call);
+            Strangers.Sweep(call);
             GameServers.Sweep(call);
             Goals.Sweep(call);
             Erasure.Sweep(call);

@@ -64,7 +64,7 @@ public class ErasureTests
             await person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
         var room = (await bob.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
         using var data = Open(service);
-        data.Execute("INSERT INTO rating VALUES (@GinRummy, @Id, 1000)", new { Games.GinRummy, ada.Id });
+        data.Execute("INSERT INTO rating (game_id, user_id, rating) VALUES (@GinRummy, @Id, 1000)", new { Games.GinRummy, ada.Id });
 
         await service.GameServer().Call(GameserverApi.EventStartedGame.With(room));
         if (isClosed)

@@ -165,6 +165,37 @@ public class PlayTests
     }
 
     [Fact]
+    public async Task A_place_among_the_others_is_for_whoever_has_finished_a_game()
+    {
+        await using var service = await Start(Door.InProcess);
+        Person[] people = [await service.Member("ada@example.org"), await service.Member("bob@example.org")];
+        await Play(RoomEndMethodEnumDTO.Playerdisconnected);
+        await Play(RoomEndMethodEnumDTO.Roomerror);
+        Assert.Empty((await service.App().Call(LeaderboardApi.GetLeaderboardTopX.With(Games.GinRummy))).Scores!);
+        Assert.Equal((390, -1), await Standing(people[0]));
+        await Play(RoomEndMethodEnumDTO.Gamefinished);
+        Assert.Equal([(400, 1), (390, 2)], [await Standing(people[0]), await Standing(people[1])]);
+
+        async Task Play(RoomEndMethodEnumDTO end)
+        {
+            var room = await Meet(Games.GinRummy, people);
+            await service.GameServer().Call(GameserverApi.EventStartedGame.With(room));
+            await service.GameServer().Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
+            {
+                EndMethod = end,
+                PlayerPositions = people.Index().ToDictionary(player => $"{player.Item.Id}", player => player.Index),
+                DisconnectedUserId = people[0].Id,
+            }));
+        }
+
+        async Task<(int, int)> Standing(Person person)
+        {
+            var rating = await service.App().Call(LeaderboardApi.GetLeaderboardUserGameRating.With(Games.GinRummy, person.Id));
+            return (rating!.Rating, rating.Ranking);
+        }
+    }
+
+    [Fact]
     public async Task Games_that_nobody_saw_count_only_as_fast_as_people_can_play()
     {
         await using var service = await Start(Door.InProcess);

@@ -49,7 +49,7 @@ internal static class Invitations
             "SELECT EXISTS (SELECT 1 FROM room_invite WHERE room_id = @Id AND to_id = @UserId AND token = @token)",
             new { room.Id, call.UserId, token }))
             throw Refusal.NotInvited;
-        Rooms.Enter(call, room, call.UserId, ready: room.Public);
+        Rooms.Enter(call, room, call.UserId);
         if (Remove(call, room.Id, call.UserId) is { } host)
             call.Tell(host, EventMessageEnumDTO.ERefreshRoomInviteOutbox);
     }
