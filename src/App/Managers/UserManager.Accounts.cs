@@ -131,7 +131,7 @@ public sealed partial class UserManager
             await backend.Call(AuthApi.DoPasswordUpdate.With(passwordUpdateDto));
             CheckSession(current);
         });
-        // Where the user isn't signed in anew, the session of before goes on.
+        // The password is changed, whatever becomes of the sign-in.
         return failure ?? await LoginGetOAuth2Token(email, passwordUpdateDto.NewPassword!, ct) as OperationCanceledException;
     }
 

@@ -14,13 +14,13 @@ public static class LegalController
 {
     private static readonly PerLoop<LegalView?> Current = new(() => null);
 
-    /// <summary>Ends when the documents have gone. Answers whether the user has agreed; if not, nobody is signed in any more.</summary>
+    /// <summary>Ends when the documents have gone. Answers whether the user has agreed; if not, this user isn't signed in any more.</summary>
     public static async Task<bool> Sign(AppPass app, CancellationToken ct)
     {
         if (Current.Current.Exists())
             await AsyncViewUtil.Close(Current.Current.View, ct);
-        var hasAgreed = false;
-        while (!hasAgreed && app.Users.LoggedIn)
+        var (user, hasAgreed) = (app.Users.UserProfile?.UserId, false);
+        while (!hasAgreed && app.Users.UserProfile is { } current && current.UserId == user)
         {
             await using (var view = await Show(app, LegalChoice.TermsOfUse, mustAgree: true, ct))
             {

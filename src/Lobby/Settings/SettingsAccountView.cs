@@ -128,10 +128,6 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
                 tutorialPanel));
     }
 
-    /// <summary>A line that may be missing, with what parts it from the one above.</summary>
-    private static SceneObject NextLine(string key, IScenePart part) =>
-        Column(spacing: 4).GrowWidth().With(Divider(), Line(key, part.Object));
-
     /// <param name="Profile">Whose account it is.</param>
     /// <param name="Preferences">Null if they couldn't be read.</param>
     /// <param name="HasTour">Whether there is a tour to be seen again.</param>

@@ -27,7 +27,7 @@ public sealed class SettingsStatusView : SettingsPage, IDataView<SettingsStatusV
     public SettingsStatusView()
     {
         environmentLine = Line($"{Texts}environment", currentEnvironment).Hidden();
-        contactLine = Column(spacing: 4).GrowWidth().With(Divider(), Line($"{Texts}contact", contact));
+        contactLine = NextLine($"{Texts}contact", contact);
     }
 
     public static IReadOnlyList<TestCase> TestCases =>

@@ -13,10 +13,10 @@ public static partial class MessageDialogController
         ("\"error\":\"Forbidden\"", "serviceexception.not_in_room.title", "serviceexception.not_in_room.message"),
     ];
 
-    private static readonly PerLoop<string?> Writable = new(() => null);
+    private static readonly PerLoop<string?> ContactInUse = new(() => null);
 
     /// <summary>Where people can write to when something keeps failing: an e-mail address, or a page. Null if nobody reads that.</summary>
-    public static string? Contact { get => Writable.Current; set => Writable.Current = value; }
+    public static string? Contact { get => ContactInUse.Current; set => ContactInUse.Current = value; }
 
     /// <summary>Whom to turn to; empty if there is nobody.</summary>
     internal static string Support => Contact is { } contact ? "exception.general.support".LocaliseAndFormat(Label.Escape(contact)) : "";
