@@ -49,6 +49,20 @@ public sealed class ZorvikService
         Sweep();
     }
 
+    /// <summary>Why the database can't be used; null if it can.</summary>
+    public string? FindTrouble()
+    {
+        try
+        {
+            database.Check();
+            return null;
+        }
+        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            return error.Message;
+        }
+    }
+
     /// <summary>
     /// For an app that has its backend within, where nobody has a copy to put in the place of a damaged database: it begins anew. If that
     /// can't be done, each request is told so.

@@ -23,7 +23,7 @@ public sealed class LinkTests : LoopTest
     [InlineData("app/games", "app:games")]
     [InlineData("app/play", "app:games")]
     [InlineData("app/Logout", "app:games")]
-    [InlineData("app/legal/pp", "app:games")]
+    [InlineData("app/legal/pp", "app:legal/pp")]
     [InlineData("app/Rankings", "app:rankings")]
     [InlineData("app/inventory", "app:inventory")]
     [InlineData("app/sidebar", "app:sidebar")]

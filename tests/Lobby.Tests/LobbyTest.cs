@@ -7,7 +7,9 @@ using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Lobby.Gallery;
 using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
@@ -26,13 +28,16 @@ public abstract class LobbyTest : LoopTest
     private protected LandingView Header { get; private set; } = null!;
 
     /// <summary>The app of somebody new, signed in.</summary>
-    private protected void Start(string name, bool isGuest = true)
+    /// <param name="name">What others read.</param>
+    /// <param name="isGuest">Whether they have no account.</param>
+    /// <param name="server">Null for an app that is alone on its device.</param>
+    private protected void Start(string name, bool isGuest = true, string? server = InProcess.Server)
     {
         Loop.Scene.Root.Size = new(1280, 720);
         LobbyContent.Register();
         var client = SignUp(name, isGuest);
-        var open = new ApplicationInfo(ApplicationInfo.ServerStatus.Ok, null, null, null);
-        var backend = new BackendAccess(client, () => Task.FromResult(open), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(Network));
+        var open = new ApplicationInfo(ApplicationInfo.ServerStatus.Ok, null, null, null) { Host = Samples.GenerousHost };
+        var backend = new BackendAccess(client, () => Task.FromResult(open), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(Network), server);
         App = new AppPass(new ZorvikApp(backend, Preferences, Directory.CreateTempSubdirectory("lobby-").FullName));
         Run(AppManager.Initialize(App, default));
         Run(Users.Login(new(null, null, client.Configuration.AccessToken, client.Configuration.RefreshToken), default));

@@ -129,6 +129,22 @@ public class ProfileTests
         }
     }
 
+    [Fact]
+    public async Task Apps_hear_who_runs_the_service_and_whether_it_can_write_to_people()
+    {
+        await using var service = await Start(Door.InProcess, settings => settings with { Mail = _ => { } });
+        Assert.Equal(("", false, true), await Ask());
+        await File.WriteAllTextAsync(
+            Path.Combine(service.Folder, "notices.json"), """{"host":{"contact":"help@example.org","sendsNews":true,"sendsLetters":false}}""");
+        Assert.Equal(("help@example.org", true, true), await Ask());
+
+        async Task<(string? Contact, bool SendsNews, bool SendsLetters)> Ask()
+        {
+            var host = (await service.App().Call(ApplicationApi.GetApplicationInfo.With(new()))).Host!;
+            return (host.Contact, host.SendsNews, host.SendsLetters);
+        }
+    }
+
     [Theory]
     [InlineData("{}", "true")]
     [InlineData("""{"application":{"flags":{"spades_offline":"false"}}}""", "false")]

@@ -16,8 +16,10 @@ public static class LegalFlow
         CAOO,
     }
 
-    /// <summary>Has whoever is signed in agree, if that is due. What was cancelled is asked again another time.</summary>
-    public static async Task ExecuteSign(ZorvikApp app, CancellationToken ct)
+    /// <summary>
+    /// Has whoever is signed in agree, if that is due. Those who don't are signed out. What was cancelled is asked again another time.
+    /// </summary>
+    public static async Task ExecuteSign(AppPass app, CancellationToken ct)
     {
         if (app.Users.UserProfile is not { } user)
             return;
@@ -27,21 +29,16 @@ public static class LegalFlow
             var state = services.GetLegalState(user.UserId);
             var isKnown = await Patience.Cover(state, ct);
             ct.ThrowIfCancellationRequested();
-            switch (isKnown ? await state : LegalState.Invalid)
+            var hasAgreed = (isKnown ? await state : LegalState.Invalid) switch
             {
-                case LegalState.Signed:
-                    return;
-                case LegalState.MustSign:
-                    await LegalController.Sign(app, ct);
-                    break;
-                case LegalState.MustUpdate:
-                    await LegalController.Update(app, ct);
-                    break;
-                default:
-                    throw new InvalidOperationException("Signing failed");
-            }
+                LegalState.Signed => false,
+                LegalState.MustSign => await LegalController.Sign(app, ct),
+                LegalState.MustUpdate => await LegalController.Update(app, ct),
+                _ => throw new InvalidOperationException("Signing failed"),
+            };
             ct.ThrowIfCancellationRequested();
-            await services.SignLegal(user.UserId);
+            if (hasAgreed)
+                await services.SignLegal(user.UserId);
         }
         catch (OperationCanceledException)
         {

@@ -105,6 +105,7 @@ public sealed class LandingController(AppPass app)
     private Task<LandingSubFlowResult> Stay(Link.Place place, CancellationToken ct) => place switch
     {
         Link.SideMenu => OpenSideMenu(ct),
+        Link.Social or Link.Rankings when app.Host.IsAlone => WithTitle($"view.landing.label.{place.Id}", TellOfServers, ct),
         Link.Social or Link.Rankings when isGuest => GuestCallToAction(ct),
         Link.Social social => WithTitle("view.friends.title", end => new SocialFlow(app, view).Execute(social, end), ct),
         Link.Rankings => WithTitle("view.rankings.title", end => new RankingsFlow(app, view).Execute(end), ct),
@@ -201,6 +202,13 @@ public sealed class LandingController(AppPass app)
         {
             stay.Cancel();
         }
+    }
+
+    private async Task<LandingSubFlowResult> TellOfServers(CancellationToken ct)
+    {
+        await using var page = await app.Screens.Open(() => new NoServerView(), ct);
+        await view.SelectClose(ct);
+        return new(new Link.Games());
     }
 
     private async Task<LandingSubFlowResult> GuestCallToAction(CancellationToken ct)

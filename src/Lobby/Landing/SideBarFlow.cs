@@ -21,7 +21,7 @@ public sealed class SideBarFlow(AppPass app)
     public async Task<Result> Execute(CancellationToken ct)
     {
         var result = Result.None;
-        await using (var menu = await app.Screens.Open(() => new SideMenuView(), ct, menu => menu.SetData(app.Users.UserProfile!)))
+        await using (var menu = await app.Screens.Open(() => new SideMenuView(), ct, menu => menu.SetData(new(app.Users.UserProfile!, app.Host))))
         {
             await AsyncFlow.Branch()
                 .AddBranch(menu.SelectGone)

@@ -26,7 +26,7 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
     /// <summary>Links have to wait while an account is being closed, and until its user was seen off.</summary>
     private IDisposable? links;
 
-    public SettingsAccountView.Data Data => new(app.Users.UserProfile!, app.Users.UserPreferences, hasTutorial);
+    public SettingsAccountView.Data Data => new(app.Users.UserProfile!, app.Users.UserPreferences, hasTutorial, app.Host);
 
     public void Dispose() => links?.Dispose();
 

@@ -53,7 +53,7 @@ public sealed class SettingsFlow
     /// <summary>What is known before the backend was asked.</summary>
     private SettingsStatusView.Data Status => new(
         GameLoop.Current.Machine.HasNetwork, null, AppInfo.CurrentVersion,
-        AppInfo.GetCurrentApiName(app.Backend.Client.Configuration.BasePath));
+        AppInfo.GetCurrentApiName(app.Backend.Client.Configuration.BasePath), app.Host);
 
     /// <summary>Answers how the visit has ended. It never fails: whatever goes wrong closes the settings.</summary>
     /// <param name="start">The page to begin with.</param>

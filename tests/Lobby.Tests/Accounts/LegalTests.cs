@@ -59,6 +59,36 @@ public sealed class LegalTests : LobbyTest
         Assert.True(signing.IsCompletedSuccessfully);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_does_not_agree_can_sign_out_or_leave_for_good(bool forGood)
+    {
+        var signing = LegalFlow.ExecuteSign(App, default);
+        Loop.Step(1);
+        Press("I don’t agree");
+        Loop.Step(1);
+        Press("close");
+        Loop.Step(1);
+        // The documents are there again.
+        Press("I don’t agree");
+        Loop.Step(1);
+        Press(forGood ? "To the settings" : "Sign out");
+        Loop.Step(1);
+        if (forGood)
+        {
+            Press("view.settings.account.guest.button.deactivate");
+            Loop.Step(1);
+            Press("Yes");
+            Loop.Step(1);
+            Press("Goodbye");
+            Loop.Step(1);
+            Assert.Null(Users.GuestUserCredentials);
+        }
+        Assert.Equal((true, false), (signing.IsCompletedSuccessfully, Users.LoggedIn));
+        Assert.DoesNotContain(Network.Requests, line => line.Contains("/sign") && line.StartsWith("PUT"));
+    }
+
     [Fact]
     public void Without_an_answer_nobody_has_agreed()
     {
