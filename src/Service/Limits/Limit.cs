@@ -22,7 +22,7 @@ internal sealed class Limit(int most, int seconds)
         LettersToOne = new(10, Day),
         WrongPasswordsForOne = new(8, 8 * Minute);
 
-    /// <summary>Rooms and games alone that one user begins. Each of them is kept.</summary>
+    /// <summary>Rooms that one user opens, and games that they begin offline. Each of these is kept.</summary>
     public static readonly Limit Games = new(300, Hour);
 
     // From all network addresses together. That is more, so that one which uses up its own share keeps nobody else out.

@@ -21,7 +21,7 @@ internal static class Devices
             return;
         call.Data.Execute(
             """
-            DELETE FROM device WHERE (token = @Token) <> (session_id = @session);
+            DELETE FROM device WHERE token = @Token AND session_id <> @session OR session_id = @session AND token <> @Token;
             INSERT OR IGNORE INTO device (token, session_id) VALUES (@Token, @session)
             """,
             new { Token = Sessions.Digest(pushToken), session });
