@@ -58,6 +58,7 @@ public record ZorvikApp
         Voice = LiveChatManager.Create();
         Invitations = new RoomInviteManager(client, Users, IsInRoom);
         Friends = new FriendManager(client, Users, IsInRoom);
+        PlayedOnline = new PlayedOnline(preferences);
         Rooms = new RoomManager(client, Users, Invitations, Friends, Voice, () => PushMessages.PushToken);
         SoloGames = new OfflineGameResultHelper(new SoloGameApi(client));
         GameLoop.Current.SayingGoodbye += SoloGames.SayGoodbye;
@@ -123,6 +124,8 @@ public record ZorvikApp
     public FriendManager Friends { get; }
 
     public RoomManager Rooms { get; }
+
+    public PlayedOnline PlayedOnline { get; }
 
     /// <summary>Tells the backend how games without it went.</summary>
     public OfflineGameResultHelper SoloGames { get; }

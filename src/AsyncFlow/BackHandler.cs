@@ -2,34 +2,21 @@ using System.Runtime.CompilerServices;
 
 namespace QorvCommons.Async.Runtime.Flow;
 
-/// <summary>The back key. Waits for it lie on a stack: a press counts for the newest one only.</summary>
+/// <summary>The back key. Waits for it lie on a stack: a press counts for the newest one only, or for the newest that comes first.</summary>
 public static class BackHandler
 {
     /// <summary>Each loop has waits of its own, which go when it goes.</summary>
-    private static readonly ConditionalWeakTable<IFrames, List<Signal>> Waiters = new();
+    private static readonly ConditionalWeakTable<IFrames, List<(Signal Press, bool ComesFirst)>> Waiters = new();
 
     /// <summary>Waits for a press of the back key that no newer wait takes.</summary>
-    public static async Task SelectBack(CancellationToken ct)
-    {
-        var waiters = Waiters.GetOrCreateValue(Frames.Current);
-        var press = new Signal();
-        waiters.Add(press);
-        try
-        {
-            await press.Wait(ct);
-            ct.ThrowIfCancellationRequested();
-        }
-        finally
-        {
-            waiters.Remove(press);
-        }
-    }
+    public static Task SelectBack(CancellationToken ct) => SelectBack(comesFirst: false, ct);
 
     /// <summary>Answers every press that no newer wait takes.</summary>
-    public static Task Answer(Action answer, CancellationToken ct) => AsyncUtil.Repeat(
+    /// <param name="comesFirst">Whether it takes those of newer waits, too, unless they come first themselves.</param>
+    public static Task Answer(Action answer, CancellationToken ct, bool comesFirst = false) => AsyncUtil.Repeat(
         async end =>
         {
-            await SelectBack(end);
+            await SelectBack(comesFirst, end);
             answer();
         },
         ct);
@@ -38,6 +25,22 @@ public static class BackHandler
     public static void KeyReleased()
     {
         if (Waiters.TryGetValue(Frames.Current, out var waiters) && waiters.Count > 0)
-            waiters[^1].Set();
+            (waiters.Exists(wait => wait.ComesFirst) ? waiters.FindLast(wait => wait.ComesFirst) : waiters[^1]).Press.Set();
+    }
+
+    private static async Task SelectBack(bool comesFirst, CancellationToken ct)
+    {
+        var waiters = Waiters.GetOrCreateValue(Frames.Current);
+        var wait = (Press: new Signal(), comesFirst);
+        waiters.Add(wait);
+        try
+        {
+            await wait.Press.Wait(ct);
+            ct.ThrowIfCancellationRequested();
+        }
+        finally
+        {
+            waiters.Remove(wait);
+        }
     }
 }

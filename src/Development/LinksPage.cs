@@ -97,7 +97,7 @@ internal sealed class LinksPage(Link? link, List<IDisposable> holds) : Developme
     private void Send()
     {
         var text = address.Text.Length > 0 ? address.Text : address.Placeholder;
-        if (LinkingHelper.ReadFromOutside(text) is null)
+        if (Link.ReadFromOutside(text) is null)
             Dialog.Toast("This link leads to no place in the app.");
         else
             Task.Run(() => DI.Get<LinkDoor>().HandOver(text)).Forget();

@@ -16,6 +16,9 @@ public sealed unsafe class DesktopWindow : IDisposable
     /// <summary>A hair under a sixtieth, so that a display of 60 Hz sets the pace itself.</summary>
     private const double FrameSeconds = 0.0165;
 
+    /// <summary>In the scene's units. Whatever is smaller can't be read.</summary>
+    private static readonly Vector2 SmallestSize = new(960, 540);
+
     private readonly GameLoop loop;
     private readonly SDL_Window* window;
     private readonly Screen screen;
@@ -45,6 +48,7 @@ public sealed unsafe class DesktopWindow : IDisposable
         input = new WindowInput(loop, window);
         SetIcon(icon);
         FitDensity(width, height);
+        SetSmallestSize(Vector2.Min(SmallestSize, new(width, height)));
         SDL_ShowWindow(window);
         // Text input is on from the start on some systems; it begins with the first text field.
         SDL_StopTextInput(window);
@@ -129,6 +133,12 @@ public sealed unsafe class DesktopWindow : IDisposable
             SDL_SetWindowSize(window, (int)(width * larger), (int)(height * larger));
     }
 
+    private void SetSmallestSize(Vector2 size)
+    {
+        var larger = MathF.Max(1, SDL_GetWindowDisplayScale(window) / SDL_GetWindowPixelDensity(window));
+        SDL_SetWindowMinimumSize(window, (int)(size.X * larger), (int)(size.Y * larger));
+    }
+
     private void ReadInput()
     {
         Measure();
@@ -138,7 +148,10 @@ public sealed unsafe class DesktopWindow : IDisposable
             switch (happened.Type)
             {
                 case SDL_EventType.SDL_EVENT_QUIT:
-                    loop.Quit();
+                    loop.Close();
+                    // There is a question to be seen first.
+                    if (hidden && !loop.Quitting)
+                        Raise();
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
                     Pause(true);

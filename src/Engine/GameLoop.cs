@@ -33,6 +33,9 @@ public sealed class GameLoop : IDisposable
     private bool sceneMoved = true;
     private bool disposed;
 
+    /// <summary>The person is asked whether to close the window.</summary>
+    private bool isClosing;
+
     public GameLoop(TimeProvider? time = null)
     {
         this.time = time ?? TimeProvider.System;
@@ -88,6 +91,9 @@ public sealed class GameLoop : IDisposable
 
     /// <summary>The steps that the machine and the network add to a frame.</summary>
     public event Action? Receiving, ReadingInput, Drawing, Sending, FrameEnded;
+
+    /// <summary>Raised when the person closes the window; each of the returned tasks answers whether it may be closed.</summary>
+    public event Func<Task<bool>>? Closing;
 
     /// <summary>Raised once when the app was asked to quit; the returned tasks say goodbye.</summary>
     public event Func<Task>? SayingGoodbye;
@@ -203,6 +209,15 @@ public sealed class GameLoop : IDisposable
 
     public void Quit() => Quitting = true;
 
+    /// <summary>The person closes the window. Somebody who closes it again while they are asked about that means it.</summary>
+    public void Close()
+    {
+        if (Closing is null || isClosing)
+            Quit();
+        else
+            CloseIfAgreed().Forget();
+    }
+
     /// <summary>Tells all components that the window was minimised, or shown again. The frames go on.</summary>
     public void TellPaused(bool paused) => Scene.Broadcast(component => component.AppPaused(paused));
 
@@ -220,6 +235,24 @@ public sealed class GameLoop : IDisposable
         }
 
         static async Task Started(Func<Task> goodbye) => await goodbye();
+    }
+
+    private async Task CloseIfAgreed()
+    {
+        isClosing = true;
+        try
+        {
+            foreach (var ask in Delegate.EnumerateInvocationList(Closing))
+            {
+                if (!await ask())
+                    return;
+            }
+            Quit();
+        }
+        finally
+        {
+            isClosing = false;
+        }
     }
 
     /// <summary>Runs one step of a frame; its failure goes to the log and ends nothing else.</summary>

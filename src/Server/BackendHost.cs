@@ -31,7 +31,8 @@ public static class BackendHost
                              games.example:7777, apps come in there; needed if they know this machine by another name than the backend
         --voices 7778        where friends talk: another port of this machine, over UDP
         --outbox FOLDER      where letters are written that confirm an address or replace a password, as files for a mail service to send
-        --address ADDRESS    where people's browsers reach this server, such as https://cards.example.org: for the links in these letters
+        --address ADDRESS    where people reach this server, such as https://cards.example.org: for the links in these letters, and for those
+                             that friends send each other
         --only backend       plays no games: that is up to other servers
         --only games         plays games for the backend of another server, as any number of servers can
         --backend ADDRESS    of that other server, such as http://192.168.1.5:8080; without it anybody may play anything there
@@ -74,11 +75,13 @@ public static class BackendHost
             throw new ArgumentException("With --only backend nobody plays here. Give --games and --voices to the servers with --only games.");
         var (port, voicePort) = (Options.Port("games", options["games"], GamePort), Options.Port("voices", options["voices"], VoicePort));
         settings ??= new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server")) { GameServer = account };
+        if (options["address"] is { } known)
+            settings = settings with { Address = Options.Address(known) };
         var folders = new Dictionary<string, string> { ["The data folder"] = settings.Folder };
         if (options["outbox"] is { } outbox)
         {
             folders["The outbox"] = outbox;
-            var site = options["address"] ?? $"http://localhost:{options["port"] ?? "8080"}";
+            var site = new Uri(settings.Address ?? $"http://localhost:{options["port"] ?? "8080"}");
             settings = settings with { Mail = new Outbox(outbox, site, settings.Time).Write };
         }
         if (options["content"] is { } art)
@@ -160,6 +163,7 @@ public static class BackendHost
             request.Headers.Authorization, request.ContentType, [])
         {
             Sender = SenderOf(request),
+            Query = request.QueryString.Value ?? "",
             FriendLink = request.Headers[Configuration.FriendLinkHeader],
         };
         try

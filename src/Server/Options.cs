@@ -22,6 +22,12 @@ internal static class Options
         }
     }
 
+    /// <summary>Where people reach this server, without a "/" at the end.</summary>
+    public static string Address(string value) =>
+        Uri.TryCreate(value, UriKind.Absolute, out var address) && address.Scheme is "http" or "https"
+            ? address.AbsoluteUri.TrimEnd('/')
+            : throw new ArgumentException($"--address has to be like https://cards.example.org, and not \"{value}\".");
+
     /// <summary>The number behind the last colon of an option, if there is one. With "--port 0" the system finds a free one.</summary>
     public static ushort Port(string name, string? value, ushort usual) =>
         value is null ? usual

@@ -18,12 +18,10 @@ internal sealed class Outbox
     /// <param name="folder">What is in it by the name of ".eml" is complete, and can be taken away.</param>
     /// <param name="address">Where people's browsers reach this server.</param>
     /// <param name="time">Dates the letters.</param>
-    public Outbox(string folder, string address, TimeProvider time)
+    public Outbox(string folder, Uri address, TimeProvider time)
     {
-        (this.folder, this.time) = (Path.GetFullPath(folder), time);
-        if (!Uri.TryCreate(address, UriKind.Absolute, out this.address!) || this.address.Scheme is not ("http" or "https"))
-            throw new ArgumentException($"--address has to be like https://cards.example.org, and not \"{address}\".");
-        if (this.address.IsLoopback)
+        (this.folder, this.address, this.time) = (Path.GetFullPath(folder), address, time);
+        if (address.IsLoopback)
             Log.Warning($"The links in letters lead to {address}, which works on this machine only. --address tells another one.");
         Directory.CreateDirectory(folder);
         // Whoever waits for a letter should not be the first to find out that none can be written.

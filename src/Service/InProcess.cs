@@ -28,6 +28,7 @@ public sealed class InProcess(Lazy<ZorvikService> service) : DelegatingHandler(n
             request.Headers.Authorization?.ToString(), content.Headers.ContentType?.ToString(),
             await content.ReadAsByteArrayAsync(cancellationToken))
         {
+            Query = request.RequestUri.Query,
             FriendLink = request.Headers.TryGetValues(Configuration.FriendLinkHeader, out var links) ? links.First() : null,
         }, cancellationToken);
         return new HttpResponseMessage((HttpStatusCode)reply.Status)

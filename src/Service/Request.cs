@@ -12,6 +12,9 @@ public sealed record Request(HttpMethod Method, string Server, string Path, stri
     /// <summary>The network address that it comes from; none within the app.</summary>
     public string? Sender { get; init; }
 
+    /// <summary>What follows the path, with its "?" and still escaped.</summary>
+    public string Query { get; init; } = "";
+
     /// <summary>What <see cref="Configuration.FriendLinkHeader"/> says.</summary>
     public string? FriendLink { get; init; }
 

@@ -24,6 +24,12 @@ public sealed record ServiceSettings(string Folder)
     public IReadOnlyList<string> Flags { get; init; } = [];
 
     /// <summary>
+    /// Scheme, host and port by which people know the server, for the links that they share. Without it, a link has the address by which the
+    /// app of whoever shares it reaches the server.
+    /// </summary>
+    public string? Address { get; init; }
+
+    /// <summary>
     /// Whether guests who have only looked in are erased after a month, and network addresses after 90 days. Within an app nobody's coins may
     /// go.
     /// </summary>

@@ -23,6 +23,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     private readonly GamePausedOverlay gamePausedOverlay = new();
     private QuitReason whyLeft;
     private bool waitsForMenu;
+    private bool isOver;
 
     public event Action<string>? OnAction;
 
@@ -85,12 +86,14 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         switch (action)
         {
             case GameActions.StartGame:
+                isOver = false;
                 GameStarted();
                 break;
             case GameActions.EndRound:
                 RoundEnded().Forget();
                 break;
             case GameActions.EndGame:
+                isOver = true;
                 GameEnded().Forget();
                 break;
         }
@@ -231,6 +234,9 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         // Whoever closes the table has left it.
         View.OnClose += () => Quit(QuitReason.PressedQuit);
         BackHandler.Answer(AnswerBackKey, Lifetime).Forget();
+        var loop = GameLoop.Current;
+        loop.Closing += ConfirmClose;
+        Lifetime.Register(() => loop.Closing -= ConfirmClose);
     }
 
     protected override void AppQuitting() => Quit(QuitReason.AppClosed);
@@ -283,6 +289,10 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         if (GameLoop.Current.Scene.Root.Find<LoadingScreenView>() is not { IsCovering: true })
             OpenMenu().Forget();
     }
+
+    /// <summary>With the window, the game is lost.</summary>
+    private async Task<bool> ConfirmClose() =>
+        isOver || left.IsSet || await CoreScoreboard.ConfirmClose(Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame);
 
     /// <summary>A yes counts whenever it is given, also when the next round has begun meanwhile.</summary>
     private async Task Leave()

@@ -31,7 +31,7 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
         Action<GameView<TData>> ready,
         CancellationToken ct)
     {
-        var pictures = new AvatarUIResourceLoader(services.Avatars);
+        var pictures = new AvatarUIResourceLoader(services.Avatars, services.Web);
         GameView<TData>? view = null;
         try
         {

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
@@ -17,6 +18,9 @@ public sealed record TableServices(
     ISoloGameResults Results,
     IInAppReview Review)
 {
+    /// <summary>The way to the photos of the players. That of an app alone on its device lies within the app.</summary>
+    public Web? Web { get; init; }
+
     /// <summary>Finds the people that this device knows. Only an online table asks.</summary>
     public Func<TableCompany> FindCompany { get; init; } = () => TableCompany.None;
 }

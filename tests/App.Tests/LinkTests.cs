@@ -75,13 +75,18 @@ public sealed class LinkTests : LoopTest
     }
 
     [Theory]
-    [InlineData("app/store", "app/store")]
-    [InlineData("http://server/link?from=a&app_link=app:friend_referral/user_hash=A%B&c", "app:friend_referral/user_hash=A%B&c")]
-    [InlineData("http://server/link?app_link=web/https://example.org", null)]
-    [InlineData("test/secret_message", null)]
-    [InlineData("--version", null)]
-    public void From_outside_only_places_in_the_app_can_be_opened(string text, string? link) =>
-        Assert.Equal(link, LinkingHelper.ReadFromOutside(text));
+    [InlineData("app/store", "app:store", null)]
+    [InlineData("http://server/link?from=a&app_link=app:friend_referral/user_hash=A%B&c", "A%B&c", null)]
+    [InlineData("Come and play! My id is #AB.\nhttps://cards.org/zorvik-gateway/marketplace/v1/link?app_link=app:friend_referral/user_hash=AB-1.",
+        "AB-1", "https://cards.org")]
+    [InlineData("http://server/link?app_link=web/https://example.org", null, null)]
+    [InlineData("test/secret_message", null, null)]
+    [InlineData("--version", null, null)]
+    public void From_outside_only_places_in_the_app_can_be_opened(string text, string? place, string? server)
+    {
+        var link = Link.ReadFromOutside(text);
+        Assert.Equal((place, server), ((link as Link.Referral)?.UserHash ?? link?.ToString(), (link as Link.Referral)?.Server));
+    }
 
     [Theory]
     [InlineData("friend_referral/user_hash=abc", "abc")]

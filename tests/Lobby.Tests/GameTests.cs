@@ -1,7 +1,9 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.People;
@@ -16,6 +18,16 @@ public sealed class GameTests : TableTest
     [InlineData(2, 4, "2-4")]
     public void A_card_tells_for_how_many_a_game_is(int min, int max, string text) =>
         Assert.Equal(text, new GamesData(new GameDTO { PlayersMin = min, PlayersMax = max }).FormatPlayers());
+
+    [Fact]
+    public void The_table_finds_ones_own_photo()
+    {
+        Enter();
+        var photo = new MemoryStream(Picture.Draw(60, 40, canvas => canvas.Clear(new(255, 0, 0))).EncodePng());
+        Run(App.Backend.Client.Call(UserApi.PutUserPicture.With(Users.UserProfile!.UserId, new(photo, "{}"))));
+        Run(Users.UpdateProfile(default));
+        Assert.NotNull(Loop.RunUntilEnd(App.Table.Web!.Picture(App.Inventory.GetLocalPlayer().Avatar.ProfileImageUrl!)));
+    }
 
     [Fact]
     public void From_the_catalogue_to_a_table_with_house_rules_and_back()

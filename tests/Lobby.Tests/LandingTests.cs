@@ -288,6 +288,26 @@ public sealed class LandingTests : LobbyTest
         Loop.Step(1);
     }
 
+    [Fact]
+    public void Somebody_whose_app_ended_in_an_online_game_is_told_once()
+    {
+        Start("Rowan", isGuest: false);
+        App.PlayedOnline.Note(Users.UserProfile!.UserId, "SPADES");
+        Enter("You have left a game of Spades");
+        App.PlayedOnline.Note(Users.UserProfile.UserId, "SPADES").Dispose();
+        Enter(null);
+
+        void Enter(string? told)
+        {
+            using var leave = new CancellationTokenSource();
+            new LandingController(App).Execute(null, leave.Token).Forget();
+            Loop.Step(1.5);
+            Assert.Equal(told, Seen<DialogView>().SingleOrDefault()?.Object.Find<Label>()?.Text);
+            leave.Cancel();
+            Loop.Step(1);
+        }
+    }
+
     private Task<SelectGameResult?> Visit(bool isGuest, string? link = null, string? server = InProcess.Server)
     {
         Start("Rowan", server: server);

@@ -14,12 +14,14 @@ public sealed class ReferralTests : LobbyTest
     private const string Me = "rowan@site.org";
 
     private readonly CancellationTokenSource pass = new();
+    private readonly ApiClient marlowe;
     private readonly string link;
 
     public ReferralTests()
     {
         Start("Rowan");
-        link = LinkOf(SignUpFully("marlowe@site.org", "Marlowe"));
+        marlowe = SignUpFully("marlowe@site.org", "Marlowe");
+        link = LinkOf(marlowe);
         Run(SignUpFully(Me, "Rowan").Call(AuthApi.AuthLogout));
     }
 
@@ -52,9 +54,38 @@ public sealed class ReferralTests : LobbyTest
     }
 
     [Fact]
-    public void A_guest_registers_by_the_link_and_finds_a_friend_and_coins()
+    public void Somebody_who_was_removed_asks_to_be_friends_again()
+    {
+        SignIn();
+        Follow(link);
+        Press("Yes");
+        Loop.Step(1);
+        Press("close");
+        Loop.Step(1);
+        Run(marlowe.Call(UserApi.RemoveFriend.With(Id(marlowe), Users.UserProfile!.UserId)));
+
+        // This app hasn't heard of that yet.
+        Assert.Equal(["Marlowe"], Friends);
+        var journey = Follow(link);
+        Press("Yes");
+        Loop.Step(1);
+        Press("Ask");
+        Loop.Step(1);
+        Assert.Contains("As soon as Marlowe accepts, you are friends.", Texts);
+        Press("OK");
+        Loop.Step(1);
+        Assert.Null(journey.Result);
+        Assert.Single(Loop.RunUntilEnd(marlowe.Call(UserApi.GetFriendRequestsInbox.With(Id(marlowe)))).Invites!);
+    }
+
+    [Theory]
+    [InlineData(false, "worth 50 coins, and there are 50 more")]
+    [InlineData(true, "worth 50 coins. Who else")]
+    public void A_guest_registers_by_the_link_and_finds_a_friend_and_the_coins_that_are_still_to_be_had(bool hasWelcome, string coins)
     {
         Run(Users.GuestRegister(default));
+        if (hasWelcome)
+            Run(App.Events.ClaimReward(Loop.RunUntilEnd(App.Events.TryGetAchievements(default)).First(goal => goal.IsAchieved).Reward, default));
         var journey = Follow(link);
         Assert.False(Users.LoggedIn);
         Press("Create an account");
@@ -72,7 +103,7 @@ public sealed class ReferralTests : LobbyTest
         Seen<TextField>().Single().Text = "Robin";
         Press("Continue");
         Loop.Step(1);
-        Assert.Contains(Texts, text => text.Contains("worth 50 coins, and there are 50 more"));
+        Assert.Contains(Texts, text => text.Contains(coins));
         Press("close");
         Loop.Step(1);
         Assert.Null(journey.Result);
@@ -106,6 +137,7 @@ public sealed class ReferralTests : LobbyTest
 
     [Theory]
     [InlineData("nobody", "We couldn’t find anybody with the id #nobody<\u2060i>.")]
+    [InlineData("elsewhere", "start the app with: --server https://cards.org")]
     [InlineData("guest", "plays as a guest")]
     [InlineData("self", null)]
     [InlineData("empty", null)]
@@ -115,6 +147,7 @@ public sealed class ReferralTests : LobbyTest
         var journey = Follow(whose switch
         {
             "nobody" => "app:friend_referral/user_hash=nobody<i>-0123456789",
+            "elsewhere" => "https://cards.org/zorvik-gateway/marketplace/v1/link?app_link=app:friend_referral/user_hash=nobody-0123456789",
             "guest" => LinkOf(SignUp("Tariq", isGuest: true)),
             "self" => LinkingHelper.FindAppLink(Users.LoggedInUserFriendReferralLink!)!,
             _ => "app:friend_referral/",
@@ -146,7 +179,7 @@ public sealed class ReferralTests : LobbyTest
 
     private Task<Link?> Follow(string followed)
     {
-        var journey = new FriendReferralFlow(App).Execute((Link.Referral)Link.Read(followed)!, pass.Token);
+        var journey = new FriendReferralFlow(App).Execute((Link.Referral)Link.ReadFromOutside(followed)!, pass.Token);
         Loop.Step(1);
         return journey;
     }

@@ -62,6 +62,23 @@ public sealed class SocialTests : LobbyTest
     }
 
     [Fact]
+    public void A_message_with_a_friends_link_does_what_the_link_does()
+    {
+        Visit(asked: false);
+        var friend = new Link.Referral(Loop.RunUntilEnd(marlowe.Call(UserApi.GetCurrentUser)).UserHash);
+        var address = Loop.RunUntilEnd(DeepLinkingManager.ConstructDeepLink(marlowe, default, (LinkingConstants.AppLinkId, friend.Text)));
+        Loop.Machine.Clipboard = $"Come and play cards with me! My id is #{friend.UserHash}.\n{address}";
+        Seen<TextField>().Last().HasFocus = true;
+        Loop.Keys.Press(Key.V, Modifiers.Control);
+        Press("Ask");
+        Loop.Step(1);
+        Assert.Contains("This link is from Marlowe. Do you want to be friends?", Texts);
+        Press("Yes");
+        Loop.Step(1);
+        Assert.Equal(["Marlowe"], App.Friends.FriendList.Select(found => found.DisplayName));
+    }
+
+    [Fact]
     public void Whoever_accepts_an_invitation_leaves_for_that_room()
     {
         var visit = Visit(asked: true);

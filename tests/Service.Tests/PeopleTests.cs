@@ -1,5 +1,7 @@
+using System.Net;
 using Dapper;
 using Microsoft.Data.Sqlite;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using static Tavorin.Zorvik.Service.Tests.TestService;
@@ -192,21 +194,24 @@ public class PeopleTests
     }
 
     [Fact]
-    public async Task A_link_ends_in_what_it_opens()
+    public async Task A_link_ends_in_what_it_opens_and_its_page_tells_how()
     {
-        await using var service = await Start(Door.InProcess);
+        const string Server = "https://cards.example.org";
+        await using var service = await Start(Door.Http, settings => settings with { Address = Server });
         var ada = await service.Person();
-        var link = await ada.App.Call(DeepLinkingApi.ConstructDeepLink.With(new()
+        var link = (await ada.App.Call(DeepLinkingApi.ConstructDeepLink.With(new()
         {
             DeepLinkAppendableDataList =
                 [new() { DataKey = "app_link", DataValue = "app:friend_referral/user_hash=AB" }, null!, new() { DataKey = "a&b", DataValue = "c=d" }],
-        }));
-        Assert.EndsWith("/link?a%26b=c%3Dd&app_link=app:friend_referral/user_hash=AB", link.DeepLinkUrl);
+        }))).DeepLinkUrl!;
+        Assert.StartsWith(Server, link);
+        Assert.EndsWith("/link?a%26b=c%3Dd&app_link=app:friend_referral/user_hash=AB", link);
         Assert.NotNull((await ada.App.Call(DeepLinkingApi.ConstructDeepLink.With(null))).DeepLinkUrl);
 
-        // Whoever has no app at hand to open it gets told how.
-        var page = await service.Web.Text(link.DeepLinkUrl!);
-        Assert.Contains("--link", page);
+        var place = service.BasePath + link[link.IndexOf("/link?", StringComparison.Ordinal)..];
+        Assert.Contains($"--server {Server} --link \"{WebUtility.HtmlEncode(link)}\"", await service.Web.Text(place));
+        // Nobody should paste anything else into a terminal.
+        await Assert.ThrowsAsync<DownloadException>(() => service.Web.Text($"{place}$(reboot)"));
     }
 
     [Fact]
@@ -215,9 +220,7 @@ public class PeopleTests
         await using var service = await Start(Door.InProcess);
         var app = service.App();
         Assert.Empty(await app.Call(AppApi.AppActivePlannedUpdates));
-        var welcome = Assert.Single(await app.Call(MessageApi.ListActiveStartupMessages));
-        Assert.NotEmpty(await service.Web.Bytes(welcome.ImageUrl!));
-        Assert.True(welcome.End > service.Time.GetUtcNow().UtcDateTime);
+        Assert.Empty(await app.Call(MessageApi.ListActiveStartupMessages));
         Assert.False(await MustUpdate("0.1"));
 
         var now = service.Time.GetUtcNow().UtcDateTime;
@@ -227,14 +230,17 @@ public class PeopleTests
               "app": {"apiRequiresClientUpdateToVersionMinimum": "1.10"},
               "plannedUpdates": [{"id": 1, "info": "New tables", "updateStartDateUtc": "{{now.AddHours(1):O}}"}],
               "startupMessages": [
-                {"id": 1, "type": "accept", "title": "Hello"},
+                {"id": 1, "type": "accept", "title": "Hello", "imageUrl": "spades-banner.jpg"},
                 {"id": 2, "type": "accept", "title": "Tomorrow", "start": "{{now.AddDays(1):O}}"},
                 {"id": 3, "type": "accept", "title": "Over", "end": "{{justNowInTokyo:O}}"}
               ]
             }
             """);
         Assert.Equal("New tables", Assert.Single(await app.Call(AppApi.AppActivePlannedUpdates)).Info);
-        Assert.Equal("Hello", Assert.Single(await app.Call(MessageApi.ListActiveStartupMessages)).Title);
+        var hello = Assert.Single(await app.Call(MessageApi.ListActiveStartupMessages));
+        Assert.Equal("Hello", hello.Title);
+        Assert.NotEmpty(await service.Web.Bytes(hello.ImageUrl!));
+        Assert.True(hello.End > service.Time.GetUtcNow().UtcDateTime);
         Assert.Equal((true, false, false), (await MustUpdate("1.9"), await MustUpdate("1.10"), await MustUpdate("dev")));
 
         async Task<bool> MustUpdate(string version) =>

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend.Client;
 using static Tavorin.Zorvik.App.Linking.LinkingConstants;
 using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Boarding;
 using static Tavorin.Zorvik.App.Linking.LinkingConstants.App.Onboarding;
@@ -25,6 +26,20 @@ public abstract record Link
             LinkType.Test => new Test(rest),
             _ => new Unreadable("invalid formatted link", rest),
         };
+    }
+
+    /// <summary>
+    /// Finds what another program or a person wants to open: a link, an address that carries one, or a message with such an address in it. That
+    /// may be a place in the app, and nothing more. Null for everything else.
+    /// </summary>
+    public static Link? ReadFromOutside(string text)
+    {
+        var address = text.Split((char[]?)null).FirstOrDefault(word => LinkingHelper.FindAppLink(word) is not null)?.TrimEnd('.', ',', ')', '>');
+        var carried = address is null ? text : LinkingHelper.FindAppLink(address);
+        var link = LinkingHelper.GetType(carried) == LinkType.App ? Read(carried) : null;
+        return link is Referral friend && address?.IndexOf(ZorvikRemoteConfig.ServicePath, StringComparison.Ordinal) is > 0 and var end
+            ? friend with { Server = address[..end] }
+            : link;
     }
 
     private static Place ReadPlace(string link)
@@ -129,7 +144,8 @@ public abstract record Link
 
     /// <summary>To a user who wants to be friends.</summary>
     /// <param name="UserHash">The user's id with a secret; null if the link doesn't say.</param>
-    public sealed record Referral(string? UserHash) : Link
+    /// <param name="Server">The address of the server that knows this user; null if the link doesn't say.</param>
+    public sealed record Referral(string? UserHash, string? Server = null) : Link
     {
         private const string Hash = "user_hash=";
 

@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.App.Linking;
 
 /// <summary>
 /// Where links come into the app on a desktop: from its command line, and from later starts on the same folder, each of which hands its
-/// link to the app that runs already. Only this user can knock here, and all that comes in goes through <see cref="LinkingHelper.ReadFromOutside"/>.
+/// link to the app that runs already. Only this user can knock here, and all that comes in goes through <see cref="Link.ReadFromOutside"/>.
 /// </summary>
 /// <param name="folder">Where the app keeps its files. A socket in there is the door.</param>
 public sealed class LinkDoor(string folder) : IDisposable
@@ -86,10 +86,10 @@ public sealed class LinkDoor(string folder) : IDisposable
 
     private static DeepLinkData Read(string text)
     {
-        var link = LinkingHelper.ReadFromOutside(text);
+        var link = Link.ReadFromOutside(text);
         if (link is null && text.Length > 0)
             Log.Warning($"This link leads to no place in the app: {Link.Referral.HideSecret(text).ReplaceLineEndings(" ")}");
-        return DeepLinkData.Create(canonicalUrl: null, link);
+        return new DeepLinkData(CanonicalUrl: null, link);
     }
 
     private async Task Answer(Socket door, Action<string> handOn)

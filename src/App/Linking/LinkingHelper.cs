@@ -63,16 +63,6 @@ public static class LinkingHelper
         return start < 0 ? null : address[(start + Key.Length)..];
     }
 
-    /// <summary>
-    /// Finds what another program wants to open, as a link or a shared address. That may open a place in the app, and do no more. Null for
-    /// everything else.
-    /// </summary>
-    public static string? ReadFromOutside(string text)
-    {
-        var link = FindAppLink(text) ?? text;
-        return GetType(link) == LinkType.App ? link : null;
-    }
-
     private static string? FindFlowId(string link) =>
         Array.Find(Beginnings, id => link.StartsWith(id, StringComparison.OrdinalIgnoreCase))
         ?? Array.Find(WholeLinks, id => id.Equals(link, StringComparison.OrdinalIgnoreCase));

@@ -33,6 +33,7 @@ public sealed class FriendManager
             var sent = await backend.Call(UserApi.GetFriendRequestsOutbox.With(userId));
             return received.Invites!.Concat(sent.Invites!).Select(DtoExtensions.Convert);
         });
+        requests.OnUpdated += NoticeParting;
         friendPolling = Poll(friends, AppConstants.UPDATE_FRIEND_LIST_DELAY);
         requestPolling = Poll(requests, AppConstants.UPDATE_FRIEND_REQUESTS_DELAY);
 
@@ -153,6 +154,9 @@ public sealed class FriendManager
         await backend.Call(UserApi.SendFriendRequest.With(Me(), friendUserId));
         ZORAnalytics.SendFriendRequest();
         await requests.Update();
+        // Two who ask each other are friends at once.
+        if (!FriendInviteList.Any(request => request.ToUser.UserId == friendUserId))
+            await friends.Update();
     }
 
     /// <summary>Takes a request back.</summary>
@@ -197,6 +201,13 @@ public sealed class FriendManager
         EventController.FriendInviteCancelled -= ReadRequests;
         EventController.RefreshFriendInviteOutbox -= ReadRequests;
         EventController.FriendInviteAccepted -= ReadAll;
+    }
+
+    /// <summary>A friend asks for nothing: whoever asks to be one has parted from the user.</summary>
+    private void NoticeParting()
+    {
+        if (FriendInviteInbox.Any(request => IsFriend(request.FromUser)))
+            friends.HearNews();
     }
 
     private void ReadRequests() => requests.HearNews();

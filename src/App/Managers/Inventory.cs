@@ -134,7 +134,7 @@ public sealed class Inventory : IDisposable
         var user = users.UserProfile!;
         return new LocalPlayer(
             $"{user.UserId}",
-            new AvatarData(user.DisplayName ?? "", user.UserHash ?? "", user.IsGuest, Position: 1, GetEquipedAvatar()),
+            new AvatarData(user.DisplayName ?? "", user.UserHash ?? "", user.IsGuest, Position: 1, GetEquipedAvatar(), user.ProfileImage?.Url),
             new GameCosmeticData(Worn(CardFront), Worn(CardBack), Worn(InventoryItemType.Table)));
 
         UserInventoryItemData Worn(InventoryItemType type) => GetEquiped(type) ?? Net.Rooms.Items.CreateDefaultItem(type);

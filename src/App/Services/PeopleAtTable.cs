@@ -34,7 +34,7 @@ public sealed class PeopleAtTable(FriendManager friends, LeaderboardRankingHelpe
 
     public bool IsInFriendsList(string userHash) => friends.IsInFriendsList(userHash);
 
-    public bool IsInvitePending(long userId) => friends.IsInvitePending(userId);
+    public bool IsInvitePending(long userId) => friends.FriendInviteList.Any(request => request.ToUser.UserId == userId);
 
     public Task InviteFriend(long userId) => friends.InviteFriend(userId);
 }

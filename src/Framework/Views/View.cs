@@ -35,6 +35,9 @@ public sealed class View : Component
 
     public bool AlwaysOnTop { get; set; }
 
+    /// <summary>Whether pages that open later come in beneath it: nobody takes a question away that isn't answered yet.</summary>
+    public bool StaysAbovePages { get; set; }
+
     public bool ExcludeFromViewHistory { get; set; }
 
     /// <summary>Whether every opening gets an object of its own: two questions are never asked by one dialog.</summary>

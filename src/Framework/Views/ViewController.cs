@@ -60,7 +60,7 @@ public sealed class ViewController : Component, IUpdated
     public T OpenView<T>(ViewData? viewData = null)
         where T : IView => OpenView<T>(null, viewData);
 
-    /// <summary>Puts a screen on top. It is configured before it loads or shows.</summary>
+    /// <summary>Puts a screen on top, or a page beneath the questions that are open. It is configured before it loads or shows.</summary>
     public T OpenView<T>(Action<T>? configure, ViewData? viewData = null)
         where T : IView
     {
@@ -116,7 +116,7 @@ public sealed class ViewController : Component, IUpdated
     /// <summary>Takes a screen out of the stack and brings back what it covered. Screens close themselves through <see cref="View.Close"/>.</summary>
     public void CloseView(View viewToClose)
     {
-        var wasOnTop = GetTopView() == viewToClose;
+        var wasOnTop = viewStack.FindLast(view => viewToClose.StaysAbovePages || !view.StaysAbovePages) == viewToClose;
         viewStack.Remove(viewToClose);
         // While it goes, it stands above the screens that come back, unless another one has covered it.
         if (!viewToClose.IsCovered)
@@ -173,15 +173,17 @@ public sealed class ViewController : Component, IUpdated
 
     private void StackViewOnTop(View view, ViewData? viewData)
     {
-        var topView = GetTopView();
+        var questions = viewStack.FindIndex(other => other.StaysAbovePages && other != view);
+        var place = view.DisableViewsUnderneath && questions >= 0 ? questions : viewStack.Count;
+        var topView = viewStack.Take(place).LastOrDefault();
         // What is opened later stands above this screen, even if it comes in before this one has.
-        var below = viewStack.Where(other => other != view).ToArray();
+        var below = viewStack.Take(place).Where(other => other != view).ToArray();
         view.WhenCovering = view.DisableViewsUnderneath ? () => HideBelow(below) : null;
         view.WhenUncovering = null;
         if (topView is { ExcludeFromViewHistory: false })
             viewHistory.Push(new HistoryEntry(ScreenOf(topView).Type, topView.ViewData));
         if (!viewStack.Contains(view))
-            viewStack.Add(view);
+            viewStack.Insert(place, view);
         UpdateSortingOrder();
 
         view.DestroyWhenHidden = false;

@@ -32,8 +32,7 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
             if (await GetSettings(ct) is not { } settings)
                 return;
             var room = await Busy.Cover(SelectRoom, ct, Patience);
-            while (room is not null && await room.WaitForReady(ct) is { Cancel: false } match
-                && !await app.Launch(match.ClientData.AddGameRuleSettings(settings), match.IsOffline, GameId).Play(ct))
+            while (room is not null && await room.WaitForReady(ct) is { Cancel: false } match && !await Play(match, settings, ct))
                 room = await WaitAgain();
         }
         finally
@@ -41,6 +40,13 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
             // A room whose answer comes later than this is left at once. Nobody waits for the backend to hear of it.
             app.Rooms.CleanUp().Forget();
         }
+    }
+
+    /// <summary>False if a stranger hasn't come to the table.</summary>
+    private async Task<bool> Play(GameRoomResult match, IReadOnlyDictionary<string, string> settings, CancellationToken ct)
+    {
+        using var note = match.IsOffline || app.Users.UserProfile is not { } user ? null : app.PlayedOnline.Note(user.UserId, game.GameCode);
+        return await app.Launch(match.ClientData.AddGameRuleSettings(settings), match.IsOffline, GameId).Play(ct);
     }
 
     /// <summary>

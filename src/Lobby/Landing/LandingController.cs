@@ -10,6 +10,7 @@ using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Rankings;
@@ -27,7 +28,7 @@ namespace Tavorin.Zorvik.Lobby.Landing;
 public sealed class LandingController(AppPass app)
 {
     /// <summary>So long after a page has come, a press on the header may still be meant for the last one.</summary>
-    private const float Patience = 0.5f;
+    private const float SecondsToArrive = 0.5f;
 
     private const float FadeSeconds = 0.15f;
 
@@ -63,6 +64,7 @@ public sealed class LandingController(AppPass app)
             ShowNews();
             ShowUser();
             ListOffers(ct).Forget();
+            await TellOfLeftGame(ct);
             await AskForReview(ct);
             return await Visit(FindStart(startLink), ct);
         }
@@ -145,7 +147,7 @@ public sealed class LandingController(AppPass app)
     /// <summary>Another tab, the side menu, or the place where coins are to be had.</summary>
     private async Task<LandingSubFlowResult> SelectPlace(CancellationToken ct)
     {
-        await Clock.FrameDelay(Patience, ct);
+        await Clock.FrameDelay(SecondsToArrive, ct);
         return new(await AsyncFlow.Together<Link.Place>()
             .Add(view.SelectSideMenu, () => new Link.SideMenu())
             .Add(view.Tabs.Picked.Select)
@@ -275,6 +277,31 @@ public sealed class LandingController(AppPass app)
         return new Link.Games();
 
         void Report(string what) => AppManager.LogException(new ArgumentException($"Tried to link to {what}. Will link to games catalog instead."));
+    }
+
+    /// <summary>Tells a user once that the app has ended in the middle of an online game, and what has become of the rating.</summary>
+    private async Task TellOfLeftGame(CancellationToken ct)
+    {
+        const string Texts = "view.left_game.";
+        if (app.Users.UserProfile is not { } user || app.PlayedOnline.Take(user.UserId) is not { } game)
+            return;
+        // The game server waits for a lost connection before the game is over.
+        var isPending = user.RoomId is not null;
+        int? rating = null;
+        var catchingUp = AppManager.Try(async () =>
+        {
+            await app.Rooms.LeaveRoom();
+            await app.Users.UpdateProfile(ct);
+            if (!isGuest)
+                rating = (await app.Rankings.GetUserRating(user.UserId, ct)).Ratings.GetValueOrDefault(GameModeExtensions.GetGameMode(game))?.Rating;
+        });
+        await Patience.Cover(catchingUp, ct);
+        List<string> sentences = [$"{Texts}body".Localise()];
+        if (rating is not null)
+            sentences.Add($"{Texts}rating".LocaliseAndFormat(rating));
+        if (isPending && !isGuest)
+            sentences.Add($"{Texts}pending".Localise());
+        await Dialog.ShowMessage($"{Texts}title".LocaliseAndFormat($"game.{game}.title".Localise()), string.Join(' ', sentences), ct);
     }
 
     /// <summary>Asks now and then whether the user likes the app. If that fails, it is no reason to leave them alone.</summary>

@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Security;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Services;
@@ -20,6 +21,9 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
     private readonly PrivateProfilePictureControl profilePicture = PrivateProfilePictureControl.Make(100, showAvatar: true);
     private readonly Label email = Plain(TextStyle.Strong);
     private readonly Toggle newsletter = Switch();
+
+    /// <summary>Stands in the place of <see cref="EditName"/> while somebody writes. A press on it ends that, as one anywhere else does.</summary>
+    private readonly Button saveName = Button($"{Texts}button.save_name", ButtonStyle.Primary);
     private readonly SceneObject tutorialPanel;
     private readonly SceneObject userIdLine, newsletterLine;
 
@@ -87,7 +91,7 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
     public void EditDisplayName()
     {
         Name.Field.ReadOnly = false;
-        EditName.Interactable = false;
+        ShowNameButton();
         GameLoop.Current.Keys.SetFocus(Name.Field, byKey: true);
     }
 
@@ -95,7 +99,7 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
     {
         Name.Text = name ?? "";
         Name.Field.ReadOnly = true;
-        EditName.Interactable = true;
+        ShowNameButton();
         if (GameLoop.Current.Keys.Focus is null)
             GameLoop.Current.Keys.SetFocus(EditName);
     }
@@ -108,6 +112,7 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
             if (!GameLoop.Current.Keys.IsHeld(Key.Escape))
                 NameWritten.Choose(text);
         };
+        Name.Field.Changed += _ => ShowNameButton();
         PickPicture.ImagePicked += PicturePicked.Choose;
         newsletter.Changed += on => ToggleNewsletter.Choose((newsletter, on));
         return Row(spacing: 24, align: Align.UpperLeft).With(
@@ -115,7 +120,7 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
                 Row(spacing: 20, padding: new Insets(-10, 0, 0, 0)).GrowWidth().Height(TwoLines).With(
                     profilePicture, Column(spacing: 8).With(PickPicture, RemovePicture)),
                 Divider(),
-                Line($"{Texts}label.display_name", Name, EditName),
+                Line($"{Texts}label.display_name", Name, EditName, saveName.Hidden()),
                 userIdLine).ShareWidth(),
             Column(spacing: 20).ShareWidth().With(
                 Lines(
@@ -126,6 +131,12 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
                     Divider(),
                     Line($"{Texts}label.deactivate", DeactivateAccount)).GrowWidth(),
                 tutorialPanel));
+    }
+
+    private void ShowNameButton()
+    {
+        EditName.ShownIf(Name.Field.ReadOnly);
+        saveName.ShownIf(!Name.Field.ReadOnly).Interactable = DisplayNameChecker.IsNameValid(Name.Text.Trim());
     }
 
     /// <param name="Profile">Whose account it is.</param>

@@ -15,7 +15,7 @@ public sealed class AddFriendView(params IReadOnlyList<SceneObject> ways) : Moda
     {
         close.Clicked += View.Close;
         Backdrop.Clicked += View.Close;
-        return Window(620).With(
+        return Window(720).With(
             Row().GrowWidth().With(Label(TextStyle.Title, "view.friends.add").OnOneLine().GrowWidth(), close)).With(ways);
     }
 }

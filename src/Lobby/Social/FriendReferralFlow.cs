@@ -1,8 +1,10 @@
 using Tavorin.Nimbrel.Logging;
+using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Accounts;
 
@@ -90,7 +92,10 @@ public sealed class FriendReferralFlow(AppPass app)
         // What follows is the user's secret.
         var hash = named.Split('-')[0];
         Logger.Warning($"User with hash {hash} {(referrer is null ? "could not be found" : "is a guest")}, skipping.");
-        await Tell("invalid", referrer is null ? "invalid.non_existent" : "invalid.guest", Label.Escape(hash), ct);
+        if (referrer is null && link.Server is { } server && server != app.Backend.Server?.TrimEnd('/'))
+            await Tell("invalid", "invalid.other_server", Label.Escape(server), ct);
+        else
+            await Tell("invalid", referrer is null ? "invalid.non_existent" : "invalid.guest", Label.Escape(hash), ct);
         return null;
     }
 
@@ -116,6 +121,9 @@ public sealed class FriendReferralFlow(AppPass app)
     {
         if (referrer.UserId == app.Users.UserProfile?.UserId)
             return Outcome.Declined;
+        // The referrer may have parted from the user, whose app hasn't heard of it.
+        if (app.Friends.IsFriend(referrer))
+            await Busy.Cover(app.Friends.UpdateAll, ct);
         if (app.Friends.IsFriend(referrer))
         {
             await Tell("invalid", "invalid.already_friends", name, ct);
@@ -124,10 +132,37 @@ public sealed class FriendReferralFlow(AppPass app)
         if (mustAsk && !(await Dialog.ShowYesNoMessage(
             $"{Texts}confirm_add.title".Localise(), $"{Texts}confirm_add.body".LocaliseAndFormat(name), ct)).Yes)
             return Outcome.Declined;
-        if (await Busy.Cover(AppManager.Try(() => app.Friends.AddFriendImmediate(referrer, ct)).WaitAsync, ct) is not { } error)
-            return Outcome.Added;
-        await Dialog.ShowException(error, ct);
-        return Outcome.Failed;
+        switch (await Busy.Cover(AppManager.Try(() => app.Friends.AddFriendImmediate(referrer, ct)).WaitAsync, ct))
+        {
+            case null:
+                return Outcome.Added;
+            case ApiException { ErrorContent: ServiceExceptionDTO { Error: "NOT_INVITED" } }:
+                return await OfferToAsk(referrer, name, ct);
+            case var error:
+                await Dialog.ShowException(error, ct);
+                return Outcome.Failed;
+        }
+    }
+
+    /// <summary>For somebody whom the referrer has removed: the link makes them friends no more, but they can ask.</summary>
+    private async Task<Outcome> OfferToAsk(UserProfilePublicData referrer, string name, CancellationToken ct)
+    {
+        var answer = await Dialog.ShowYesNoMessage(
+            $"{Texts}ask.title".Localise(), $"{Texts}ask.body".LocaliseAndFormat(name),
+            $"{Texts}button.ask".Localise(), $"{Texts}button.skip".Localise(), ct);
+        if (!answer.Yes)
+            return Outcome.Declined;
+        var (asked, error) = await Busy.Cover(app.Friends.Invite(referrer.UserHash!).WaitAsync, ct);
+        if (error is not null)
+        {
+            await Dialog.ShowException(error, ct);
+            return Outcome.Failed;
+        }
+        if (asked == InviteOutcome.Sent)
+            await Tell("asked", "asked.body", name, ct);
+        else
+            await asked.Tell(ct);
+        return Outcome.Declined;
     }
 
     private async Task<Link?> TellAdded(string name, CancellationToken ct)
@@ -147,13 +182,11 @@ public sealed class FriendReferralFlow(AppPass app)
     {
         const string Title = "welcome_new_user";
         var (referral, welcome) = await Busy.Cover(CollectRewards, ct);
-        var body = referral == 0 || welcome == 0
-            ? $"{Texts}{Title}.body_alt".LocaliseAndFormat(name)
-            : $"{Texts}{Title}.body".LocaliseAndFormat(name, referral, welcome);
-        return await OfferToInvite(Title, body, ct);
+        var which = referral == 0 ? "body_alt" : welcome == 0 ? "body_referral" : "body";
+        return await OfferToInvite(Title, $"{Texts}{Title}.{which}".LocaliseAndFormat(name, referral, welcome), ct);
     }
 
-    /// <summary>The coins for having come by a link, and those for being here at all.</summary>
+    /// <summary>The coins for having come by a link, and those for being here at all, which a former guest has had already.</summary>
     private async Task<(int Referral, int Welcome)> CollectRewards(CancellationToken ct)
     {
         var goals = await app.Events.TryGetAchievements(ct);
@@ -161,7 +194,8 @@ public sealed class FriendReferralFlow(AppPass app)
 
         async Task<int> Collect(int type)
         {
-            if (goals.FirstOrDefault(goal => goal.Goal.EventType == type)?.Reward is not { } reward)
+            var goal = goals.FirstOrDefault(goal => goal.Goal.EventType == type);
+            if (goal is not { IsAchieved: true, Reward: { RewardState: RewardState.Unclaimed } reward })
                 return 0;
             await AppManager.Try(() => app.Events.ClaimReward(reward, ct));
             return reward.Diamonds;

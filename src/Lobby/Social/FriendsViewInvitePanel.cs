@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Social;
 
 /// <summary>Asks somebody to be friends, by their id.</summary>
-/// <param name="invite">Told the id that was typed.</param>
+/// <param name="invite">Told what was typed.</param>
 public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel, string UserId)> invite) : Component
 {
     private const float NoticeSeconds = 2;
@@ -29,10 +29,13 @@ public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel,
         picture.ShownIf(avatar is not null);
     }
 
+    /// <summary>Makes room for the next one.</summary>
+    public void Clear() => userId.Text = "";
+
     /// <summary>Says in place of the button to whom the request went, and makes room for the next one.</summary>
     public async Task ShowRequestSent(string user)
     {
-        userId.Text = "";
+        Clear();
         sentTo.Say("view.friends.invite.sent", user);
         await button.ScaleOut()!.AwaitCompletion(Lifetime);
         sent.ScaleIn();
@@ -55,6 +58,6 @@ public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel,
     {
         // Enter counts only while there is a button.
         if (button.IsActive)
-            invite.Choose((this, userId.Text.Trim().TrimStart('#')));
+            invite.Choose((this, userId.Text.Trim()));
     }
 }

@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Collections;
@@ -14,11 +15,14 @@ namespace Tavorin.Zorvik.Lobby.Social;
 
 /// <summary>A visit among friends. It ends with the games, or in the room of whoever has invited the user.</summary>
 /// <param name="header">Stands above the page, and closes it.</param>
-public sealed class SocialFlow(AppPass app, IHeader header)
+public sealed partial class SocialFlow(AppPass app, IHeader header)
 {
     private const string Messages = "view.friends.friends.message.";
 
     private FriendsViewData data = null!;
+
+    [GeneratedRegex(@"#(\w+)")]
+    private static partial Regex IdInMessage();
 
     /// <param name="start">Names the tab to begin with.</param>
     /// <param name="ct">Ends the visit.</param>
@@ -100,12 +104,12 @@ public sealed class SocialFlow(AppPass app, IHeader header)
             })
             .On(page.RemoveFriend.Select, async (row, token) =>
             {
-                if (await Dialog.Confirm($"{Messages}remove_friend", token))
+                if (await Dialog.Confirm($"{Messages}remove_friend", token, Label.Escape(row.Friend.DisplayName ?? "")))
                     await row.Row.DoAndTell(() => app.Friends.RemoveFriend(row.Friend));
             })
             .On(page.CancelRequest.Select, async (row, token) =>
             {
-                if (await Dialog.Confirm($"{Messages}cancel_friend_request", token))
+                if (await Dialog.Confirm($"{Messages}cancel_friend_request", token, Label.Escape(row.Request.ToUser.DisplayName ?? "")))
                     await row.Row.DoAndTell(() => app.Friends.CancelFriendInvite(row.Request.ToUser));
             })
             .On(page.AcceptRequest.Select, (row, _) => row.Row.DoAndTell(() => app.Friends.RespondFriendRequest(row.Request, accept: true)))
@@ -126,8 +130,19 @@ public sealed class SocialFlow(AppPass app, IHeader header)
         await ways.SelectGone(ct);
     }
 
-    private async Task Invite(FriendsViewInvitePanel panel, string userId, CancellationToken ct)
+    /// <param name="panel">Where it was typed.</param>
+    /// <param name="typed">An id, a friend's link, or the whole message that has one of them in it.</param>
+    /// <param name="ct">Ends with the page.</param>
+    private async Task Invite(FriendsViewInvitePanel panel, string typed, CancellationToken ct)
     {
+        if (Link.ReadFromOutside(typed) is Link.Referral link)
+        {
+            panel.Clear();
+            if (await new FriendReferralFlow(app).Execute(link, ct) is not null)
+                Share(app.Users);
+            return;
+        }
+        var userId = IdInMessage().Match(typed) is { Success: true } found ? found.Groups[1].Value : typed;
         if (userId.Length == 0)
             return;
         var outcome = InviteOutcome.Failed;

@@ -34,6 +34,19 @@ internal abstract class Highlight : Component
         return new SceneObject("highlight").Centred().Add(highlight);
     }
 
+    /// <summary>Takes the card of the offer out of sight.</summary>
+    public virtual Task TakeAway(StoreCard card, CancellationToken ct)
+    {
+        card.Object.Opacity = 0;
+        return Task.CompletedTask;
+    }
+
+    public virtual Task BringBack(StoreCard card, CancellationToken ct)
+    {
+        card.Object.Opacity = 1;
+        return Task.CompletedTask;
+    }
+
     /// <param name="from">What it grows out of.</param>
     /// <param name="ct">Leaves it as it is then.</param>
     public virtual Task Show(SceneObject from, CancellationToken ct) => Object.ScaleFrom(from).AwaitCompletion(ct);

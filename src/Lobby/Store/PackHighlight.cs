@@ -18,6 +18,7 @@ internal sealed class PackHighlight(IReadOnlyList<(InventoryItemData Thing, Artw
 
     private readonly DragZone drag = new() { Interactable = false };
     private CircularLayout<FaceInRing> ring = null!;
+    private Vector2 cardPlace;
 
     /// <summary>Raised when another one has come to the middle.</summary>
     public event Action? OnSelected;
@@ -27,6 +28,19 @@ internal sealed class PackHighlight(IReadOnlyList<(InventoryItemData Thing, Artw
     public override string? SelectedName => Selected?.Name;
 
     private InventoryItemData? Selected => things.Count == 0 ? null : ThingAt(ring.CurrentIndex).Thing;
+
+    /// <summary>The card drops off the screen, and later rises again to its place among the others.</summary>
+    public override Task TakeAway(StoreCard card, CancellationToken ct)
+    {
+        cardPlace = card.Object.Offset;
+        return card.MoveToBottom(HighlightAnimations.Seconds).AwaitCompletion(ct);
+    }
+
+    public override Task BringBack(StoreCard card, CancellationToken ct)
+    {
+        card.Object.Offset = cardPlace;
+        return card.MoveFromBottom(HighlightAnimations.Seconds).AwaitCompletion(ct);
+    }
 
     /// <summary>They come from below the screen, wherever their card is. Only then can they be turned.</summary>
     public override async Task Show(SceneObject from, CancellationToken ct)

@@ -59,18 +59,20 @@ internal sealed class StoreHighlight : Component
         }
     }
 
-    /// <summary>The offer grows out of its card, which is hidden meanwhile. Nobody has to wait for that to decide.</summary>
+    /// <summary>The offer takes the place of its card. Nobody has to wait until it stands to decide.</summary>
     public async Task AnimateIn(StoreCard card, IReadOnlySet<long> owned, CancellationToken ct)
     {
         SetData(card.Item);
         var highlight = await Highlight.Create(card.Item, owned, ct);
         ct.ThrowIfCancellationRequested();
         current = highlight;
-        stage.With(highlight);
+        stage.With(highlight.Hidden());
+        await highlight.TakeAway(card, ct);
+        ct.ThrowIfCancellationRequested();
+        highlight.Shown();
         if (highlight is PackHighlight pack)
             pack.OnSelected += ShowSelected;
         ShowSelected();
-        card.Object.Opacity = 0;
         panel.SetVisibility(true);
         GameLoop.Current.Keys.SetFocus(buy, GameLoop.Current.Keys.FocusCameByKey);
         showing = new CancellationTokenSource();
@@ -93,8 +95,8 @@ internal sealed class StoreHighlight : Component
         }
         finally
         {
-            card.Object.Opacity = 1;
             highlight.Object.Destroy();
+            await highlight.BringBack(card, ct);
         }
     }
 

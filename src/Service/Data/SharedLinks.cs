@@ -1,3 +1,6 @@
+using System.Globalization;
+using System.Net;
+using System.Text;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Service.Social;
 
@@ -15,11 +18,23 @@ internal static class SharedLinks
         var data = (link?.DeepLinkAppendableDataList ?? []).OfType<DeepLinkAppendableDataDTO>().ToLookup(one => one.DataKey == AppLink);
         var others = data[false].Select(one => $"{Uri.EscapeDataString(one.DataKey ?? "")}={Uri.EscapeDataString(one.DataValue ?? "")}&");
         var value = Friends.Sign(call, data[true].FirstOrDefault()?.DataValue);
-        return new DeepLinkDTO { DeepLinkUrl = $"{call.Request.BasePath}{Place}?{string.Concat(others)}{AppLink}={value}" };
+        return new DeepLinkDTO { DeepLinkUrl = AddressOf(call, $"?{string.Concat(others)}{AppLink}={value}") };
     }
 
     /// <summary>The page for the browser, if it is that what was asked for.</summary>
-    public static Reply? Answer(Call call) => call.Request.Method == HttpMethod.Get && call.Request.Target == Place
-        ? new Reply(200, "text/html", [.. Packaged.Bytes("service/page.html"), .. Packaged.Bytes("service/link.html")])
-        : null;
+    public static Reply? Answer(Call call) =>
+        call.Request.Method == HttpMethod.Get && call.Request.Target == Place && IsHarmless(call.Request.Query)
+            ? new Reply(200, "text/html", [.. Packaged.Bytes("service/page.html"), .. Encoding.UTF8.GetBytes(Describe(call))])
+            : null;
+
+    private static string Describe(Call call) => string.Format(
+        CultureInfo.InvariantCulture, Packaged.Text("service/link.html"),
+        WebUtility.HtmlEncode(ServerOf(call)), WebUtility.HtmlEncode(AddressOf(call, call.Request.Query)));
+
+    private static string AddressOf(Call call, string query) => ServerOf(call) + ZorvikRemoteConfig.ServicePath + Place + query;
+
+    private static string ServerOf(Call call) => call.Settings.Address ?? call.Request.Server;
+
+    /// <summary>The page shows a command with the link in quotes, and nobody should paste anything else into a terminal.</summary>
+    private static bool IsHarmless(string query) => query.All(one => char.IsAsciiLetterOrDigit(one) || "?&=:/%-_.~+,".Contains(one));
 }

@@ -85,8 +85,11 @@ internal static class Friends
     public static void Part(Call call, long userId, long friendId)
     {
         if (call.Data.Execute(
-            "DELETE FROM friend WHERE (user_id, friend_id) IN (VALUES (@userId, @friendId), (@friendId, @userId))", new { userId, friendId }) > 0)
-            call.Data.Execute("INSERT OR IGNORE INTO parted (user_id, friend_id) VALUES (@userId, @friendId)", new { userId, friendId });
+            "DELETE FROM friend WHERE (user_id, friend_id) IN (VALUES (@userId, @friendId), (@friendId, @userId))", new { userId, friendId }) == 0)
+            return;
+        call.Data.Execute("INSERT OR IGNORE INTO parted (user_id, friend_id) VALUES (@userId, @friendId)", new { userId, friendId });
+        // There is no event for a parting. On this one, too, the friend's app reads the friends anew.
+        call.Tell(friendId, EventMessageEnumDTO.EFriendInviteAccepted);
     }
 
     public static bool AreFriends(Call call, long userId, long friendId) => call.Data.ExecuteScalar<bool>(

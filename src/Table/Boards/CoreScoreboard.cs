@@ -51,22 +51,35 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
         return (await Dialog.ShowYesNoMessage((Labels + "quit_dialog.title").Localise(), (Labels + body).Localise(), ct)).PrimaryYes;
     }
 
+    /// <summary>Asks whether the player really wants to close the app, and says what becomes of the game.</summary>
+    public static async Task<bool> ConfirmClose(CancellationToken ct, bool isSinglePlayer, bool isBotGame)
+    {
+        const string Question = "game.start.leave.";
+        var body = isBotGame ? "close_dialog.body" : isSinglePlayer ? "quit_dialog_single_player.body" : "quit_dialog.body";
+        var answer = await Dialog.ShowYesNoMessage(
+            $"{Question}title".Localise(), (Labels + body).Localise(), $"{Question}yes".Localise(), $"{Question}no".Localise(), ct);
+        return answer.Yes;
+    }
+
     /// <summary>The menu. A press beside it and Escape lead back to the table.</summary>
     public Task<ScoreboardSelection> ShowScoreboard(bool canPause, bool isPaused, bool canRestart)
     {
+        var canEndBreak = canPause && isPaused;
         round.Title = (Labels + "title.menu").Localise();
-        round[ScoreboardSelection.Pause].SetKey(Labels + (isPaused ? "label.resume" : "label.pause"));
-        round[ScoreboardSelection.Resume].SetKey(Labels + "continue_button.label");
+        round[ScoreboardSelection.Resume].SetKey(Labels + (canEndBreak ? "label.resume" : "continue_button.label"));
         return Open(round, async ct =>
         {
             List<ScoreboardSelection> offered = [ScoreboardSelection.Quit];
             if (canRestart)
                 offered.Add(ScoreboardSelection.Restart);
-            if (canPause)
+            if (canPause && !isPaused)
                 offered.Add(ScoreboardSelection.Pause);
             await round.Show(ct, [.. offered, ScoreboardSelection.Resume]);
             return await AsyncFlow.Together<ScoreboardSelection>()
-                .Add(cancelled => round.Select(cancelled, ScoreboardSelection.Resume, ScoreboardSelection.Pause, ScoreboardSelection.Restart))
+                .Add(cancelled => round.Select(cancelled, ScoreboardSelection.Pause, ScoreboardSelection.Restart))
+                .Add(
+                    cancelled => round.Select(cancelled, ScoreboardSelection.Resume),
+                    () => canEndBreak ? ScoreboardSelection.Pause : ScoreboardSelection.Resume)
                 .Add(cancelled => AsyncUtil.SelectButton(round.Backdrop, cancelled), () => ScoreboardSelection.Resume)
                 .Add(BackHandler.SelectBack, () => ScoreboardSelection.Resume)
                 .AwaitAny(ct);
@@ -74,7 +87,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
     }
 
     /// <summary>
-    /// The result of a round. It stays until it is closed, when the next round begins. A press beside it goes on, too.
+    /// The result of a round. It stays until it is closed, when the next round begins. A press beside it and Escape go on, too.
     /// </summary>
     /// <param name="number">Which round it was.</param>
     /// <param name="timeUp">When the game goes on without the player's word.</param>
@@ -89,7 +102,8 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
             await round.Show(ct, ScoreboardSelection.Quit, ScoreboardSelection.Resume);
             var reason = await AsyncFlow.Together<string>()
                 .Add(cancelled => round.Select(cancelled, ScoreboardSelection.Resume), () => "waiting")
-                .Add(SelectBeside, () => "waiting")
+                .Add(cancelled => SelectAfterGlance(end => AsyncUtil.SelectButton(round.Backdrop, end), cancelled), () => "waiting")
+                .Add(cancelled => SelectAfterGlance(BackHandler.SelectBack, cancelled), () => "waiting")
                 .Add(timeUp, () => "time_up")
                 .AwaitAny(ct);
             round[ScoreboardSelection.Resume].SetKey($"{Labels}continue_button.{reason}.label");
@@ -98,19 +112,16 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
             await AsyncUtil.Infinite(ct);
             return ScoreboardSelection.Resume;
         });
-
-        async Task SelectBeside(CancellationToken ct)
-        {
-            await Clock.FrameDelay(GlanceSeconds, ct);
-            await AsyncUtil.SelectButton(round.Backdrop, ct);
-        }
     }
 
-    /// <summary>The result of the game, until the player leaves the table or wants another game.</summary>
+    /// <summary>The result of the game, until the player leaves the table, as Escape does, or wants another game.</summary>
     public Task<ScoreboardSelection> ShowEndGameScoreboard(params ScoreboardSelection[] offered) => Open(final, async ct =>
     {
         await final.Show(ct, offered);
-        return await final.Select(ct, offered);
+        return await AsyncFlow.Together<ScoreboardSelection>()
+            .Add(cancelled => final.Select(cancelled, offered))
+            .Add(cancelled => SelectAfterGlance(BackHandler.SelectBack, cancelled), () => ScoreboardSelection.Quit)
+            .AwaitAny(ct);
     });
 
     /// <summary>Ends whatever is open, and waits until it has gone.</summary>
@@ -129,6 +140,12 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
         final.Footer = rankingText.Object;
         Object.Filling().With(new SceneObject("round").Add(round), new SceneObject("final").Add(final));
         round[ScoreboardSelection.Quit].Clicked += () => OnQuitPressed?.Invoke();
+    }
+
+    private static async Task SelectAfterGlance(Select select, CancellationToken ct)
+    {
+        await Clock.FrameDelay(GlanceSeconds, ct);
+        await select(ct);
     }
 
     private async Task<ScoreboardSelection> Open(ScorePanel panel, Func<CancellationToken, Task<ScoreboardSelection>> use)

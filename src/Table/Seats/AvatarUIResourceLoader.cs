@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Util;
@@ -7,7 +8,9 @@ using Tavorin.Zorvik.Game.Core;
 namespace Tavorin.Zorvik.Table.Seats;
 
 /// <summary>Finds the pictures of the players, and keeps their photos until the game is over.</summary>
-public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader) : IDisposable
+/// <param name="avatarLoader">Loads the avatars.</param>
+/// <param name="web">The way to the photos; the plain one if not told.</param>
+public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader, Web? web = null) : IDisposable
 {
     private const string DefaultAvatar = "Default";
 
@@ -40,7 +43,8 @@ public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader) : IDispos
     {
         try
         {
-            if (string.IsNullOrEmpty(player.ProfileImageUrl) || await TextureUtil.GetRemoteTexture(player.ProfileImageUrl, late) is not { } photo)
+            if (string.IsNullOrEmpty(player.ProfileImageUrl)
+                || await TextureUtil.GetRemoteTexture(player.ProfileImageUrl, late, web) is not { } photo)
                 return null;
             photos.Add(photo);
             return new PublicProfileAvatar(player.Avatar, null, FoundPicture.Of(photo).Artwork);

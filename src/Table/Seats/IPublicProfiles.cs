@@ -12,8 +12,9 @@ public interface IPublicProfiles
 
     bool IsInFriendsList(string userHash);
 
+    /// <summary>Whether somebody was asked, and hasn't answered yet.</summary>
     bool IsInvitePending(long userId);
 
-    /// <summary>Asks somebody to be friends.</summary>
+    /// <summary>Asks somebody to be friends. Once that has worked, the list of friends or the requests tell of it.</summary>
     Task InviteFriend(long userId);
 }

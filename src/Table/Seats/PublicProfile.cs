@@ -40,11 +40,12 @@ public sealed class PublicProfile
 
     private readonly Button background = Veil();
     private readonly Button closeButton = Button(Icons.Close).Named("close");
-    private readonly Button addFriendButton = Button($"{Texts}add_friend", ButtonStyle.Primary, Icons.Plus);
     private readonly Label nameLabel = Label(TextStyle.Title).OnOneLine();
     private readonly Label friendStatusLabel = Label(TextStyle.Small).OnOneLine();
     private readonly SceneObject cosmetics = Row(spacing: 28, align: Align.Upper);
     private readonly SceneObject ratings = Column(spacing: 10).GrowWidth();
+
+    public Button AddFriend { get; } = Button($"{Texts}add_friend", ButtonStyle.Primary, Icons.Plus);
 
     /// <summary>The other games, those in which the player is best first. Who is not rated has none of all.</summary>
     public static IEnumerable<(GameMode Game, int? Rating)> GetOtherRatings(bool isRated, UserRatingData? rating, GameMode currentGameMode) =>
@@ -59,8 +60,6 @@ public sealed class PublicProfile
         .Add(token => AsyncUtil.SelectButton(closeButton, token))
         .Add(token => AsyncUtil.SelectButton(background, token))
         .AwaitAny(ct);
-
-    public Task SelectAddFriend(CancellationToken ct) => AsyncUtil.SelectButton(addFriendButton, ct);
 
     public void SetData(PublicProfileData player, FriendInviteStatus friendInviteStatus)
     {
@@ -81,7 +80,7 @@ public sealed class PublicProfile
 
     public void SetFriendInviteStatus(FriendInviteStatus status)
     {
-        addFriendButton.ShownIf(status == FriendInviteStatus.None);
+        AddFriend.ShownIf(status == FriendInviteStatus.None);
         friendStatusLabel.ShownIf(status is FriendInviteStatus.Pending or FriendInviteStatus.Accepted or FriendInviteStatus.Guest);
         friendStatusLabel.Text = $"{Texts}friend_status.{$"{status}".ToLowerInvariant()}".Localise();
     }
@@ -104,7 +103,7 @@ public sealed class PublicProfile
     {
         var panel = Panel(Theme.Surface, padding: new Insets(32, 28), spacing: 24, shadow: Shadow.Soft).Centred().With(
             Row(spacing: 16).GrowWidth().Height(ButtonHeight).With(
-                nameLabel.GrowWidth(), friendStatusLabel, addFriendButton, closeButton),
+                nameLabel.GrowWidth(), friendStatusLabel, AddFriend, closeButton),
             cosmetics,
             Divider(),
             // Badges would take the place of the ratings.

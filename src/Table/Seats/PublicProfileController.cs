@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -47,7 +48,7 @@ public sealed class PublicProfileController(
             while (isOpen)
             {
                 await AsyncFlow.Branch()
-                    .AddBranch(publicProfile.SelectAddFriend, () => AddFriend(playerId).Forget())
+                    .AddBranch(publicProfile.AddFriend.Select, () => AddFriend(playerId).Forget())
                     .AddBranch(publicProfile.SelectClose, () => isOpen = false)
                     .AddBranch(BackHandler.SelectBack, () => isOpen = false)
                     .Await(Lifetime);
@@ -78,12 +79,14 @@ public sealed class PublicProfileController(
         await DisplayForPlayer(seat.PlayerID);
     }
 
-    /// <summary>Whoever was asked is not asked again, even if the request got lost.</summary>
+    /// <summary>Nobody is said to be invited before the backend has the request.</summary>
     private async Task AddFriend(uint playerId)
     {
-        publicProfile.SetFriendInviteStatus(FriendInviteStatus.Pending);
+        if (!await publicProfile.AddFriend.DoAndTell(() => services.InviteFriend(players[playerId].User.UserId)))
+            return;
         PlayerUI.InviteSent(seats, playerId);
-        await services.InviteFriend(players[playerId].User.UserId);
+        if (displayed == playerId)
+            publicProfile.SetFriendInviteStatus(GetStatus(playerId));
     }
 
     private async Task FetchRating(uint playerId)

@@ -98,6 +98,28 @@ public sealed class CompanyTests : LoopTest
         }
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Somebody_who_was_removed_is_no_friend_any_more_once_asked_again(bool hasEvents)
+    {
+        var (ann, ben) = (SignUp("ann"), SignUp("ben"));
+        if (hasEvents)
+            Wait(backend.Push(ben));
+        ben.Start();
+        Wait(ann.Friends.InviteFriend(ben.Id));
+        Wait(ben.Friends.InviteFriend(ann.Id));
+        Assert.Equal(ann.Id, Assert.Single(ben.Friends.FriendList).UserId);
+
+        Wait(ann.Friends.RemoveFriend(Wait(ann.Friends.FindOtherUser(ben.Hash)).User!));
+        Loop.Step(0.6);
+        Assert.Equal(!hasEvents, ben.Friends.FriendList.Any());
+        Wait(ann.Friends.InviteFriend(ben.Id));
+        Loop.Step(15.1);
+        Assert.Empty(ben.Friends.FriendList);
+        Assert.Single(ben.Friends.FriendInviteInbox);
+    }
+
     [Fact]
     public void Strangers_meet_in_the_lobby()
     {

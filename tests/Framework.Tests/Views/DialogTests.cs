@@ -1,4 +1,5 @@
 using System.Net;
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Services;
@@ -97,30 +98,36 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
-    public void A_dialog_whose_place_a_later_page_takes_holds_nobody_up()
+    public void A_page_that_opens_late_comes_in_beneath_the_open_question()
     {
-        var error = Dialog.ShowException(new InvalidOperationException("boom"), source.Token);
-        var (message, image) = (Ask("Sure?"), Dialog.Show(ImageDialogData.Create(Picture()).AndSingleButton("", DialogResult.Ok), source.Token));
+        var question = Dialog.ShowYesNoMessage("Leave?", "Now?", source.Token);
         Loop.Step(0.5);
-        ViewController.Instance!.OpenView<TextView>();
+        var page = ViewController.Instance!.OpenView<TextView>();
+        var back = BackHandler.SelectBack(source.Token);
         Loop.Step(1);
-        Assert.Equal((DialogResult.Cancel, DialogResult.Cancel), (message.Result, image.Result));
-        Assert.True(error.IsCompletedSuccessfully);
-        Assert.False(Dialog.IsShowingDialog);
+        Assert.True(page.Object.Order < Seen<DialogView>().Single().Object.Order);
 
-        static Picture Picture() => Engine.Drawing.Picture.Draw(2, 1, _ => { });
+        // The question has the back key, too.
+        Loop.Keys.Press(Key.Escape);
+        Loop.Keys.Release(Key.Escape);
+        Loop.Step(1);
+        Assert.True(question.Result.No);
+        Assert.False(back.IsCompleted);
+        Assert.Equal(ViewState.Shown, page.View.State);
     }
 
     [Fact]
-    public void A_dialog_that_a_brief_page_took_away_does_not_come_back_deaf()
+    public void A_page_that_goes_from_beneath_a_question_leaves_it_open()
     {
-        var first = Ask("first");
+        var question = Ask("first");
         Loop.Step(0.5);
         var page = ViewController.Instance!.OpenView<TextView>();
         Loop.Step(0.25);
         page.View.Close();
         Loop.Step(1);
-        Assert.True(first.IsCompleted);
+        Press("OK");
+        Loop.Step(1);
+        Assert.Equal(DialogResult.Ok, question.Result);
         Assert.Empty(Seen<DialogView>());
     }
 

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
@@ -32,5 +33,65 @@ public sealed class EndOfGameTests : PlayedGameTest
 
         Assert.Contains("You lost 0.25 ranking points", Texts);
         Assert.Contains("2nd in the rankings", Texts);
+    }
+
+    [Fact]
+    public void Closing_the_window_asks_first_while_there_is_a_game_to_lose()
+    {
+        var game = Start<SpadesView>(GameMode.Spades, players: 4);
+        Loop.Step(2);
+        Loop.Close();
+        Loop.Step(1);
+        Assert.Contains("This game ends here. You can’t come back to it.", Texts);
+        Press("Stay");
+        Loop.Step(1);
+        Assert.False(Loop.Quitting);
+
+        // Somebody who closes the window twice means it.
+        Loop.Close();
+        Loop.Close();
+        Assert.True(Loop.Quitting);
+        Assert.False(Play.IsCompleted);
+        game.View.Close();
+    }
+
+    [Fact]
+    public void Nobody_is_asked_who_closes_the_window_after_the_game_and_Escape_leaves_the_result()
+    {
+        var game = Start<SpadesView>(GameMode.Spades, players: 4);
+        Loop.Step(2);
+        game.PushAction(GameActions.EndGame);
+        Loop.Step(5);
+        Assert.Contains("The game is over", Texts);
+        Escape();
+        Assert.DoesNotContain("The game is over", Texts);
+        Loop.Close();
+        Assert.True(Loop.Quitting);
+    }
+
+    [Fact]
+    public void The_menu_of_a_game_that_stands_still_ends_the_break_or_leads_back_into_it()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4, pause: true);
+        Loop.Step(2);
+        Escape();
+        Press("Pause");
+        Loop.Step(1);
+        Assert.Contains("Taking a break. Click to go on.", Texts);
+        Escape();
+        Assert.Null(FindButton("Continue"));
+        Escape();
+        Assert.Contains("Taking a break. Click to go on.", Texts);
+        Escape();
+        Press("End the break");
+        Loop.Step(6);
+        Assert.DoesNotContain("Taking a break. Click to go on.", Texts);
+    }
+
+    private void Escape()
+    {
+        Loop.Keys.Press(Key.Escape);
+        Loop.Keys.Release(Key.Escape);
+        Loop.Step(1);
     }
 }

@@ -1,5 +1,7 @@
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Net.Rooms;
@@ -13,9 +15,13 @@ public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
     private static readonly PublicProfileCards Cards =
         new(Items.CreateDefaultItem(InventoryItemType.CardFront), PackagedContent.Fronts.Values.First(), null, PackagedContent.Backs.Values.First());
 
+    private readonly List<long> asked = [5];
+    private TaskCompletionSource answer = new();
+
     [Fact]
     public void A_profile_opens_from_the_ring_and_can_ask_its_player_to_be_friends()
     {
+        ViewController.Create();
         var seats = Sit();
         Create(people: 4).Sit(seats);
         Open(seats[2]);
@@ -25,8 +31,23 @@ public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
 
         Press("Add friend");
         Loop.Step();
+        answer.SetException(new ApiException(409, "", new ServiceExceptionDTO("NOT_FOUND")));
+        Loop.Step(1);
+        Assert.Contains("It’s gone", Texts);
+        Loop.Keys.Press(Key.Enter);
+        Loop.Keys.Release(Key.Enter);
+        Loop.Step(1);
+        Assert.DoesNotContain("Invited", Texts);
+
+        answer = new();
+        Press("Add friend");
+        Loop.Step();
+        Assert.DoesNotContain("Invited", Texts);
+        asked.Add(2);
+        answer.SetResult();
+        Loop.Step();
         Assert.Contains("Invited", Texts);
-        Assert.Equal(["asked 2"], Told);
+        Assert.Equal(["asked 2", "asked 2"], Told);
         Press("close");
         Loop.Step(1);
         Assert.DoesNotContain("Invited", Texts);
@@ -76,12 +97,12 @@ public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
 
     public bool IsInFriendsList(string userHash) => userHash == "#3";
 
-    public bool IsInvitePending(long userId) => userId == 5;
+    public bool IsInvitePending(long userId) => asked.Contains(userId);
 
     Task IPublicProfiles.InviteFriend(long userId)
     {
         Told.Add($"asked {userId}");
-        return Task.FromException(new IOException("the backend is down"));
+        return answer.Task;
     }
 
     private static GameRatingData Rate(int rating) => new(new UserProfilePublicData(new()), rating, Ranking: 1, ShowRating: true);

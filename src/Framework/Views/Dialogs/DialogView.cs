@@ -36,6 +36,8 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
     /// <summary>Ends when the dialog has gone, before <see cref="Answer"/> does.</summary>
     internal Task Gone => gone.Task;
 
+    protected override bool StaysAbovePages => true;
+
     protected override Button? WayOut => closeButton
         ?? (Declines(data.BackgroundPressResult) ? Backdrop : buttons.Find(button => Declines(button.Info.Result)).Button)
         ?? (buttons is [{ Info.Result: DialogResult.Ok } onlyRead] ? onlyRead.Button : null);

@@ -22,6 +22,8 @@ public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Dat
         new TestCase<Data>("fatal", Sample with { IsFatal = true }),
     ];
 
+    protected override bool StaysAbovePages => true;
+
     protected override Button? WayOut => continueButton;
 
     private static Data Sample => new("Sorry about that", "Something didn’t work. Please try again in a moment.", IsFatal: false);

@@ -45,6 +45,8 @@ public sealed class ImageDialogView : ModalScreen
     private Button? closeButton;
     private bool isOnlyToRead;
 
+    protected override bool StaysAbovePages => true;
+
     protected override Button? WayOut => closeButton
         ?? choices.Find(choice => choice.Result is DialogResult.No or DialogResult.Cancel).Button
         ?? (isOnlyToRead ? choices.FirstOrDefault().Button : null);

@@ -18,6 +18,8 @@ public sealed class InputFieldView : ModalScreen, IDataView<InputFieldView.Data>
     public static IReadOnlyList<TestCase> TestCases =>
         [new TestCase<Data>("link", new Data("Where to?", "Paste the link that you were given.", "Go there", "Link"))];
 
+    protected override bool StaysAbovePages => true;
+
     protected override Button? WayOut => cancelButton;
 
     public void SetData(Data data)

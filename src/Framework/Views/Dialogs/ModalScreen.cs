@@ -16,6 +16,9 @@ public abstract class ModalScreen : Screen
     /// <summary>What Escape presses: whatever declines. Where nothing does, Escape does nothing.</summary>
     protected abstract Button? WayOut { get; }
 
+    /// <summary>Whether it stays in front of pages that open later.</summary>
+    protected virtual bool StaysAbovePages => false;
+
     /// <summary>Ends when the panel has gone, also when a page that was opened later took its place.</summary>
     public Task SelectGone(CancellationToken ct) => AsyncUtil.WaitUntil(ct, () => !IsAlive);
 
@@ -25,7 +28,7 @@ public abstract class ModalScreen : Screen
     {
         base.Created();
         BorrowFocus();
-        BackHandler.Answer(() => WayOut?.Click(), Lifetime).Forget();
+        BackHandler.Answer(() => WayOut?.Click(), Lifetime, comesFirst: StaysAbovePages).Forget();
     }
 
     protected sealed override SceneObject Build()
@@ -41,6 +44,7 @@ public abstract class ModalScreen : Screen
     {
         view.DisableViewsUnderneath = false;
         view.OneObjectPerOpening = true;
+        view.StaysAbovePages = StaysAbovePages;
     }
 
     /// <summary>

@@ -18,7 +18,7 @@ public sealed class NotificationView : Screen
     private readonly Image icon = Image(null, ImageFit.Cover, radius: 10).Size(44, 44);
     private readonly Label title = Label(TextStyle.Strong);
     private readonly Label body = Label(TextStyle.Small);
-    private readonly Button area = new() { TakesFocus = false, Colors = new StateColors { Disabled = Color.White } };
+    private readonly Button area = new() { TakesFocus = false };
     private bool isDisplayed;
 
     public bool IsVisible => panel.Visible;
@@ -85,7 +85,8 @@ public sealed class NotificationView : Screen
             icon,
             Column(spacing: 2).GrowWidth().With(title, body));
         banner.Get<Box>()!.Shadow = Shadow.High;
-        banner.Add(area);
+        // On an object of its own: switched off, it would pale the text.
+        banner.With(Layer().Floating().Add(area));
         banner.Add(panel).Sounds("ui.general.message", null);
         panel.OnShow += () => isDisplayed = true;
         panel.OnHideComplete += () => isDisplayed = false;
