@@ -205,7 +205,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     protected override SceneObject Build()
     {
-        var menuButton = Button(Icons.Menu, ButtonStyle.Plate).At(Align.UpperLeft, 20, -18).Named("menu");
+        var menuButton = Button(Icons.Menu, ButtonStyle.Plate).At(Align.UpperLeft, 28, -26).Named("menu");
         menuButton.Clicked += () => OpenMenu().Forget();
         gamePausedOverlay.OnPressed += Return;
         ServerStatusDisplay.OnQuit += Quit;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Widgets;
@@ -10,6 +11,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     where TData : GameData
 {
     private readonly HintBar hintBar = new();
+    private readonly TableEmblem emblem = new();
     private readonly PlayerUIProvider playerUIProvider = new();
     private IReadOnlyDictionary<uint, PlayerUI> playersUi = new Dictionary<uint, PlayerUI>();
     private bool isServerSilent;
@@ -31,6 +33,9 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     protected virtual string Goal => Game.IsPublic
         ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
         : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
+
+    /// <summary>The suit that is inlaid in the table; none leaves the cloth plain.</summary>
+    protected abstract CardSuit GetEmblem(TData data);
 
     /// <summary>Who plays against whom, for the score in the corner: each for himself, unless the game has teams.</summary>
     protected virtual IReadOnlyList<(string Name, Color Color)> Sides =>
@@ -67,6 +72,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         // Who has chosen before the others sees how long they still have.
         if (GetCountedPlayer(data) is var next && next != counted)
             CountDown(next == GameData.NoPlayer ? Clock.NoLimit : data.GetTimeLimit(next), next);
+        emblem.Show(GetEmblem(data));
         ShowMove(data);
         var isOver = data.Stage == RoundStage.End;
         Plate.Show(isOver ? data.PlayedRounds : data.PlayedRounds + 1, GetPoints(data));
@@ -109,11 +115,12 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         OnPauseChanged += paused => Times.ForEach(time => time.PauseCountdown(paused));
         Front.With(
             new SceneObject("seats").Filling().Add(playerUIProvider),
-            new SceneObject("score").At(Align.UpperRight, -20, -16).Add(Plate));
+            new SceneObject("score").At(Align.UpperRight, -28, -26).Add(Plate));
         Scoreboard.Goal = Plate.Goal.Text = Goal;
         // Cards fly over it.
-        page.With(new SceneObject("hint") { Offset = new(0, -111) }.Add(hintBar));
+        page.With(new SceneObject("hint") { Offset = new(0, -111) }.Add(hintBar), new SceneObject("emblem") { Offset = new(0, 60) }.Add(emblem));
         hintBar.Object.MoveToBack();
+        emblem.Object.MoveToBack();
         return page;
     }
 

@@ -57,6 +57,8 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
         askSuitDialog.At(Align.Centre, 0, -96);
     }
 
+    protected override CardSuit GetEmblem(EuchreData data) => data.HasPickedTrump ? data.Trump.Suit : CardSuit.DEFAULT;
+
     protected override string GetHint(EuchreData data) => (data.Phase, data.InTurnId) switch
     {
         _ when data.SitsOut(Local) && data.Stage != RoundStage.End => NameHint(Texts + "sits_out", data.Alone.PlayerId),

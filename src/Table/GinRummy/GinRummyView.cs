@@ -1,5 +1,6 @@
 using System.Globalization;
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.GinRummy;
 using Tavorin.Zorvik.Table.Boards;
@@ -79,6 +80,9 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
         deadwood.Text = (Texts + "deadwood").LocaliseAndFormat(hasDrawn ? data.GetDeadwoodScoreAfterDump(Local) : data.GetDeadwoodScore(Local));
         deadwood.Object.Parent!.Active = data.Stage is RoundStage.Preparation or RoundStage.Play;
     }
+
+    /// <summary>No suit counts more than another. This is the one on the game's card in the catalogue.</summary>
+    protected override CardSuit GetEmblem(GinRummyData data) => CardSuit.Diamonds;
 
     protected override string GetHint(GinRummyData data) => (data.Phase, data.InTurnId) switch
     {

@@ -1,5 +1,6 @@
 using System.Globalization;
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
 using Tavorin.Zorvik.Table.Boards;
@@ -42,6 +43,9 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
         // In the place of the hint, below the chosen cards.
         askBool.At(Align.Centre, 0, -96);
     }
+
+    /// <summary>While cards are passed, their places are there.</summary>
+    protected override CardSuit GetEmblem(HeartsData data) => data.Phase == HeartsPhase.PassCards ? CardSuit.DEFAULT : CardSuit.Hearts;
 
     protected override string GetHint(HeartsData data) => data.Phase switch
     {

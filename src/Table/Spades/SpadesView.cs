@@ -1,4 +1,5 @@
 using System.Globalization;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Spades;
 using Tavorin.Zorvik.Table.Boards;
@@ -39,6 +40,8 @@ public sealed class SpadesView(TableSetup<SpadesData> game) : SeatedGameView<Spa
         Front.With(new SceneObject("bid picker").Add(bidPicker));
         return page;
     }
+
+    protected override CardSuit GetEmblem(SpadesData data) => CardSuit.Spades;
 
     protected override string GetHint(SpadesData data) => (data.Phase, data.InTurnId) switch
     {
