@@ -3,6 +3,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Chat;
 using Tavorin.Zorvik.Net.Play;
@@ -114,13 +115,16 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     }
 
     [Fact]
-    public void Who_lets_the_time_pass_sees_at_once_what_was_chosen_for_him()
+    public void Who_lets_the_time_pass_passes_what_he_has_chosen_and_sees_at_once_what_was_added()
     {
         new GameLauncher(services, mine, art, Room("ann", isHost: true, GameMode.Hearts, "ann", "bob", "cat", "dan"), isOffline: false).Play(default).Forget();
         new ComputerDevice(friend, Room("bob", isHost: false, GameMode.Hearts, "ann", "bob", "cat", "dan"), new EndlessDelay(), seat => new Random(seat))
             .Play(default).Forget();
         Loop.Step(14);
-        var card = Seen<CardVisual>().First(card => card.Behaviour.Invites);
+        // No computer player would pass it.
+        var card = Seen<CardVisual>().Where(card => card.Behaviour.Invites && card.Card.Suit != CardSuit.Hearts)
+            .MinBy(card => CardOrders.AceHigh.Rank(card.Card.Face))!;
+        var hand = card.Region;
         Loop.Pointer.Tap(card.Object.ToWorld(card.Object.Area.Min + new Vector2(12, 140)));
         Loop.Step(1);
         Assert.Contains(Texts, IsAsking);
@@ -129,6 +133,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
             Loop.Step(0.5);
         Assert.Contains("Passed! The others are still choosing …", Texts);
         Assert.DoesNotContain(Seen<CountdownBar>(), time => time.Left > 0);
+        Assert.Equal((false, 10), (card.Region == hand, Seen<CardVisual>().Count(other => other.Region == hand)));
 
         static bool IsAsking(string text) => text.EndsWith("2 to go", StringComparison.Ordinal);
     }
