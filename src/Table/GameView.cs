@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Core;
@@ -17,6 +18,8 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 {
     /// <summary>The last cards may settle before anything is said about them.</summary>
     private const float SettleSeconds = 0.5f;
+
+    private const double QuestionFadeSeconds = 0.2;
 
     private readonly Signal left = new();
     private readonly ExclamationText exclamationText = new();
@@ -68,6 +71,9 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     /// <summary>What is laid over the cards and below the boards.</summary>
     protected SceneObject Front { get; } = Layer();
+
+    /// <summary>What the game asks lies above that. It goes for as long as the game is paused.</summary>
+    protected SceneObject QuestionLayer { get; } = Layer().Named("questions");
 
     protected bool IsPaused { get; private set; }
 
@@ -132,11 +138,12 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         if (isPaused)
         {
             gamePausedOverlay.Show();
+            QuestionLayer.FadeTo(0, QuestionFadeSeconds);
             Wait(paused: true, waitsForMenu);
         }
         else if (IsPaused && !gamePausedOverlay.IsCounting)
         {
-            gamePausedOverlay.Hide(() => Wait(paused: false, waitsForMenu), instant: false);
+            gamePausedOverlay.Hide(GoOn, instant: false);
         }
     }
 
@@ -216,6 +223,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         var page = Layer().With(
             Cards.Place,
             Front.With(menuButton),
+            QuestionLayer,
             new SceneObject("note").Add(new CardNote()),
             new SceneObject("exclamation").Filling().Add(exclamationText),
             new SceneObject("paused").Add(gamePausedOverlay),
@@ -234,6 +242,12 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     }
 
     protected override void AppQuitting() => Quit(QuitReason.AppClosed);
+
+    private void GoOn()
+    {
+        QuestionLayer.FadeTo(1, QuestionFadeSeconds);
+        Wait(paused: false, waitsForMenu);
+    }
 
     private async Task RoundEnded()
     {

@@ -38,8 +38,8 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     protected abstract CardSuit GetEmblem(TData data);
 
     /// <summary>Who plays against whom, for the score in the corner: each for himself, unless the game has teams.</summary>
-    protected virtual IReadOnlyList<(string Name, Color Color)> Sides =>
-        [.. Players.LocalFirst.Select(player => (Players.YouOrName(player), Players.ColorOf(player)))];
+    protected virtual IReadOnlyList<(string Name, Color[] Colors)> Sides =>
+        [.. Players.LocalFirst.Select(player => (Players.YouOrName(player), new[] { Players.ColorOf(player) }))];
 
     /// <summary>The points of each side, and in a few words what else counts.</summary>
     protected abstract IEnumerable<(int Points, string Note)> GetPoints(TData data);
@@ -55,6 +55,9 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
 
     /// <summary>The line below a player's name.</summary>
     protected abstract string GetSeatText(TData data, uint player);
+
+    /// <summary>Whether a player's face is marked as that of the dealer, and as that of the maker of which trump suit.</summary>
+    protected virtual (bool IsDealer, CardSuit Trump) GetRoles(TData data, uint player) => default;
 
     /// <summary>Whether the seats still tell how the last round went.</summary>
     protected virtual bool KeepsSeatTexts(TData data) => data.Stage == RoundStage.End;
@@ -77,7 +80,11 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         foreach (var (player, seat) in playersUi)
         {
             if (!KeepsSeatTexts(data))
+            {
                 seat.SetScoreText(GetSeatText(data, player));
+                var (isDealer, trump) = GetRoles(data, player);
+                seat.SetRoles(isDealer, trump);
+            }
             if (data.InTurnId == player)
                 seat.StartPulsing();
             else
@@ -112,7 +119,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
             new SceneObject("score").At(Align.UpperRight, -28, -26).Add(Plate));
         Scoreboard.Goal = Plate.Goal.Text = Goal;
         // Cards fly over it.
-        page.With(new SceneObject("hint") { Offset = new(0, -111) }.Add(hintBar), new SceneObject("emblem") { Offset = new(0, 60) }.Add(emblem));
+        page.With(new SceneObject("hint") { Offset = new(0, -113) }.Add(hintBar), new SceneObject("emblem") { Offset = new(0, 60) }.Add(emblem));
         hintBar.Object.MoveToBack();
         emblem.Object.MoveToBack();
         return page;

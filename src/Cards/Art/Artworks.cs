@@ -14,6 +14,9 @@ public static class Artworks
     /// <summary>Behind everything that is no card table.</summary>
     public static Artwork Night { get; } = new(TableCloths.DrawNight) { Still = true };
 
+    /// <summary>White, to be tinted: along the upper edge of a card.</summary>
+    public static Artwork Band { get; } = new(CardFaces.DrawBand);
+
     /// <summary>A table that fills the window.</summary>
     public static Artwork Of(TableCloth cloth) => Made.GetOrAdd(cloth, _ => Table((canvas, box) => TableCloths.Draw(canvas, box, cloth)));
 

@@ -38,7 +38,7 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
     protected override SceneObject Build()
     {
         var page = base.Build();
-        Front.With(new SceneObject("lock in").Add(askBool));
+        QuestionLayer.With(new SceneObject("lock in").Add(askBool));
         return page;
     }
 
@@ -70,8 +70,9 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
         Players.LocalFirst.Select(player => (data.RoundScore[player], ""));
 
     /// <summary>The total, and what the round has brought so far. Once it is scored, that is part of the total.</summary>
-    protected override string GetSeatText(HeartsData data, uint player) => string.Create(
-        CultureInfo.InvariantCulture, $"{data.RoundScore[player]}{(data.Stage == RoundStage.End ? "" : $" (+{data.TrickScore[player]})")}");
+    protected override string GetSeatText(HeartsData data, uint player) =>
+        "view.maingame.seat.points".LocaliseCount(data.RoundScore[player])
+        + (data.Stage == RoundStage.End || data.TrickScore[player] == 0 ? "" : string.Create(CultureInfo.InvariantCulture, $" (+{data.TrickScore[player]})"));
 
     protected override bool KeepsSeatTexts(HeartsData data) => false;
 
