@@ -17,12 +17,15 @@ namespace Tavorin.Zorvik.App;
 public sealed record BackendAccess(
     ApiClient Client, Func<Task<ApplicationInfo>> AskGatekeeper, PushService Events, Web Web, string? Server = null)
 {
-    /// <summary>Alone on a device there is no game server.</summary>
+    /// <summary>For an app that is alone on its device there is no game server.</summary>
     private static readonly string[] OfflineGames =
     [
         FeatureFlagsConstants.SpadesOffline, FeatureFlagsConstants.HeartsOffline, FeatureFlagsConstants.EuchreOffline,
         FeatureFlagsConstants.GinRummyOffline, FeatureFlagsConstants.SolitaireOffline,
     ];
+
+    /// <summary>Whether the backend is within the app, and knows nobody but those who use this device.</summary>
+    public bool IsAlone => Server is null;
 
     /// <param name="folder">Where the app keeps its files.</param>
     /// <param name="server">Scheme, host and port of a server; null for the backend within the app.</param>
@@ -41,11 +44,19 @@ public sealed record BackendAccess(
             own.RenewDatabase();
             return own;
         });
-        return Through(new InProcess(service), async (pushToken, tell, ct) =>
+        var within = Through(new InProcess(service), async (pushToken, tell, ct) =>
         {
             using var listening = service.Value.Listen(pushToken, last: null, one => tell(one.ToData()));
             await AsyncUtil.Infinite(ct);
         });
+        return within with { AskGatekeeper = () => Task.Run(AskWithin) };
+
+        // Whoever can mend it has to know what is wrong.
+        async Task<ApplicationInfo> AskWithin()
+        {
+            var info = await within.AskGatekeeper();
+            return info.Status == ApplicationInfo.ServerStatus.Undetermined ? info with { Message = service.Value.FindTrouble() } : info;
+        }
 
         BackendAccess Through(HttpMessageHandler way, PushService events)
         {

@@ -31,7 +31,7 @@ public record ZorvikApp
     public ZorvikApp(BackendAccess backend, Preferences preferences, string folder)
     {
         GameContent.Register();
-        LanguageManager.Init(preferences);
+        LanguageManager.Init(preferences).Variant = backend.IsAlone ? "alone" : null;
         SoundManager.Create(preferences);
         // Until the gatekeeper has answered.
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
@@ -86,6 +86,9 @@ public record ZorvikApp
     }
 
     public BackendAccess Backend { get; }
+
+    /// <summary>Who runs the backend. All that depends on what they offer follows this.</summary>
+    public Host Host => Backend.IsAlone ? Host.Alone : Gatekeeper.Host;
 
     public Preferences Preferences { get; }
 

@@ -117,6 +117,7 @@ internal sealed partial class Bootstrap
         {
             if (link is Link.Referral referral)
                 link = await new FriendReferralFlow(pass).Execute(referral, end.Token);
+            link = await ShowLegal(link, end.Token);
             if (await Onboarding(pass, end.Token))
                 await Boarding(pass, link, end.Token);
             else
@@ -132,7 +133,7 @@ internal sealed partial class Bootstrap
     /// <summary>Without a backend there is nothing but the games. Links wait until it is back, and then everything begins anew.</summary>
     private async Task PlayOffline(AppPass pass, CancellationToken ct)
     {
-        var games = new GamesFlow(pass);
+        var games = new GamesFlow(pass) { Notice = () => connection.Reason };
         SelectGameResult? game = null;
         await AsyncFlow.Branch()
             .AddBranch(games.ChooseGame, chosen => game = chosen)
@@ -176,7 +177,7 @@ internal sealed partial class Bootstrap
         // Who can't be asked now is asked in the next pass. Until then they play.
         await AppManager.Try(() => LegalFlow.ExecuteSign(pass, ct));
         ct.ThrowIfCancellationRequested();
-        return true;
+        return app.Users.LoggedIn;
     }
 
     /// <summary>The tour for new users, the news, the lobby, and the game that is chosen there.</summary>
@@ -189,7 +190,7 @@ internal sealed partial class Bootstrap
             using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
             Logger.Info("No data passed with deep link or app not opened from deeplink. Showing tutorial and startup messages.");
             await new TutorialFlow(pass).Execute(ct);
-            link = await StartupMessageFlow(OpenMessageNotes(), ct);
+            link = await ShowLegal(await StartupMessageFlow(OpenMessageNotes(), ct), ct);
         }
         if (link is not null)
             Logger.Info($"[APP LINK] {link}");
@@ -206,6 +207,16 @@ internal sealed partial class Bootstrap
             .Await(ct);
         if (game is not null)
             await new GamesFlow(pass).GameFlow(game, ct);
+    }
+
+    /// <summary>Shows the document that a link leads to. Yields any other link, which is still to be followed.</summary>
+    private async Task<Link?> ShowLegal(Link? link, CancellationToken ct)
+    {
+        if (link is not Link.Legal legal)
+            return link;
+        await LegalFlow.ExecuteShow(app, legal.Document, ct);
+        ct.ThrowIfCancellationRequested();
+        return null;
     }
 
     /// <summary>Tells what the backend has to tell, and yields the link that the person wants to follow; null if there is none.</summary>

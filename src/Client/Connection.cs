@@ -31,6 +31,15 @@ internal sealed class Connection(ZorvikApp app)
     /// <summary>That of the current pass. What couldn't be read of it is read again.</summary>
     public Inventory? Inventory { private get; set; }
 
+    /// <summary>Why people play without the backend.</summary>
+    public string Reason => gatekeeper switch
+    {
+        { IsBackendClosed: true, Info.Message: { Length: > 0 } said } => said,
+        { Info.Status: ServerStatus.Maintenance } => "message.maintenance.body".Localise(),
+        { Info.Status: ServerStatus.Offline } => "message.server_offline.body".Localise(),
+        _ => "bootstrap.offline.body".LocaliseAndFormat(app.Backend.Server ?? gatekeeper.Info.Message),
+    };
+
     private bool IsReachable => users.LoggedIn || gatekeeper.Info.Status == ServerStatus.Ok;
 
     /// <summary>Asks where the backend is, and again for as long as it is closed and the person would rather wait than play without it.</summary>
@@ -54,8 +63,6 @@ internal sealed class Connection(ZorvikApp app)
         if (!gatekeeper.IsBackendClosed && !isSlow)
             await Patience.IsDoneSoon(AppManager.Initialize(app, ct), ct);
         NoteConnection();
-        if (!IsOnline && !gatekeeper.IsBackendClosed)
-            Dialog.Toast("bootstrap.offline".Localise());
         asking ??= new Poller(MillisecondsBetweenTries, _ => KeepSignedIn(ct));
         asking.Start();
     }
@@ -96,16 +103,14 @@ internal sealed class Connection(ZorvikApp app)
 
     private Message GetRetryMessage()
     {
-        var (title, text) = gatekeeper.Info.Status switch
+        var title = gatekeeper.Info.Status switch
         {
-            ServerStatus.Maintenance => ("message.maintenance.title", "message.maintenance.body"),
-            ServerStatus.Offline => ("message.server_offline.title", "message.server_offline.body"),
-            _ => ("serviceexception.connection_error.title", "serviceexception.connection_error.message"),
+            ServerStatus.Maintenance => "message.maintenance.title",
+            ServerStatus.Offline => "message.server_offline.title",
+            _ => "bootstrap.offline.title",
         };
         return new Message(
-            Message.Type.Link, Message.LocalId, title.Localise(),
-            gatekeeper is { IsBackendClosed: true, Info.Message: { Length: > 0 } reason } ? reason : text.Localise(),
-            default, default,
+            Message.Type.Link, Message.LocalId, title.Localise(), Reason, default, default,
             MainButton: new("btn.retry".Localise()),
             SecondaryButton: new("btn.play_offline".Localise(), new Link.Games()));
     }

@@ -23,7 +23,7 @@ public sealed class LinkTests : LoopTest
     [InlineData("app/games", "app:games")]
     [InlineData("app/play", "app:games")]
     [InlineData("app/Logout", "app:games")]
-    [InlineData("app/legal/pp", "app:games")]
+    [InlineData("app/legal/pp", "app:legal/pp")]
     [InlineData("app/Rankings", "app:rankings")]
     [InlineData("app/inventory", "app:inventory")]
     [InlineData("app/sidebar", "app:sidebar")]
@@ -63,6 +63,15 @@ public sealed class LinkTests : LoopTest
         Assert.Equal(place, link?.ToString());
         if (link is Link.Place)
             Assert.Equal(link, Link.Read(place));
+    }
+
+    [Fact]
+    public void Every_place_of_the_lobby_can_be_linked_to()
+    {
+        var places = typeof(Link).GetNestedTypes().Where(type => type.IsSubclassOf(typeof(Link.Place))).Select(type => type.GetConstructors()[0])
+            .Select(make => make.Invoke([.. make.GetParameters().Select(_ => System.Type.Missing)])).ToList();
+        Assert.NotEmpty(places);
+        Assert.Equal(places, places.Select(place => Link.Read($"{place}")));
     }
 
     [Theory]

@@ -79,7 +79,6 @@ public sealed class SessionTests : LoopTest
         Assert.False(users.LoggedIn);
         network.Lost = "POST /auth/login_oauth2";
         Assert.Throws<HttpRequestException>(() => Run(users.Login(new(Ada, "pw"), default)));
-        Assert.IsType<HttpRequestException>(Run(users.Register(Person("eve@example.org"), default)));
         Assert.Equal(401, Assert.Throws<ApiException>(() => Run(users.Login(new(null, null, "old", "old"), default))).ErrorCode);
         Assert.False(users.LoggedIn);
 
@@ -133,8 +132,10 @@ public sealed class SessionTests : LoopTest
         Assert.NotEqual(before, Stored.RefreshToken);
         Assert.Equal(("", "", Ada), (Stored.UserName, Stored.Password, users.UserProfile!.Email));
 
+        // The new one holds, even if nobody can sign in with it right now.
         network.Refused = "POST /auth/login_oauth2";
-        Assert.IsType<ApiException>(Run(users.ChangePassword("new", "newer", "newer", default)));
+        Assert.Null(Run(users.ChangePassword("new", "newer", "newer", default)));
+        Assert.True(users.LoggedIn);
     }
 
     [Fact]
@@ -215,7 +216,8 @@ public sealed class SessionTests : LoopTest
     {
         Run(users.GuestRegister(default));
         network.Lost = "GET /user/me";
-        Assert.IsType<HttpRequestException>(Run(users.Register(Person(Ada), default)));
+        // There is an account now, but nobody is signed in to it.
+        Assert.Null(Run(users.Register(Person(Ada), default)));
         Assert.False(users.LoggedIn);
 
         network.Lost = null;

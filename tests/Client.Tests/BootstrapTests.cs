@@ -9,6 +9,7 @@ using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Settings;
 using Tavorin.Zorvik.Lobby.Store;
+using Tavorin.Zorvik.Service;
 using static Tavorin.Zorvik.App.Services.ApplicationInfo;
 
 namespace Tavorin.Zorvik.Client.Tests;
@@ -113,6 +114,42 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void Legal_documents_open_by_a_link_before_anybody_signs_in_and_from_the_news()
+    {
+        network.Tell("""{"startupMessages": [{"id": 1, "title": "New terms", "type": "link", "mainButtonText": "Read", "mainButtonLink": "app/legal/eula"}]}""");
+        Start("app/legal/pp");
+        ReadDocument("Privacy policy");
+        Assert.Single(Seen<OnboardingView>());
+        SignIn();
+        Press("Read");
+        Loop.Step(2);
+        ReadDocument("Terms of use");
+        Assert.Single(Seen<GameCatalogView>());
+
+        void ReadDocument(string title)
+        {
+            Assert.Contains(Seen<LegalView>().Single().Object.FindAll<Label>(), label => label.Text.Contains($"{title}</") && label.Text.Length > 1000);
+            Press("close");
+            Loop.Step(2);
+        }
+    }
+
+    [Fact]
+    public void People_without_a_connection_read_why_for_as_long_as_it_is_so()
+    {
+        (network.Lost, status) = ("/", ServerStatus.Undetermined);
+        Start();
+        Loop.Step(30);
+        Assert.Contains(Texts, text => text.Contains("We can’t reach http://localhost"));
+        status = ServerStatus.Maintenance;
+        Loop.Step(31);
+        Assert.Contains(Texts, text => text.StartsWith("Online games will be back"));
+        (network.Lost, status) = (null, ServerStatus.Ok);
+        Loop.Step(31);
+        Assert.Single(Seen<OnboardingView>());
+    }
+
+    [Fact]
     public void A_start_that_breaks_is_told_and_tried_again()
     {
         Start(change: app => app with { Network = null! });
@@ -160,7 +197,7 @@ public sealed class BootstrapTests : LoopTest
     public void A_guest_signs_in_at_each_start_unless_the_backend_lets_them_stay()
     {
         flags["guest_login"] = "false";
-        var before = new UserManager(network.App(), folder);
+        var before = new UserManager(network.App(), folder, InProcess.Server);
         Loop.RunUntilEnd(before.GuestRegister(default));
         Start();
         Assert.Single(Seen<OnboardingView>());
@@ -171,7 +208,7 @@ public sealed class BootstrapTests : LoopTest
     public void A_backend_that_goes_while_somebody_signs_in_is_told_of_once_at_a_time()
     {
         flags["guest_login"] = "false";
-        Loop.RunUntilEnd(new UserManager(network.App(), folder).GuestRegister(default));
+        Loop.RunUntilEnd(new UserManager(network.App(), folder, InProcess.Server).GuestRegister(default));
         Start();
         (network.Lost, status) = ("/", ServerStatus.Offline);
         Press("Play on as a guest");
@@ -233,7 +270,7 @@ public sealed class BootstrapTests : LoopTest
         Loop.Scene.Root.Size = new(1280, 720);
         var client = network.App();
         var access = new BackendAccess(
-            client, () => Task.FromResult(new ApplicationInfo(status, null, null, flags)), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(network));
+            client, () => Task.FromResult(new ApplicationInfo(status, null, null, flags)), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(network), InProcess.Server);
         app = new ZorvikApp(access, new Preferences(), folder);
         var start = new SceneObject("bootstrap", Loop.Scene.Root).Add(new Bootstrap(change?.Invoke(app) ?? app));
         Run().Forget();

@@ -159,7 +159,7 @@ public sealed class GameTests : TableTest
     [Fact]
     public void A_guest_can_not_open_a_room_even_when_all_buttons_are_switched_on()
     {
-        Enter();
+        Enter(isGuest: true);
         var choice = new GamesFlow(App).SelectGame(Find("SPADES"), default);
         Loop.Step(1);
         var modes = Assert.Single(Seen<PlayGameView>()).Modes.ToDictionary(mode => mode.Type);

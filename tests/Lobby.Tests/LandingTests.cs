@@ -13,6 +13,7 @@ using Tavorin.Zorvik.Lobby.People;
 using Tavorin.Zorvik.Lobby.Rankings;
 using Tavorin.Zorvik.Lobby.Social;
 using Tavorin.Zorvik.Lobby.Store;
+using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
@@ -31,6 +32,28 @@ public sealed class LandingTests : LobbyTest
         Press("Friends");
         Loop.Step(1);
         Assert.Equal((0, 1), (Seen<GuestRegisterPopupView>().Count(), Seen<GameCatalogView>().Count()));
+    }
+
+    [Fact]
+    public void Without_a_server_nothing_is_offered_that_takes_others()
+    {
+        Visit(isGuest: false, server: null);
+        foreach (var page in new[] { "Friends", "Rankings" })
+        {
+            Press(page);
+            Loop.Step(2);
+            Assert.Contains("People meet on a server", Texts);
+            Press("close");
+            Loop.Step(2);
+        }
+        OpenSideMenu();
+        Press("Settings");
+        Loop.Step(2);
+        Assert.DoesNotContain("Connected", Texts.Skip(Texts.ToList().IndexOf("Online games and friends")));
+        Press("Account");
+        Loop.Step(2);
+        Assert.Contains("You sign in as", Texts);
+        Assert.DoesNotContain(Texts, text => text is "News by e-mail now and then" or "I forgot it" || text.Contains(Users.UserProfile!.UserHash!));
     }
 
     [Fact]
@@ -246,6 +269,9 @@ public sealed class LandingTests : LobbyTest
     [InlineData("app:rankings", null, 1)]
     [InlineData("app/play", null, 0)]
     [InlineData("app:nowhere", "Tried to link to invalid app location: nowhere. Will link to games catalog instead.", 0)]
+    [InlineData(
+        "app/friend_referral/user_hash=secret",
+        "Tried to link to invalid app location: app:friend_referral/user_hash=…. Will link to games catalog instead.", 0)]
     [InlineData("ftp:x", "Tried to link to invalid formatted link: ftp:x. Will link to games catalog instead.", 0)]
     [InlineData("web:ftp:x", "Tried to link to invalid web address: ftp:x. Will link to games catalog instead.", 0)]
     public void A_link_leads_to_its_place_or_to_the_games(string link, string? complaint, int rankings)
@@ -262,9 +288,9 @@ public sealed class LandingTests : LobbyTest
         Loop.Step(1);
     }
 
-    private Task<SelectGameResult?> Visit(bool isGuest, string? link = null)
+    private Task<SelectGameResult?> Visit(bool isGuest, string? link = null, string? server = InProcess.Server)
     {
-        Start("Rowan");
+        Start("Rowan", server: server);
         var reviews = new InAppReviewManager(Preferences, "https://store.example.org");
         reviews.Evaluate(lastGameWasWin: true);
         if (!isGuest)

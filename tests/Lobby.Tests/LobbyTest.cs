@@ -7,7 +7,9 @@ using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Lobby.Gallery;
 using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
@@ -25,24 +27,27 @@ public abstract class LobbyTest : LoopTest
 
     private protected LandingView Header { get; private set; } = null!;
 
-    /// <summary>The app of a new guest, signed in.</summary>
-    private protected void Start(string name)
+    /// <summary>The app of somebody new, signed in.</summary>
+    /// <param name="name">What others read.</param>
+    /// <param name="isGuest">Whether they have no account.</param>
+    /// <param name="server">Null for an app that is alone on its device.</param>
+    private protected void Start(string name, bool isGuest = true, string? server = InProcess.Server)
     {
         Loop.Scene.Root.Size = new(1280, 720);
         LobbyContent.Register();
-        var client = SignUp(name);
-        var open = new ApplicationInfo(ApplicationInfo.ServerStatus.Ok, null, null, null);
-        var backend = new BackendAccess(client, () => Task.FromResult(open), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(Network));
+        var client = SignUp(name, isGuest);
+        var open = new ApplicationInfo(ApplicationInfo.ServerStatus.Ok, null, null, null) { Host = Samples.GenerousHost };
+        var backend = new BackendAccess(client, () => Task.FromResult(open), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(Network), server);
         App = new AppPass(new ZorvikApp(backend, Preferences, Directory.CreateTempSubdirectory("lobby-").FullName));
         Run(AppManager.Initialize(App, default));
         Run(Users.Login(new(null, null, client.Configuration.AccessToken, client.Configuration.RefreshToken), default));
         Header = Open<LandingView>();
     }
 
-    /// <summary>A new guest on another device.</summary>
-    private protected ApiClient SignUp(string name)
+    /// <summary>Somebody new on another device.</summary>
+    private protected ApiClient SignUp(string name, bool isGuest = false)
     {
-        var app = Network.App(Loop.RunUntilEnd(Network.App().Call(AuthApi.AuthGuestSignup)));
+        var app = Network.App(Loop.RunUntilEnd(isGuest ? Network.App().Call(AuthApi.AuthGuestSignup) : Network.SignUp()));
         Run(app.Call(UserApi.SetUserDisplayName.With(Id(app), new() { DisplayName = name })));
         return app;
     }

@@ -49,8 +49,7 @@ public class ProfileTests
     public async Task A_picture_is_seen_as_it_was_sent_and_the_next_one_has_another_address(Door door)
     {
         await using var service = await Start(door);
-        var app = await service.Guest();
-        var me = (await app.Call(UserApi.GetCurrentUser)).UserId;
+        var (app, me) = await service.Person();
 
         var first = await Send(Jpeg);
         Assert.Equal(Jpeg.Length, first.SizeInBytes);
@@ -127,6 +126,22 @@ public class ProfileTests
         {
             var info = await service.App().Call(ApplicationApi.GetApplicationInfo.With(new() { Platform = "android", Version = "1.0" }));
             return (info.ServerStatus, info.Flags?["solitaire_hints"]);
+        }
+    }
+
+    [Fact]
+    public async Task Apps_hear_who_runs_the_service_and_whether_it_can_write_to_people()
+    {
+        await using var service = await Start(Door.InProcess, settings => settings with { Mail = _ => { } });
+        Assert.Equal(("", false, true), await Ask());
+        await File.WriteAllTextAsync(
+            Path.Combine(service.Folder, "notices.json"), """{"host":{"contact":"help@example.org","sendsNews":true,"sendsLetters":false}}""");
+        Assert.Equal(("help@example.org", true, true), await Ask());
+
+        async Task<(string? Contact, bool SendsNews, bool SendsLetters)> Ask()
+        {
+            var host = (await service.App().Call(ApplicationApi.GetApplicationInfo.With(new()))).Host!;
+            return (host.Contact, host.SendsNews, host.SendsLetters);
         }
     }
 

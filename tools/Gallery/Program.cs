@@ -17,8 +17,7 @@ const string Help = """
     --seconds 0.5              how long a page moves before its picture is taken
     """;
 
-// The app itself goes by another name than the other projects.
-GalleryPage[] pages = [.. GalleryPages.FindAll(), .. GalleryPages.Of(typeof(AppIcon).Assembly)];
+var pages = GalleryPages.FindAll();
 var words = args.TakeWhile(word => !word.StartsWith("--", StringComparison.Ordinal)).ToArray();
 var options = args.Skip(words.Length).Chunk(2).Where(pair => pair.Length == 2).ToDictionary(pair => pair[0], pair => pair[1]);
 var only = options.GetValueOrDefault("--only", "");
@@ -56,7 +55,7 @@ catch (Exception error) when (error is ArgumentException or DesktopException)
 
 bool IsWanted(string name) => name.StartsWith(only, StringComparison.Ordinal);
 
-GalleryPage Page(string name) => Array.Find(pages, page => page.Name == name)
+GalleryPage Page(string name) => pages.FirstOrDefault(page => page.Name == name)
     ?? throw new ArgumentException($"There is no page \"{name}\". \"list\" names them all.");
 
 bool Draw(GalleryPage page, string file)

@@ -17,6 +17,7 @@ public abstract record Link
         {
             LinkType.None => null,
             LinkType.App when rest.StartsWith(FriendReferralId, StringComparison.OrdinalIgnoreCase) => Referral.Parse(rest),
+            LinkType.App when rest.StartsWith(LegalId, StringComparison.OrdinalIgnoreCase) => new Legal(rest),
             LinkType.App when LinkingHelper.IsValidAppRedirectLink(rest) => ReadPlace(rest),
             LinkType.App => new Unreadable("invalid app location", rest),
             LinkType.Web when LinkingHelper.IsValidWebLink(rest) => new WebPage(rest),
@@ -39,7 +40,7 @@ public abstract record Link
             SettingsId => new Settings(Settings.ParsePage(details)),
             GuestSettingsId => new Settings(Settings.ParsePage(details), ForGuests: true),
             FullAccessSettingsId => new Settings(Settings.ParsePage(details), ForGuests: false),
-            // The lobby has no place for legal documents, and nobody is sent here to leave or to play.
+            // Nobody is sent here to leave or to play.
             _ => new Games(),
         };
     }
@@ -147,6 +148,12 @@ public abstract record Link
             var start = FriendReferralId.Length + 1 + Hash.Length;
             return new(link.Length > start ? link[start..] : null);
         }
+    }
+
+    /// <summary>A legal document, such as "legal/privacy_policy". Nobody has to be signed in to read it.</summary>
+    public sealed record Legal(string Document) : Link
+    {
+        public override string ToString() => $"{AppTag}:{Document}";
     }
 
     /// <summary>A page for the browser.</summary>

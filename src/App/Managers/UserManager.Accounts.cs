@@ -20,7 +20,8 @@ public sealed partial class UserManager
     public bool IsPingingServer => ping is { IsRunning: true };
 
     /// <summary>
-    /// Makes an account and signs it in. If somebody else has signed in or out meanwhile, that holds, and the result is a cancellation.
+    /// Makes an account and signs it in. Whether the latter worked is to be read from <see cref="UserProfile"/>: the account is there all the
+    /// same. If somebody else has signed in or out meanwhile, that holds, and the result is a cancellation.
     /// </summary>
     public async Task<Exception?> Register(UserSignupData userSignupData, CancellationToken ct)
     {
@@ -37,9 +38,10 @@ public sealed partial class UserManager
         });
         if (failure is not null)
             return failure;
-        if (await LoginGetOAuth2Token(person.Email!, person.Password!, ct) is { } error && !IsRefusal(error))
-            return error;
-        await SignLegal(user!.UserId);
+        if (await LoginGetOAuth2Token(person.Email!, person.Password!, ct) is OperationCanceledException cancellation)
+            return cancellation;
+        if (LoggedIn)
+            await SignLegal(user!.UserId);
         return null;
     }
 
@@ -129,7 +131,8 @@ public sealed partial class UserManager
             await backend.Call(AuthApi.DoPasswordUpdate.With(passwordUpdateDto));
             CheckSession(current);
         });
-        return failure ?? await LoginGetOAuth2Token(email, passwordUpdateDto.NewPassword!, ct);
+        // The password is changed, whatever becomes of the sign-in.
+        return failure ?? await LoginGetOAuth2Token(email, passwordUpdateDto.NewPassword!, ct) as OperationCanceledException;
     }
 
     public async Task<Exception?> ChangeProfilePicture(Picture texture2D)

@@ -134,7 +134,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         var byToken = credentials is { AccessToken.Length: > 0 };
         if (byToken)
             ZORAnalytics.Login(Method);
-        if (await SetUser(credentials, ct) is { } error && (byToken || !IsRefusal(error)))
+        if (await SetUser(credentials, ct) is { } error && (byToken || !IsWrongPassword(error)))
             ExceptionDispatchInfo.Throw(error);
     }
 
@@ -214,7 +214,8 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     private static bool Has(UserCredentialsData? credentials) =>
         credentials is { AccessToken.Length: > 0 } or { UserName.Length: > 0, Password.Length: > 0 };
 
-    private static bool IsRefusal(Exception error) => error is ApiException { ErrorCode: 401 or 409 };
+    private static bool IsWrongPassword(Exception error) =>
+        error is ApiException { ErrorContent: ServiceExceptionDTO { Error: "WRONG_CREDENTIALS" } };
 
     /// <summary>What can't be read is reported, and counts as nothing.</summary>
     private static async Task<UserCredentialsData?> Load(UserPersistence file)
@@ -251,7 +252,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
             ? SetUserOAuth2(credentials.AccessToken, credentials.RefreshToken, ct)
             : LoginGetOAuth2Token(credentials.UserName!, credentials.Password!, ct);
 
-    /// <summary>The failure is one of <see cref="IsRefusal"/>, and not reported, if name and password don't belong together.</summary>
+    /// <summary>Its failure was reported, unless name and password don't belong together.</summary>
     private async Task<Exception?> LoginGetOAuth2Token(string userName, string password, CancellationToken ct)
     {
         var current = ++session;
@@ -263,7 +264,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         }
         catch (Exception error)
         {
-            if (!IsRefusal(error))
+            if (!IsWrongPassword(error))
                 AppManager.LogException(error);
             return error;
         }

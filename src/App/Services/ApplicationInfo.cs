@@ -8,6 +8,9 @@ namespace Tavorin.Zorvik.App.Services;
 public sealed record ApplicationInfo(
     ApplicationInfo.ServerStatus Status, string? Message, string? BasePath, IReadOnlyDictionary<string, string>? Flags)
 {
+    /// <summary>Who runs the backend; null if that wasn't said.</summary>
+    public Host? Host { get; init; }
+
     public enum ServerStatus
     {
         /// <summary>There was no answer that can be used.</summary>

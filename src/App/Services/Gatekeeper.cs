@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Client;
 using static Tavorin.Zorvik.App.Services.ApplicationInfo;
@@ -27,6 +28,9 @@ public sealed class Gatekeeper
 
     public ApplicationInfo Info { get; private set; } = new(ServerStatus.Undetermined, Message: null, BasePath: null, Flags: null);
 
+    /// <summary>Who runs the backend, as far as that was said.</summary>
+    public Host Host { get; private set; } = new();
+
     public bool IsBackendClosed => Info.Status is ServerStatus.Maintenance or ServerStatus.Offline;
 
     public async Task Ask()
@@ -36,6 +40,8 @@ public sealed class Gatekeeper
         if (!answers.IsNews(question))
             return;
         Info = info;
+        Host = info.Host ?? Host;
+        MessageDialogController.Contact = Host.Contact;
         GatekeeperService.Follow(Info, backend);
     }
 }

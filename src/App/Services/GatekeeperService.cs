@@ -21,7 +21,7 @@ public static class GatekeeperService
         {
             Log.Info($"Getting application info from gatekeeper ({gatekeeper.Configuration.BasePath})");
             var info = await gatekeeper.Call(ApplicationApi.GetApplicationInfo.With(new() { Platform = Platform, Version = AppVersion.Text }));
-            return new ApplicationInfo(ParseServerState(info.ServerStatus), info.Message, info.BasePath, info.Flags);
+            return new ApplicationInfo(ParseServerState(info.ServerStatus), info.Message, info.BasePath, info.Flags) { Host = Host.Of(info.Host) };
         }
         catch (Exception error)
         {

@@ -65,6 +65,20 @@ public sealed class LanguageManager
         }
     }
 
+    /// <summary>
+    /// An ending of keys, such as "alone". Where a key has another text with this ending, that one is shown: that of "btn.ok.alone" in place
+    /// of that of "btn.ok".
+    /// </summary>
+    public string? Variant
+    {
+        get;
+        set
+        {
+            field = value;
+            LocalisationChanged();
+        }
+    }
+
     public Locale SavedLocale => Locale.FromLocaleString(preferences.Get(PrefsSavedLocale, DefaultLocale.ToString()));
 
     public IEnumerable<Locale> Locales => languages.Select(language => language.Locale);
@@ -90,7 +104,10 @@ public sealed class LanguageManager
     public string GetLocalisedString(string key)
     {
         LoadNewFiles();
-        return Debug || currentLanguage is null ? key : currentLanguage.GetLocalisedString(key);
+        if (Debug || currentLanguage is null)
+            return key;
+        var other = $"{key}.{Variant}";
+        return currentLanguage.GetLocalisedString(currentLanguage.HasLocalisedString(other) ? other : key);
     }
 
     public bool HasLocalisedString(string key)

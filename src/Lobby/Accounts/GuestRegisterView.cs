@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Services;
 using static Tavorin.Nimbrel.UI.Elements;
 using static Tavorin.Zorvik.Lobby.Accounts.SummationItem.IndicatorType;
 
@@ -17,7 +18,11 @@ public sealed class GuestRegisterView : StepScreen, IDataView<GuestRegisterView.
 
     public GuestRegisterView() => consent = LegalConsent.Make(ShowPrivacy);
 
-    public static IReadOnlyList<TestCase> TestCases => [new TextTestCase<Data>("standard", () => Data.Standard)];
+    public static IReadOnlyList<TestCase> TestCases =>
+    [
+        new TextTestCase<Data>("standard", () => Data.Of(Gallery.Samples.GenerousHost)),
+        new TextTestCase<Data>("alone", () => Data.Of(Host.Alone)),
+    ];
 
     public override string DisplayName => "GuestRegisterView";
 
@@ -59,13 +64,20 @@ public sealed class GuestRegisterView : StepScreen, IDataView<GuestRegisterView.
     {
         private const string Texts = "view.guest_register.";
 
-        public static Data Standard => new($"{Texts}subtitle".Localise(),
-        [
-            new(Check, $"{Texts}play_card_games".Localise()),
-            new(Check, $"{Texts}play_public".Localise()),
-            new(Cross, $"{Texts}not_invite_friends".Localise()),
-            new(Cross, $"{Texts}not_ranking".Localise()),
-            new(Cross, $"{Texts}not_saved".Localise(), ShowInfoIcon: true),
-        ]);
+        public static Data Of(Host host) => new($"{Texts}subtitle".Localise(), host.IsAlone
+            ?
+            [
+                new(Check, $"{Texts}play_card_games".Localise()),
+                new(Check, $"{Texts}alone.coins".Localise()),
+                new(Cross, $"{Texts}alone.no_password".Localise()),
+            ]
+            :
+            [
+                new(Check, $"{Texts}play_card_games".Localise()),
+                new(Check, $"{Texts}play_public".Localise()),
+                new(Cross, $"{Texts}not_invite_friends".Localise()),
+                new(Cross, $"{Texts}not_ranking".Localise()),
+                new(Cross, $"{Texts}not_saved".Localise(), ShowInfoIcon: true),
+            ]);
     }
 }

@@ -2,7 +2,9 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.Lobby.Settings;
 using LegalChoice = Tavorin.Zorvik.Lobby.Accounts.LegalFlow.LegalChoice;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
@@ -12,24 +14,36 @@ public static class LegalController
 {
     private static readonly PerLoop<LegalView?> Current = new(() => null);
 
-    /// <summary>Ends when the user has agreed and the documents have gone.</summary>
-    public static async Task Sign(ZorvikApp app, CancellationToken ct)
+    /// <summary>Ends when the documents have gone. Answers whether the user has agreed; if not, this user isn't signed in any more.</summary>
+    public static async Task<bool> Sign(AppPass app, CancellationToken ct)
     {
         if (Current.Current.Exists())
             await AsyncViewUtil.Close(Current.Current.View, ct);
-        await using var view = await Show(app, LegalChoice.TermsOfUse, mustAgree: true, ct);
-        await AsyncFlow.Branch().AddBranch(view.SelectAccept).On(view.Link.Select, Open).Await(ct);
-        ct.ThrowIfCancellationRequested();
+        var (user, hasAgreed) = (app.Users.UserProfile?.UserId, false);
+        while (!hasAgreed && app.Users.UserProfile is { } current && current.UserId == user)
+        {
+            await using (var view = await Show(app, LegalChoice.TermsOfUse, mustAgree: true, ct))
+            {
+                await AsyncFlow.Branch()
+                    .AddBranch(view.SelectAccept, () => hasAgreed = true)
+                    .AddBranch(view.SelectRefuse)
+                    .On(view.Link.Select, Open)
+                    .Await(ct);
+            }
+            ct.ThrowIfCancellationRequested();
+            if (!hasAgreed)
+                await OfferToLeave(app, ct);
+        }
+        return hasAgreed;
     }
 
-    /// <summary>The documents have changed. Ends when the user has agreed, at once or after reading them.</summary>
-    public static async Task Update(ZorvikApp app, CancellationToken ct)
+    /// <summary>The documents have changed. Answers like <see cref="Sign"/>: many agree at once, others want to read them first.</summary>
+    public static async Task<bool> Update(AppPass app, CancellationToken ct)
     {
         var question = DialogData.Create().WithMessage("update.legal.body".Localise()).AndChoiceButtons(
             new("update.legal.review".Localise(), DialogResult.No),
             new("update.legal.accept".Localise(), DialogResult.Yes));
-        if (await Dialog.Show(question, ct) != DialogResult.Yes)
-            await Sign(app, ct);
+        return await Dialog.Show(question, ct) == DialogResult.Yes || await Sign(app, ct);
     }
 
     /// <summary>Ends when the reader has closed the documents. If they are open already, only another one is shown.</summary>
@@ -43,6 +57,26 @@ public static class LegalController
         }
         await using var view = await Show(app, choice, mustAgree: false, ct);
         await AsyncFlow.Branch().AddBranch(view.SelectClose).On(view.Link.Select, Open).Await(ct);
+    }
+
+    /// <summary>For whoever doesn't agree. Those who close the question read the documents again.</summary>
+    private static async Task OfferToLeave(AppPass app, CancellationToken ct)
+    {
+        const string Texts = "view.legal.refused.";
+        var question = DialogData.Create().WithTitleAndMessage($"{Texts}title".Localise(), $"{Texts}message".Localise())
+            .AndCloseButton(DialogResult.Cancel)
+            .AndChoiceButtons(
+                new($"{Texts}leave".Localise(), DialogResult.Other),
+                new($"{Texts}logout".Localise(), DialogResult.Yes));
+        switch (await Dialog.Show(question, ct))
+        {
+            case DialogResult.Yes:
+                await app.Users.TryLogout();
+                break;
+            case DialogResult.Other:
+                await new SettingsFlow(app, hasTutorial: false).Execute(SettingState.Account, ct);
+                break;
+        }
     }
 
     private static async Task<LegalView> Show(ZorvikApp app, LegalChoice choice, bool mustAgree, CancellationToken ct) =>

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Services;
 
@@ -6,6 +7,8 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>The legal documents: to be read at any time, and to be agreed to when the backend asks for it.</summary>
 public static class LegalFlow
 {
+    private static readonly IZorvikLogger Logger = IZorvikLogger.Create(nameof(LegalFlow));
+
     public enum LegalChoice
     {
         TermsOfUse,
@@ -13,8 +16,10 @@ public static class LegalFlow
         CAOO,
     }
 
-    /// <summary>Has whoever is signed in agree, if that is due. What was cancelled is asked again another time.</summary>
-    public static async Task ExecuteSign(ZorvikApp app, CancellationToken ct)
+    /// <summary>
+    /// Has whoever is signed in agree, if that is due. Those who don't are signed out. What was cancelled is asked again another time.
+    /// </summary>
+    public static async Task ExecuteSign(AppPass app, CancellationToken ct)
     {
         if (app.Users.UserProfile is not { } user)
             return;
@@ -24,21 +29,16 @@ public static class LegalFlow
             var state = services.GetLegalState(user.UserId);
             var isKnown = await Patience.Cover(state, ct);
             ct.ThrowIfCancellationRequested();
-            switch (isKnown ? await state : LegalState.Invalid)
+            var hasAgreed = (isKnown ? await state : LegalState.Invalid) switch
             {
-                case LegalState.Signed:
-                    return;
-                case LegalState.MustSign:
-                    await LegalController.Sign(app, ct);
-                    break;
-                case LegalState.MustUpdate:
-                    await LegalController.Update(app, ct);
-                    break;
-                default:
-                    throw new InvalidOperationException("Signing failed");
-            }
+                LegalState.Signed => false,
+                LegalState.MustSign => await LegalController.Sign(app, ct),
+                LegalState.MustUpdate => await LegalController.Update(app, ct),
+                _ => throw new InvalidOperationException("Signing failed"),
+            };
             ct.ThrowIfCancellationRequested();
-            await services.SignLegal(user.UserId);
+            if (hasAgreed)
+                await services.SignLegal(user.UserId);
         }
         catch (OperationCanceledException)
         {
@@ -72,10 +72,14 @@ public static class LegalFlow
         _ => null,
     };
 
-    public static LegalChoice GetLegalStartData(string? startLink) =>
-        startLink is not null && LinkingHelper.GetFlowId(startLink) == LinkingConstants.App.Boarding.LegalId
-            ? Find(LinkingHelper.GetDetails(startLink)) ?? LegalChoice.TermsOfUse
-            : LegalChoice.TermsOfUse;
+    public static LegalChoice GetLegalStartData(string? startLink)
+    {
+        if (startLink is null || LinkingHelper.GetFlowId(startLink) != LinkingConstants.App.Boarding.LegalId)
+            return LegalChoice.TermsOfUse;
+        if (startLink.Length == LinkingConstants.App.Boarding.LegalId.Length)
+            Logger.Error($"The link \"{startLink}\" names no document.");
+        return Find(LinkingHelper.GetDetails(startLink)) ?? LegalChoice.TermsOfUse;
+    }
 
     /// <summary>What documents are called in links.</summary>
     private static class Constants

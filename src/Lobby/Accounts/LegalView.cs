@@ -33,6 +33,7 @@ public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCase
 
     private readonly Button close = Button(Icons.Close, ButtonStyle.Plain);
     private readonly Toggle agrees = Switch();
+    private readonly Button refuse = Button("view.legal.refuse", ButtonStyle.Quiet);
     private readonly Button accept = Button("view.legal.accept", ButtonStyle.Primary);
     private readonly SceneObject footer = Row(spacing: 16).GrowWidth();
     private readonly SceneObject text = Column(spacing: 0, padding: new Insets(0, 28), align: Align.Upper);
@@ -51,13 +52,15 @@ public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCase
     /// <summary>A link that leads out of the documents.</summary>
     public Choice<string> Link { get; } = new();
 
-    protected override Button? WayBack => close;
+    protected override Button? WayBack => footer.Active ? refuse : close;
 
     protected override IKeyTarget First => footer.Active ? agrees : close;
 
     public Task SelectClose(CancellationToken ct) => close.Select(ct);
 
     public Task SelectAccept(CancellationToken ct) => accept.Select(ct);
+
+    public Task SelectRefuse(CancellationToken ct) => refuse.Select(ct);
 
     public void SetData(LegalViewData data)
     {
@@ -93,7 +96,7 @@ public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCase
         return Column(spacing: 20, padding: Margin).Filling().With(
             Row().GrowWidth().Height(Elements.ButtonHeight).With(tabs, Space(), close),
             Panel(padding: new Insets(8, 0)).GrowWidth().GrowHeight().With(page),
-            footer.With(agrees, Label(TextStyle.Body, "view.legal.agree").GrowWidth(), accept));
+            footer.With(agrees, Label(TextStyle.Body, "view.legal.agree").GrowWidth(), refuse, accept));
     }
 
     protected override void Created()

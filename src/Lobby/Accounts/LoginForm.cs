@@ -26,6 +26,9 @@ public sealed class LoginForm : Component
 
     public string Email { get => txtEmail.Text; set => txtEmail.Text = value; }
 
+    /// <summary>Whether a forgotten password can be replaced.</summary>
+    public bool CanResetPassword { set => btnForgotPassword.ShownIf(value); }
+
     /// <summary>The field that comes next.</summary>
     public IKeyTarget Next => (txtEmail.IsBlank() ? txtEmail : txtPassword).Field;
 

@@ -11,7 +11,6 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>Sees to it that somebody is signed in, with all that an account needs, before the app goes on.</summary>
 public sealed partial class OnboardingController(AppPass app)
 {
-
     /// <summary>Typed for a sign-in, and still there after a look at the other ways in.</summary>
     private string email = "";
 
@@ -66,7 +65,7 @@ public sealed partial class OnboardingController(AppPass app)
     /// <summary>Offers nothing but to sign in. Answers whether somebody did.</summary>
     public async Task<bool> LoginOnly(CancellationToken ct)
     {
-        await using var page = await app.Screens.Open(() => new LoginView(), ct);
+        await using var page = await app.Screens.Open(() => new LoginView { Form = { CanResetPassword = app.Host.SendsLetters } }, ct);
         var (loggedIn, cancel) = (false, false);
         while (!loggedIn && !cancel)
         {
@@ -110,7 +109,12 @@ public sealed partial class OnboardingController(AppPass app)
         Func<Task<Result?>>? next = null;
         var hasGuest = app.Users.GuestUserCredentials is not null;
         await using (var page = await app.Screens.Open(
-            () => new OnboardingView { Form = { Email = email }, KnowsGuest = hasGuest }.Showing(data), ct))
+            () => new OnboardingView
+            {
+                Form = { Email = email, CanResetPassword = app.Host.SendsLetters },
+                KnowsGuest = hasGuest,
+            }.Showing(data),
+            ct))
         {
             while (result is null && next is null)
             {

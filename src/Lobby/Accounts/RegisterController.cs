@@ -1,15 +1,15 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Views;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
 /// <summary>Makes a new account, and nothing else of what belongs to the way into the app.</summary>
 public sealed class RegisterController(AppPass app)
 {
-
     /// <summary>What the backend turns down can be mended and sent again. Answers whether there is a new account.</summary>
     public async Task<bool> Execute(CancellationToken ct)
     {
-        await using var page = await app.Screens.Open(() => new RegisterView(), ct);
+        await using var page = await app.Screens.Open(() => new RegisterView().Showing(new RegisterView.Data(app.Host)), ct);
         var (success, back) = (false, false);
         while (!success && !back)
         {

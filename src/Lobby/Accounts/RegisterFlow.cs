@@ -111,7 +111,7 @@ public sealed class RegisterFlow(AppPass app)
     /// <param name="ct">Ends the journey. An account that is being made will be there all the same.</param>
     private async Task<Result> Register(Func<UserSignupData, Task<Exception?>> create, Result success, CancellationToken ct)
     {
-        await using var page = await app.Screens.Open(() => new RegisterView().Showing(Refused.Current), ct);
+        await using var page = await app.Screens.Open(() => new RegisterView().Showing(Refused.Current ?? new RegisterView.Data(app.Host)), ct);
         UserSignupData? person = null;
         await AsyncFlow.Branch()
             .AddBranch(page.Register.Select, typed => person = typed)
@@ -124,8 +124,12 @@ public sealed class RegisterFlow(AppPass app)
             return new Result { Cancelled = true };
         Exception? failure = null;
         if (await page.Do(SignUp, ct))
+        {
+            if (!app.Users.LoggedIn)
+                await Dialog.Tell("view.register.not_signed_in", ct);
             return success;
-        Refused.Current = new(person, failure is ApiException { ErrorContent: ServiceExceptionDTO { Error: "EMAIL_IN_USE" } });
+        }
+        Refused.Current = new(app.Host, person, failure is ApiException { ErrorContent: ServiceExceptionDTO { Error: "EMAIL_IN_USE" } });
         return new Result { Cancelled = true };
 
         async Task<Exception?> SignUp()
@@ -145,7 +149,7 @@ public sealed class RegisterFlow(AppPass app)
     /// <summary>Says what a guest can do, and asks for their consent. Answers whether there is a guest now.</summary>
     private async Task<bool> SignUpGuest(CancellationToken ct)
     {
-        await using var page = await app.Screens.Open(() => new GuestRegisterView().Showing(GuestRegisterView.Data.Standard), ct);
+        await using var page = await app.Screens.Open(() => new GuestRegisterView().Showing(GuestRegisterView.Data.Of(app.Host)), ct);
         var goesOn = false;
         await AsyncFlow.Branch()
             .AddBranch(page.Back.Select)

@@ -3,18 +3,22 @@ using Tavorin.Nimbrel.Security;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Lobby.Gallery;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
 /// <summary>Asks for the address and the password of a new account. It begins with what was typed before, if anything was.</summary>
-public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data?>, ITestCases
+public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data>, ITestCases
 {
     private readonly TextInput txtEmail = TextInput.Make("view.login.field.email").GrowWidth();
     private readonly TextInput txtPassword = TextInput.Make("view.login.field.password", ContentType.Password).GrowWidth();
     private readonly LegalConsent consent;
     private readonly Toggle toggleNewsletter = Switch();
+    private readonly SceneObject newsletter = Row(spacing: 16).GrowWidth();
+    private readonly Label noLetters = Label(TextStyle.Small, "view.register.no_letters").GrowWidth();
     private readonly Button btnBack = Button("btn.back", ButtonStyle.Quiet);
     private readonly Button btnContinue = Button("view.register.button.continue", ButtonStyle.Primary);
 
@@ -22,9 +26,10 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data?>, IT
 
     public static IReadOnlyList<TestCase> TestCases =>
     [
-        new TestCase<Data?>("empty", null),
-        new TestCase<Data?>("no-connection", new(Ada, IsAddressTaken: false)),
-        new TestCase<Data?>("address-taken", new(Ada, IsAddressTaken: true)),
+        new TestCase<Data>("empty", new(Samples.GenerousHost)),
+        new TestCase<Data>("no-connection", new(Samples.GenerousHost, Ada)),
+        new TestCase<Data>("address-taken", new(Samples.GenerousHost, Ada, IsAddressTaken: true)),
+        new TestCase<Data>("no-letters", new(Host.Alone)),
     ];
 
     private static UserSignupData Ada => new("ada@example.org", "lovelace", null, null, null, null, MarketingMails: true, Referral: null);
@@ -46,12 +51,14 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data?>, IT
 
     protected override Button WayBack => btnBack;
 
-    public void SetData(Data? data)
+    public void SetData(Data data)
     {
-        var typed = data?.Typed;
+        var typed = data.Typed;
         (txtEmail.Text, txtPassword.Text) = (typed?.Email ?? "", typed?.Password ?? "");
         (consent.Toggle.IsOn, toggleNewsletter.IsOn) = (typed is not null, typed is { MarketingMails: true });
-        txtEmail.ErrorMode = data is { IsAddressTaken: true };
+        txtEmail.ErrorMode = data.IsAddressTaken;
+        newsletter.ShownIf(data.Host.SendsNews);
+        noLetters.ShownIf(!data.Host.SendsLetters);
     }
 
     protected override IEnumerable<SceneObject> BuildForm()
@@ -72,9 +79,9 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data?>, IT
         return
         [
             Label(TextStyle.Page, "view.register.title").Centred().GrowWidth(),
-            txtEmail, txtPassword,
+            txtEmail, txtPassword, noLetters,
             consent,
-            Row(spacing: 16).GrowWidth().With(toggleNewsletter, Label(TextStyle.Small, "view.register.toggle.newsletter.label").GrowWidth()),
+            newsletter.With(toggleNewsletter, Label(TextStyle.Small, "view.register.toggle.newsletter.label").GrowWidth()),
             Ways(btnBack, Space(), btnContinue),
         ];
     }
@@ -101,6 +108,8 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data?>, IT
         Dialog.Tell("view.register.error.email_invalid", Lifetime).Forget();
     }
 
-    /// <summary>What has been turned down.</summary>
-    public sealed record Data(UserSignupData Typed, bool IsAddressTaken);
+    /// <param name="Host">Whether there will be letters and news.</param>
+    /// <param name="Typed">What has been turned down; null if nothing was sent yet.</param>
+    /// <param name="IsAddressTaken">Whether that was because of the address.</param>
+    public sealed record Data(Host Host, UserSignupData? Typed = null, bool IsAddressTaken = false);
 }

@@ -2,6 +2,7 @@ using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.Lobby.Accounts;
+using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Settings;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
@@ -18,6 +19,7 @@ internal sealed class AccountPages : IGalleryPages
             page.Form.SetCredentialsErrorMode(true);
         }),
         Page<GuestRegisterPopupView>("guest-register-popup/standard"),
+        Page<NoServerView>("no-server/standard"),
         Page<ForgotPasswordView>("forgot-password/sent", page => page.SetEmailSentStatus("ada@example.org")),
         Page<AccountDeactivatedView>("account-deactivated/standard"),
         Page<MenuView>("settings-menu/standard", menu =>

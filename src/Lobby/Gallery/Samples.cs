@@ -1,3 +1,4 @@
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Cards.Content;
@@ -25,6 +26,17 @@ public static class Samples
         UserFlags = new(),
         UserCurrencies = new() { HardCoins = 1250 },
     }.Convert();
+
+    public static UserProfileData Guest { get; } = Me with { IsGuest = true, DisplayName = "Guest-4TXB" };
+
+    /// <summary>Somebody who runs a backend and offers all that there is to offer.</summary>
+    public static Host GenerousHost { get; } = new()
+    {
+        Contact = "help@example.org",
+        SendsNews = true,
+        SendsLetters = true,
+        Links = new[] { "facebook", "twitter", "instagram", "youtube", "website" }.ToDictionary(name => name, name => $"https://example.org/{name}"),
+    };
 
     /// <summary>Somebody else, always the same for a number from 0.</summary>
     public static UserProfilePublicDTO Person(int number) => new()

@@ -10,6 +10,8 @@ public sealed partial class GameCatalogView
     [
         new TestCase<Data>("games", new(1, GamesDataExtensions.Packaged)),
         new TestCase<Data>("nobody", new(-1, GamesDataExtensions.Packaged)),
+        new TextTestCase<Data>("offline", () => new(
+            -1, GamesDataExtensions.Packaged, "bootstrap.offline.body".LocaliseAndFormat("https://cards.example.org"))),
         new TestCase<Data>("from-the-future", new(1, [.. GamesDataExtensions.Packaged, Unknown])),
     ];
 

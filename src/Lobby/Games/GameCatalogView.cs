@@ -11,7 +11,11 @@ public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogVi
 {
     private const float Spacing = 16;
 
+    private const float NoticeWidth = 680;
+
     private readonly Rows<GameCard.Data, GameCard> cards;
+    private readonly Label notice = Label(TextStyle.Small).GrowWidth();
+    private readonly SceneObject noticeBar = Bar().Width(NoticeWidth);
 
     public GameCatalogView() => cards = Rows<GameCard.Data, GameCard>.Make(
         card => card.Game.GameCode, () => GameCard.Make(PlayGame, ShowGameInfo), place: Row(Spacing).At(Align.UpperLeft));
@@ -30,6 +34,8 @@ public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogVi
     public void SetData(Data data)
     {
         cards.Show(data.Games.Select(game => new GameCard.Data(data.UserId, game)));
+        noticeBar.ShownIf(data.Notice is not null);
+        notice.SetPlain(data.Notice ?? "");
         ((ISizeChanged)this).SizeChanged();
     }
 
@@ -38,12 +44,16 @@ public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogVi
         MathF.Min(1, (Object.Width - (2 * LandingView.Margin)) / ((Cards.Count * (GamePoster.Size.X + Spacing)) - Spacing)));
 
     protected override SceneObject BuildPage() => Column(spacing: 24).With(
-        Column(spacing: 2).With(
-            Label(TextStyle.Page, "view.games.title").OnOneLine(),
-            Label(TextStyle.Small, "view.games.subtitle").OnOneLine()),
+        Row().GrowWidth().With(
+            Column(spacing: 2).With(
+                Label(TextStyle.Page, "view.games.title").OnOneLine(),
+                Label(TextStyle.Small, "view.games.subtitle").OnOneLine()),
+            Space(),
+            noticeBar.With(Icon(Icons.Warning, Theme.Accent), notice)),
         Layer().GrowWidth().GrowHeight().With(cards));
 
     /// <param name="UserId">Whose favourites are shown; below 0 if nobody is signed in.</param>
     /// <param name="Games">In the backend's order.</param>
-    public sealed record Data(long UserId, IReadOnlyList<GamesData> Games);
+    /// <param name="Notice">What there is to know besides, as it stands.</param>
+    public sealed record Data(long UserId, IReadOnlyList<GamesData> Games, string? Notice = null);
 }

@@ -17,10 +17,12 @@ public sealed class GamesFlow(AppPass app)
 {
     private const long Nobody = -1;
 
+    /// <summary>Tells what people should know while they choose, such as that there is no connection.</summary>
+    public Func<string?> Notice { private get; init; } = () => null;
 
     /// <summary>What the catalogue shows now.</summary>
     public GameCatalogView.Data Games => new(
-        app.Users.UserProfile?.UserId ?? Nobody, app.Games.GameList.Count > 0 ? app.Games.GameList : GamesDataExtensions.Packaged);
+        app.Users.UserProfile?.UserId ?? Nobody, app.Games.GameList.Count > 0 ? app.Games.GameList : GamesDataExtensions.Packaged, Notice());
 
     /// <summary>Waits until the user wants to play.</summary>
     public async Task<SelectGameResult> ChooseGame(CancellationToken ct)

@@ -105,6 +105,7 @@ public sealed class LandingController(AppPass app)
     private Task<LandingSubFlowResult> Stay(Link.Place place, CancellationToken ct) => place switch
     {
         Link.SideMenu => OpenSideMenu(ct),
+        Link.Social or Link.Rankings when app.Host.IsAlone => WithTitle($"view.landing.label.{place.Id}", TellOfServers, ct),
         Link.Social or Link.Rankings when isGuest => GuestCallToAction(ct),
         Link.Social social => WithTitle("view.friends.title", end => new SocialFlow(app, view).Execute(social, end), ct),
         Link.Rankings => WithTitle("view.rankings.title", end => new RankingsFlow(app, view).Execute(end), ct),
@@ -113,7 +114,8 @@ public sealed class LandingController(AppPass app)
             "view.landing.label.inventory", end => new InventoryFlow(app, view).Execute(end), ct, "view.landing.label_subtitle.inventory"),
         Link.Settings settings when IsForUser(settings) => ShowSettings(settings, ct),
         Link.Settings => isGuest ? GuestCallToAction(ct) : GuestOnlyPopup(ct),
-        _ => GamesCatalog(ct),
+        Link.Games => GamesCatalog(ct),
+        _ => throw new ArgumentOutOfRangeException(nameof(place), place, "Nothing happens at this place of the lobby."),
     };
 
     private bool IsForUser(Link.Settings settings) => settings.ForGuests is null || settings.ForGuests == isGuest;
@@ -202,6 +204,13 @@ public sealed class LandingController(AppPass app)
         }
     }
 
+    private async Task<LandingSubFlowResult> TellOfServers(CancellationToken ct)
+    {
+        await using var page = await app.Screens.Open(() => new NoServerView(), ct);
+        await view.SelectClose(ct);
+        return new(new Link.Games());
+    }
+
     private async Task<LandingSubFlowResult> GuestCallToAction(CancellationToken ct)
     {
         GuestRegisterPopupView.Result wish;
@@ -256,11 +265,16 @@ public sealed class LandingController(AppPass app)
                 ZORAnalytics.OpenWelcomeMessageLink(page.Address);
                 AppManager.OpenUrl(page.Address);
                 break;
-            case Link.Unreadable or Link.Referral:
-                AppManager.LogException(new ArgumentException($"Tried to link to {link}. Will link to games catalog instead."));
+            case Link.Referral:
+                Report($"invalid app location: {link}");
+                break;
+            case Link.Unreadable:
+                Report($"{link}");
                 break;
         }
         return new Link.Games();
+
+        void Report(string what) => AppManager.LogException(new ArgumentException($"Tried to link to {what}. Will link to games catalog instead."));
     }
 
     /// <summary>Asks now and then whether the user likes the app. If that fails, it is no reason to leave them alone.</summary>

@@ -7,7 +7,6 @@ namespace Tavorin.Zorvik.Lobby.Landing;
 /// <summary>A look into the side menu.</summary>
 public sealed class SideBarFlow(AppPass app)
 {
-
     public enum Result
     {
         /// <summary>The user goes on where they were.</summary>
@@ -22,7 +21,7 @@ public sealed class SideBarFlow(AppPass app)
     public async Task<Result> Execute(CancellationToken ct)
     {
         var result = Result.None;
-        await using (var menu = await app.Screens.Open(() => new SideMenuView(), ct, menu => menu.SetData(app.Users.UserProfile!)))
+        await using (var menu = await app.Screens.Open(() => new SideMenuView(), ct, menu => menu.SetData(new(app.Users.UserProfile!, app.Host))))
         {
             await AsyncFlow.Branch()
                 .AddBranch(menu.SelectGone)

@@ -1,5 +1,5 @@
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.App.Services;
 using static Tavorin.Zorvik.Lobby.Gallery.Samples;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
@@ -8,7 +8,8 @@ public sealed partial class SideMenuView : ITestCases
 {
     public static IReadOnlyList<TestCase> TestCases =>
     [
-        new TestCase<UserProfileData>("account", Me),
-        new TestCase<UserProfileData>("guest", Me with { IsGuest = true, DisplayName = "Guest-4TXB" }),
+        new TestCase<Data>("account", new(Me, GenerousHost)),
+        new TestCase<Data>("guest", new(Guest, new())),
+        new TestCase<Data>("alone", new(Me, Host.Alone)),
     ];
 }

@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.People;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -11,18 +12,22 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Landing;
 
 /// <summary>Who is signed in, and what is done seldom: settings, signing out, an account for a guest.</summary>
-public sealed partial class SideMenuView : ModalScreen, IDataView<UserProfileData>
+public sealed partial class SideMenuView : ModalScreen, IDataView<SideMenuView.Data>
 {
     private const float Width = 340;
+
+    /// <summary>The pages that whoever runs the backend may have on the web, from the top.</summary>
+    private static readonly string[] BrandLinks = ["facebook", "twitter", "instagram", "youtube", "website"];
 
     private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(84, showAvatar: true);
     private readonly Label name = Plain(TextStyle.Title);
     private readonly Label about = Label(TextStyle.Small, "view.side_menu.guest").GrowWidth();
     private readonly Button close = Button(Icons.Close);
+    private readonly SceneObject links = Column(spacing: 0).GrowWidth();
 
     public override string DisplayName => "SideMenu";
 
-    /// <summary>The user's id, which a press hands on. A guest has none to show.</summary>
+    /// <summary>The user's id, which a press hands on. There is none to show for a guest, or without others who could use it.</summary>
     public CopyUserIdVisual UserId { get; } = CopyUserIdVisual.Make();
 
     public Button Settings { get; } = Button("view.side_menu.settings", ButtonStyle.Plain, Icons.Settings);
@@ -34,14 +39,18 @@ public sealed partial class SideMenuView : ModalScreen, IDataView<UserProfileDat
 
     protected override Button? WayOut => close;
 
-    public void SetData(UserProfileData userProfile)
+    public void SetData(Data data)
     {
+        var userProfile = data.User;
         picture.SetData(userProfile);
         name.SetPlain(userProfile.DisplayName ?? "");
         UserId.SetText("view.side_menu.label.userId".LocaliseAndFormat(userProfile.UserHash));
-        UserId.ShownIf(!userProfile.IsGuest);
+        UserId.ShownIf(!userProfile.IsGuest && !data.Host.IsAlone);
         about.ShownIf(userProfile.IsGuest);
         Register.ShownIf(userProfile.IsGuest);
+        links.DestroyChildren();
+        links.With(BrandLinks.Where(name => AppManager.IsWebAddress(data.Host.Links.GetValueOrDefault(name, ""), out _))
+            .Select(name => Link(name, data.Host.Links[name])));
     }
 
     protected override SceneObject BuildPanel()
@@ -55,8 +64,8 @@ public sealed partial class SideMenuView : ModalScreen, IDataView<UserProfileDat
             Register.GrowWidth(),
             Space(),
             Settings.GrowWidth(),
-            Logout.GrowWidth());
-        panel.With(BrandLinks.All.Where(link => link.Address.Length > 0).Select(Link));
+            Logout.GrowWidth(),
+            links);
         panel.Filling();
         (panel.AnchorMax, panel.Pivot, panel.Offset, panel.SizeDelta) = (Align.UpperLeft, Align.Left, default, new(Width, 0));
         panel.Add(new PressBlocker());
@@ -65,14 +74,18 @@ public sealed partial class SideMenuView : ModalScreen, IDataView<UserProfileDat
 
     protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
 
-    private static SceneObject Link(BrandLink link)
+    private static SceneObject Link(string name, string address)
     {
-        var button = Button(link.Text, ButtonStyle.Quiet, link.Icon);
+        var button = Button($"view.side_menu.link.{name}", ButtonStyle.Quiet);
         button.Clicked += () =>
         {
-            ZORAnalytics.OpenSocialMediaLink(link.Label);
-            AppManager.OpenUrl(link.Address);
+            ZORAnalytics.OpenSocialMediaLink(name);
+            AppManager.OpenUrl(address);
         };
         return button.GrowWidth().Object;
     }
+
+    /// <param name="User">Who is signed in.</param>
+    /// <param name="Host">Whose pages on the web are shown.</param>
+    public sealed record Data(UserProfileData User, Host Host);
 }

@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Gallery;
 using Tavorin.Zorvik.Lobby.People;
@@ -20,18 +21,22 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
     private readonly Label email = Plain(TextStyle.Strong);
     private readonly Toggle newsletter = Switch();
     private readonly SceneObject tutorialPanel;
+    private readonly SceneObject userIdLine, newsletterLine;
 
     public SettingsAccountView()
     {
         Name.Field.ReadOnly = true;
         PickPicture = PickImageControl.Make($"{Texts}button.pick_picture", ButtonStyle.Plain);
         tutorialPanel = Lines(Line($"{Texts}label.tutorial", ResetTutorial)).GrowWidth();
+        userIdLine = NextLine($"{Texts}label.user_id", UserId);
+        newsletterLine = NextLine($"{Texts}label.newsletter", newsletter);
     }
 
     public static IReadOnlyList<TestCase> TestCases =>
     [
-        new TestCase<Data>("tour", new(Samples.Me, new([], [Marketing.Email]), HasTour: true)),
-        new TestCase<Data>("no-tour", new(Samples.Me, new([], []), HasTour: false)),
+        new TestCase<Data>("tour", new(Samples.Me, new([], [Marketing.Email]), HasTour: true, Samples.GenerousHost)),
+        new TestCase<Data>("no-tour", new(Samples.Me, new([], []), HasTour: false, Samples.GenerousHost)),
+        new TestCase<Data>("alone", new(Samples.Me, new([], []), HasTour: true, Host.Alone)),
     ];
 
     public override string DisplayName => "SettingsAccount";
@@ -74,6 +79,9 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
         newsletter.SetWithoutNotify(data.Preferences?.EnabledMarketing.Contains(Marketing.Email) == true);
         newsletter.Interactable = data.Preferences is not null;
         tutorialPanel.ShownIf(data.HasTour);
+        userIdLine.ShownIf(!data.Host.IsAlone);
+        newsletterLine.ShownIf(data.Host.SendsNews);
+        ResetPassword.ShownIf(data.Host.SendsLetters);
     }
 
     public void EditDisplayName()
@@ -108,13 +116,11 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
                     profilePicture, Column(spacing: 8).With(PickPicture, RemovePicture)),
                 Divider(),
                 Line($"{Texts}label.display_name", Name, EditName),
-                Divider(),
-                Line($"{Texts}label.user_id", UserId)).ShareWidth(),
+                userIdLine).ShareWidth(),
             Column(spacing: 20).ShareWidth().With(
                 Lines(
                     Line($"{Texts}label.email", email),
-                    Divider(),
-                    Line($"{Texts}label.newsletter", newsletter),
+                    newsletterLine,
                     Divider(),
                     Line($"{Texts}label.password", ResetPassword, ChangePassword),
                     Divider(),
@@ -125,5 +131,6 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
     /// <param name="Profile">Whose account it is.</param>
     /// <param name="Preferences">Null if they couldn't be read.</param>
     /// <param name="HasTour">Whether there is a tour to be seen again.</param>
-    public sealed record Data(UserProfileData Profile, UserPreferencesData? Preferences, bool HasTour);
+    /// <param name="Host">Whether there are letters, news, and others who could use the user's id.</param>
+    public sealed record Data(UserProfileData Profile, UserPreferencesData? Preferences, bool HasTour, Host Host);
 }

@@ -18,7 +18,6 @@ public sealed class SettingsFlow
     /// <summary>So long after a page has come, a press on the menu may still be meant for the last one.</summary>
     private const float Patience = 0.5f;
 
-
     private readonly AppPass app;
     private readonly AccountFlow account;
 
@@ -54,7 +53,7 @@ public sealed class SettingsFlow
     /// <summary>What is known before the backend was asked.</summary>
     private SettingsStatusView.Data Status => new(
         GameLoop.Current.Machine.HasNetwork, null, AppInfo.CurrentVersion,
-        AppInfo.GetCurrentApiName(app.Backend.Client.Configuration.BasePath));
+        AppInfo.GetCurrentApiName(app.Backend.Client.Configuration.BasePath), app.Host);
 
     /// <summary>Answers how the visit has ended. It never fails: whatever goes wrong closes the settings.</summary>
     /// <param name="start">The page to begin with.</param>

@@ -48,6 +48,10 @@ public abstract class SettingsPage : LobbyPage
     protected static SceneObject Line(string key, params IEnumerable<SceneObject> parts) =>
         Row().GrowWidth().Height(LineHeight).With(Label(TextStyle.Body, key).OnOneLine(), Space()).With(parts);
 
+    /// <summary>A line that may be missing, with what parts it from the one above.</summary>
+    protected static SceneObject NextLine(string key, IScenePart part) =>
+        Column(spacing: 4).GrowWidth().With(Divider(), Line(key, part.Object));
+
     /// <summary>What there is to know about the line above.</summary>
     protected static SceneObject Note(string key) =>
         Row(padding: new Insets(0, 0, 0, 12)).GrowWidth().With(Label(TextStyle.Small, key).GrowWidth());

@@ -1,5 +1,7 @@
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Lobby.Gallery;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
@@ -14,18 +16,26 @@ public sealed class SettingsStatusView : SettingsPage, IDataView<SettingsStatusV
     private readonly Label internetStatus = Label(TextStyle.Strong).OnOneLine();
     private readonly Label servicesStatus = Label(TextStyle.Strong).OnOneLine();
     private readonly SceneObject offline = Note($"{Texts}offline");
+    private readonly SceneObject alone = Note($"{Texts}alone");
+    private readonly Label contact = Plain(TextStyle.Strong);
+    private readonly SceneObject contactLine;
     private readonly Label currentVersion = Label(TextStyle.Strong).OnOneLine();
     private readonly Label currentEnvironment = Plain(TextStyle.Strong);
     private readonly SceneObject environmentLine;
     private int tapsRemaining = TapCountToOpen;
 
-    public SettingsStatusView() => environmentLine = Line($"{Texts}environment", currentEnvironment).Hidden();
+    public SettingsStatusView()
+    {
+        environmentLine = Line($"{Texts}environment", currentEnvironment).Hidden();
+        contactLine = NextLine($"{Texts}contact", contact);
+    }
 
     public static IReadOnlyList<TestCase> TestCases =>
     [
-        new TestCase<Data>("connected", new(true, true, "1.2.0 (318)", "LOCAL")),
-        new TestCase<Data>("checking", new(true, null, "1.2.0 (318)", "LOCAL")),
-        new TestCase<Data>("offline", new(false, false, "1.2.0 (318)", "LOCAL")),
+        new TestCase<Data>("connected", new(true, true, "1.2.0 (318)", "LOCAL", Samples.GenerousHost)),
+        new TestCase<Data>("checking", new(true, null, "1.2.0 (318)", "LOCAL", Samples.GenerousHost)),
+        new TestCase<Data>("offline", new(false, false, "1.2.0 (318)", "LOCAL", Samples.GenerousHost)),
+        new TestCase<Data>("alone", new(true, true, "1.2.0 (318)", "LOCAL", Host.Alone)),
     ];
 
     public override string DisplayName => "SettingsStatus";
@@ -35,6 +45,14 @@ public sealed class SettingsStatusView : SettingsPage, IDataView<SettingsStatusV
         Show(internetStatus, data.HasInternet);
         Show(servicesStatus, data.HasServices);
         offline.ShownIf(data.HasServices == false);
+        alone.ShownIf(data.Host.IsAlone);
+        if (data.Host.IsAlone)
+        {
+            servicesStatus.Say($"{Texts}needs_server");
+            servicesStatus.Color = Theme.TextQuiet;
+        }
+        contactLine.ShownIf(data.Host.Contact is not null);
+        contact.SetPlain(data.Host.Contact ?? "");
         currentVersion.Say($"{Texts}current_version", data.Version);
         currentEnvironment.SetPlain(data.Environment);
     }
@@ -48,9 +66,11 @@ public sealed class SettingsStatusView : SettingsPage, IDataView<SettingsStatusV
             Divider(),
             Line($"{Texts}services", servicesStatus),
             offline,
+            alone,
             Divider(),
             version,
-            environmentLine).Width(Narrow));
+            environmentLine,
+            contactLine).Width(Narrow));
     }
 
     private static void Show(Label label, bool? isConnected)
@@ -81,5 +101,6 @@ public sealed class SettingsStatusView : SettingsPage, IDataView<SettingsStatusV
     /// <param name="HasServices">Whether the backend answers; null until that is known.</param>
     /// <param name="Version">That of the app.</param>
     /// <param name="Environment">Which backend it is.</param>
-    public sealed record Data(bool HasInternet, bool? HasServices, string Version, string Environment);
+    /// <param name="Host">Who runs it.</param>
+    public sealed record Data(bool HasInternet, bool? HasServices, string Version, string Environment, Host Host);
 }

@@ -15,7 +15,6 @@ public sealed class FriendReferralFlow(AppPass app)
 
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<FriendReferralFlow>();
 
-
     private enum Outcome
     {
         Added,
@@ -107,9 +106,10 @@ public sealed class FriendReferralFlow(AppPass app)
             _ => Outcome.Failed,
         };
         // Who can't be asked now is asked as soon as this journey has ended.
-        if (outcome is Outcome.Added or Outcome.Registered)
-            await AppManager.Try(() => LegalFlow.ExecuteSign(app, ct));
-        return outcome;
+        if (outcome is not (Outcome.Added or Outcome.Registered))
+            return outcome;
+        await AppManager.Try(() => LegalFlow.ExecuteSign(app, ct));
+        return app.Users.LoggedIn ? outcome : Outcome.Declined;
     }
 
     private async Task<Outcome> AddFriend(UserProfilePublicData referrer, string name, bool mustAsk, CancellationToken ct)

@@ -14,8 +14,8 @@ public sealed class TutorialFlow(AppPass app)
     private static readonly Chapter[] Chapters =
     [
         new("Settings", lobby => lobby.Settings),
-        new("Friends", lobby => lobby.Friends, ForGuests: false),
-        new("Leaderboard", lobby => lobby.Leaderboards, ForGuests: false),
+        new("Friends", lobby => lobby.Friends, IsAboutOthers: true),
+        new("Leaderboard", lobby => lobby.Leaderboards, IsAboutOthers: true),
         new("Games", lobby => lobby.Games),
         new("Inventory", lobby => lobby.Inventory),
         new("Store", lobby => lobby.Store),
@@ -47,7 +47,8 @@ public sealed class TutorialFlow(AppPass app)
 
     private async Task Execute(Backend.UserProfileData user, ITutorialProgression progression, CancellationToken ct)
     {
-        var chapters = Chapters.Where(chapter => chapter.ForGuests || !user.IsGuest).ToArray();
+        var meetsOthers = !user.IsGuest && !app.Host.IsAlone;
+        var chapters = Chapters.Where(chapter => meetsOthers || !chapter.IsAboutOthers).ToArray();
         var ids = chapters.Select(chapter => chapter.Id).ToArray();
         if (progression.GetTutorialFinished(ids))
             return;
@@ -88,5 +89,5 @@ public sealed class TutorialFlow(AppPass app)
         return start;
     }
 
-    private sealed record Chapter(string Id, Func<TutorialLobby, Select> Steps, bool ForGuests = true);
+    private sealed record Chapter(string Id, Func<TutorialLobby, Select> Steps, bool IsAboutOthers = false);
 }

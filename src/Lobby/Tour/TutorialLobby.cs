@@ -50,12 +50,13 @@ internal sealed class TutorialLobby(AppPass app, UserProfileData user) : IAsyncD
     public async Task Settings(CancellationToken ct)
     {
         await Show(ct, new Step("tutorial.settings.open_side", header.SideMenuLocation));
-        await using (var menu = await Open(new SideMenuView(), menu => menu.SetData(user), ct))
+        await using (var menu = await Open(new SideMenuView(), menu => menu.SetData(new(user, app.Host)), ct))
         {
-            await Show(
-                ct,
-                user.IsGuest ? new("tutorial.settings.guest_convert", menu.Register) : new("tutorial.settings.user_id", menu.UserId),
-                new("tutorial.settings.open_settings", menu.Settings));
+            if (user.IsGuest)
+                await Show(ct, new Step("tutorial.settings.guest_convert", menu.Register));
+            else if (!app.Host.IsAlone)
+                await Show(ct, new Step("tutorial.settings.user_id", menu.UserId));
+            await Show(ct, new Step("tutorial.settings.open_settings", menu.Settings));
         }
         await InPlaceOf([header, games], BrowseSettings, ct);
     }
@@ -111,7 +112,7 @@ internal sealed class TutorialLobby(AppPass app, UserProfileData user) : IAsyncD
         }
         else
         {
-            var data = new SettingsAccountView.Data(user, app.Users.UserPreferences, HasTour: true);
+            var data = new SettingsAccountView.Data(user, app.Users.UserPreferences, HasTour: true, app.Host);
             await using var account = await Open(new SettingsAccountView(), page => page.SetData(data), ct);
             await Point(new("tutorial.settings.browse_settings", account.ResetTutorial), ct);
         }

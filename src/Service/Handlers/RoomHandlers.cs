@@ -22,7 +22,7 @@ internal static class RoomHandlers
         table.Add(RoomApi.LeaveRoom, (call, _, leave) => Rooms.LeaveOn(call, leave.DeviceToken));
         table.Add(RoomApi.UserIsReadyToStartGame, (call, roomId, ready) => Rooms.SetReady(call, Rooms.Follow(call, roomId), call.UserId, ready.Flag));
 
-        table.Add(RoomApi.MakeRoomPublic, (call, roomId) => Change(call, roomId, room => Rooms.MakePublic(call, room)));
+        table.Add(RoomApi.MakeRoomPublic, (call, roomId) => Change(call, roomId, room => Strangers.LetIn(call, room)));
         table.Add(RoomApi.RoomAddBot, (call, roomId) => Change(call, roomId, room => Rooms.AddBot(call, room)));
         table.Add(RoomApi.RoomFillWithBots, (call, roomId) => Change(call, roomId, room =>
         {
@@ -56,7 +56,7 @@ internal static class RoomHandlers
         var game = Game.Get(gameId);
         // Whoever asks again keeps the seat that they have.
         if (Rooms.Of(call, call.UserId) is not { State: RoomState.Open, Public: true } room || room.GameId != gameId)
-            Rooms.Enter(call, Rooms.FindPublic(call, game), call.UserId);
+            Strangers.Enter(call, game, call.UserId);
         Rooms.SitAt(call, lobby.DeviceToken);
         call.Tell(call.UserId, EventMessageEnumDTO.EPublicRoomFound);
     }

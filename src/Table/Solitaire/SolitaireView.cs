@@ -168,7 +168,9 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
             wish = SolitaireAction.RequestRestart;
     }
 
-    /// <summary>Offers another deal, once in each. A player who just plays on has answered with a no: then the turn is over, and with it the question.</summary>
+    /// <summary>
+    /// Offers another deal, once in each. A player who just plays on has answered with a no: then the turn is over, and with it the question.
+    /// </summary>
     private async Task<SolitaireData> OfferRestart(CancellationToken ct)
     {
         hasAskedStuck = true;

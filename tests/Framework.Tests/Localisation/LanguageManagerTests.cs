@@ -93,6 +93,16 @@ public sealed class LanguageManagerTests : LoopTest
     }
 
     [Fact]
+    public void A_variant_has_texts_of_its_own_for_some_keys()
+    {
+        var manager = LanguageManager.Init(preferences);
+        manager.Variant = "alone";
+        Assert.Equal(("Your data can’t be opened", "OK"), ("bootstrap.offline.title".Localise(), "btn.ok".Localise()));
+        manager.Variant = null;
+        Assert.Equal("No connection", "bootstrap.offline.title".Localise());
+    }
+
+    [Fact]
     public void Every_text_of_the_app_can_be_shown()
     {
         Assert.Equal("no.such.key", "no.such.key".Localise());

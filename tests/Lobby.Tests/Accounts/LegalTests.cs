@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.UI.RichText;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Services;
@@ -26,7 +27,12 @@ public sealed class LegalTests : LobbyTest
     [InlineData("legal", LegalChoice.TermsOfUse)]
     [InlineData("store/caoo", LegalChoice.TermsOfUse)]
     [InlineData(null, LegalChoice.TermsOfUse)]
-    public void A_link_names_a_document(string? link, LegalChoice document) => Assert.Equal(document, LegalFlow.GetLegalStartData(link));
+    public void A_link_names_a_document(string? link, LegalChoice document)
+    {
+        TaggedEngineLogger.Enabled = true;
+        Assert.Equal(document, LegalFlow.GetLegalStartData(link));
+        Assert.Equal(link == "legal", Logged.Contains("[LegalFlow] The link \"legal\" names no document."));
+    }
 
     [Fact]
     public void Whoever_has_to_agree_does_so_once()
@@ -51,6 +57,36 @@ public sealed class LegalTests : LobbyTest
         signing = LegalFlow.ExecuteSign(App, default);
         Loop.Step(0.1);
         Assert.True(signing.IsCompletedSuccessfully);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_does_not_agree_can_sign_out_or_leave_for_good(bool forGood)
+    {
+        var signing = LegalFlow.ExecuteSign(App, default);
+        Loop.Step(1);
+        Press("I don’t agree");
+        Loop.Step(1);
+        Press("close");
+        Loop.Step(1);
+        // The documents are there again.
+        Press("I don’t agree");
+        Loop.Step(1);
+        Press(forGood ? "To the settings" : "Sign out");
+        Loop.Step(1);
+        if (forGood)
+        {
+            Press("view.settings.account.guest.button.deactivate");
+            Loop.Step(1);
+            Press("Yes");
+            Loop.Step(1);
+            Press("Goodbye");
+            Loop.Step(1);
+            Assert.Null(Users.GuestUserCredentials);
+        }
+        Assert.Equal((true, false), (signing.IsCompletedSuccessfully, Users.LoggedIn));
+        Assert.DoesNotContain(Network.Requests, line => line.Contains("/sign") && line.StartsWith("PUT"));
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -204,6 +205,41 @@ public sealed class OnboardingTests : LobbyTest
         Press("Sign in");
         Loop.Step(1);
         Assert.Equal(Address, Users.UserProfile!.Email);
+    }
+
+    [Fact]
+    public void The_right_password_is_never_called_wrong()
+    {
+        SignUpElsewhere(Address);
+        Onboard();
+        Type(Address, "right");
+        // So many that the backend looks at no password any more.
+        for (var tries = 0; tries < 8; tries++)
+            Assert.ThrowsAny<ApiException>(() => Run(Network.App().Call(AuthApi.AuthLogin.With(new() { Username = Address, Password = "wrong" }))));
+        Press("Sign in");
+        Loop.Step(1);
+        Assert.Contains("Take a short break", Texts);
+    }
+
+    [Fact]
+    public void Whoever_has_a_new_account_but_could_not_be_signed_in_reads_that()
+    {
+        var onboarding = Onboard();
+        Press("Create an account");
+        Loop.Step(1);
+        Type(Address, "x");
+        Loop.Pointer.Tap(Seen<Toggle>().First());
+        Network.Refused = "POST /auth/login_oauth2";
+        Press("Create account");
+        Loop.Step(1);
+        Assert.Contains("Your account is ready", Texts);
+        Network.Refused = null;
+        Press("OK");
+        Loop.Step(1);
+        Type(Address, "x");
+        Press("Sign in");
+        Loop.Step(1);
+        Assert.Equal((Address, false), (Users.UserProfile!.Email, onboarding.IsCompleted));
     }
 
     [Fact]

@@ -64,6 +64,21 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Assert.Null(Loop.Scene.Root.Find<PlayerUI>());
     }
 
+    /// <summary>The first gives up the seat when Ann is on her way already.</summary>
+    [Theory]
+    [InlineData("cat", "cat")]
+    [InlineData("dan", "NoName")]
+    public void Whoever_gets_a_seat_in_the_last_moment_is_known_at_the_table(string known, string name)
+    {
+        var room = Room("ann", isHost: true, users: ["ann", known]);
+        new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false, readRoom: _ => Task.FromResult(room))
+            .Play(default).Forget();
+        new ComputerDevice(friend, Room("cat", isHost: false, users: ["ann", "cat"]), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        Loop.Step(8);
+        Assert.Equal(2, Loop.Scene.Root.FindAll<PlayerUI>().Count());
+        Assert.Contains(name, Texts);
+    }
+
     [Fact]
     public void A_server_that_falls_silent_is_waited_for()
     {

@@ -29,7 +29,7 @@ public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Dat
     public void SetData(Data data)
     {
         title.Text = data.Title;
-        error.Text = $"<b>{data.ExceptionMessage}</b>\n{"exception.general.support".Localise()}";
+        error.Text = $"<b>{data.ExceptionMessage}</b>\n{MessageDialogController.Support}".TrimEnd();
         buttons.ShownIf(!data.IsFatal);
         panel.Width(data.FullScreen ? FullScreenWidth : FramedWidth);
         panel.Get<Box>()!.Fill = data.FullScreen ? Color.Clear : Theme.Surface;

@@ -13,6 +13,14 @@ public static partial class MessageDialogController
         ("\"error\":\"Forbidden\"", "serviceexception.not_in_room.title", "serviceexception.not_in_room.message"),
     ];
 
+    private static readonly PerLoop<string?> ContactInUse = new(() => null);
+
+    /// <summary>Where people can write to when something keeps failing: an e-mail address, or a page. Null if nobody reads that.</summary>
+    public static string? Contact { get => ContactInUse.Current; set => ContactInUse.Current = value; }
+
+    /// <summary>Whom to turn to; empty if there is nobody.</summary>
+    internal static string Support => Contact is { } contact ? "exception.general.support".LocaliseAndFormat(Label.Escape(contact)) : "";
+
     /// <summary>Shows what went wrong. After a fatal failure there is no way on, and no callback.</summary>
     public static void ShowException(Exception exception, Action<DialogResult>? callback = null, bool isFatal = false) =>
         Tell(ShowException(exception, isFatal), callback);
@@ -54,8 +62,7 @@ public static partial class MessageDialogController
     {
         if (!isFatal)
             return await Ask(Message(titleKey.Localise(), messageKey.Localise()));
-        var lines = new[] { messageKey, "exception.fatal", "exception.general.support" }.Select(key => key.Localise());
-        ShowBlockingMessage(titleKey.Localise(), string.Join('\n', lines));
+        ShowBlockingMessage(titleKey.Localise(), $"{messageKey.Localise()}\n{"exception.fatal".Localise()}\n{Support}".TrimEnd());
         await Clock.Delay(Clock.NoLimit);
         return DialogResult.Ok;
     }
