@@ -76,7 +76,8 @@ public sealed class GameServer(GameServerSettings settings, ApiClient? backend) 
             network.SeatPassword = backend.Configuration.Password;
             network.FindRecord = async id => Read((await account.Call(RoomApi.GetRoom.With(id)))!);
             network.TellMissing = (id, users) => account.Call(
-                GameserverApi.EventPlayersMissing.With(id, new() { UserIds = [.. users.Select(user => long.Parse(user, CultureInfo.InvariantCulture))] }));
+                GameserverApi.EventPlayersMissing.With(
+                    id, new() { UserIds = [.. users.Select(user => long.Parse(user, CultureInfo.InvariantCulture))] }));
             place.Add(new SignsOfLife(network, backend, settings));
         }
         return network;

@@ -31,7 +31,8 @@ public sealed class SampleBackend
     public ZorvikApp MakeApp(ApiClient? client = null, ApplicationInfo.ServerStatus status = ApplicationInfo.ServerStatus.Ok)
     {
         var info = new ApplicationInfo(status, null, null, null);
-        var backend = new BackendAccess(client ?? Connect(), () => Task.FromResult(info), (_, _, ct) => AsyncUtil.Infinite(ct), web, InProcess.Server);
+        var backend = new BackendAccess(
+            client ?? Connect(), () => Task.FromResult(info), (_, _, ct) => AsyncUtil.Infinite(ct), web, InProcess.Server);
         return new ZorvikApp(backend, new Preferences(), Folder);
     }
 

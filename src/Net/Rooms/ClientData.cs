@@ -84,7 +84,7 @@ public sealed record ClientData(
         ],
     };
 
-    /// <summary>Puts those who are at the table now in the place of those who were to come. Whoever has left the room meanwhile has no face.</summary>
+    /// <summary>Puts the players who are at the table now in the place of those who were to come. One who has left the room has no face.</summary>
     /// <param name="room">The room as it was read last.</param>
     /// <param name="userIds">Who is at the table.</param>
     public ClientData WithPlayers(ClientData room, IEnumerable<string> userIds)

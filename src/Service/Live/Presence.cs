@@ -10,7 +10,7 @@ internal sealed class Presence(Func<long> uptime, Func<long> now)
     /// <summary>An app that runs sends something every 15 seconds.</summary>
     public const int SecondsToOffline = 30;
 
-    /// <summary>Game servers call every few seconds, and apps in a waiting room, too. After such a silence the service may have stood still.</summary>
+    /// <summary>Game servers call every few seconds, as apps in a waiting room do. After such a silence the service may have stood still.</summary>
     private const int LongestLull = SecondsToOffline / 2;
 
     /// <summary>What rounding can make of two clocks that agree.</summary>

@@ -31,7 +31,7 @@ public sealed class ClientGameController(
     private LoadingScreenView? loader;
     private Task loading = Task.CompletedTask;
 
-    /// <summary>A stranger hasn't come to the table, or has left it before the game. The player's seat in the room is as good for the next one.</summary>
+    /// <summary>A stranger hasn't come to the table, or has left it before the game. The player keeps the seat in the room.</summary>
     public bool WasCalledOff { get; private set; }
 
     public override void ShowView()
