@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Core;
@@ -17,6 +18,8 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 {
     /// <summary>The last cards may settle before anything is said about them.</summary>
     private const float SettleSeconds = 0.5f;
+
+    private const double QuestionFadeSeconds = 0.2;
 
     private readonly Signal left = new();
     private readonly ExclamationText exclamationText = new();
@@ -69,6 +72,9 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     /// <summary>What is laid over the cards and below the boards.</summary>
     protected SceneObject Front { get; } = Layer();
+
+    /// <summary>What the game asks lies above that. It goes for as long as the game is paused.</summary>
+    protected SceneObject QuestionLayer { get; } = Layer().Named("questions");
 
     protected bool IsPaused { get; private set; }
 
@@ -135,11 +141,12 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         if (isPaused)
         {
             gamePausedOverlay.Show();
+            QuestionLayer.FadeTo(0, QuestionFadeSeconds);
             Wait(paused: true, waitsForMenu);
         }
         else if (IsPaused && !gamePausedOverlay.IsCounting)
         {
-            gamePausedOverlay.Hide(() => Wait(paused: false, waitsForMenu), instant: false);
+            gamePausedOverlay.Hide(GoOn, instant: false);
         }
     }
 
@@ -211,7 +218,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     protected override SceneObject Build()
     {
-        var menuButton = Button(Icons.Menu, ButtonStyle.Plate).At(Align.UpperLeft, 20, -18).Named("menu");
+        var menuButton = Button(Icons.Menu, ButtonStyle.Plate).At(Align.UpperLeft, 28, -26).Named("menu");
         menuButton.Clicked += () => OpenMenu().Forget();
         gamePausedOverlay.OnPressed += Return;
         ServerStatusDisplay.OnQuit += Quit;
@@ -219,6 +226,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         var page = Layer().With(
             Cards.Place,
             Front.With(menuButton),
+            QuestionLayer,
             new SceneObject("note").Add(new CardNote()),
             new SceneObject("exclamation").Filling().Add(exclamationText),
             new SceneObject("paused").Add(gamePausedOverlay),
@@ -240,6 +248,12 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     }
 
     protected override void AppQuitting() => Quit(QuitReason.AppClosed);
+
+    private void GoOn()
+    {
+        QuestionLayer.FadeTo(1, QuestionFadeSeconds);
+        Wait(paused: false, waitsForMenu);
+    }
 
     private async Task RoundEnded()
     {

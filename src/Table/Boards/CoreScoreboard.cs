@@ -48,7 +48,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
         if (isBotGame)
             return true;
         var body = isSinglePlayer ? "quit_dialog_single_player.body" : "quit_dialog.body";
-        return (await Dialog.ShowYesNoMessage((Labels + "quit_dialog.title").Localise(), (Labels + body).Localise(), ct)).PrimaryYes;
+        return (await Dialog.ShowYesNoWarning((Labels + "quit_dialog.title").Localise(), (Labels + body).Localise(), ct)).PrimaryYes;
     }
 
     /// <summary>Asks whether the player really wants to close the app, and says what becomes of the game.</summary>
