@@ -36,6 +36,9 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     /// </summary>
     public event Action<bool>? OnPauseChanged;
 
+    /// <summary>The game is over, as it should be or because somebody has left. The player only has to read about it.</summary>
+    public event Action? OnOver;
+
     /// <summary>Takes the player's wish to stop the game, where <see cref="CanPause"/> offers that.</summary>
     public IPauseHandler PauseHandler { private get; set; } = new NeverPause();
 
@@ -99,7 +102,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
                 RoundEnded().Forget();
                 break;
             case GameActions.EndGame:
-                isOver = true;
+                End();
                 GameEnded().Forget();
                 break;
         }
@@ -221,6 +224,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         var menuButton = Button(Icons.Menu, ButtonStyle.Plate).At(Align.UpperLeft, 28, -26).Named("menu");
         menuButton.Clicked += () => OpenMenu().Forget();
         gamePausedOverlay.OnPressed += Return;
+        ServerStatusDisplay.OnFatalMessage += End;
         ServerStatusDisplay.OnQuit += Quit;
         Scoreboard.OnQuitPressed += () => Leave().Forget();
         var page = Layer().With(
@@ -253,6 +257,12 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     {
         QuestionLayer.FadeTo(1, QuestionFadeSeconds);
         Wait(paused: false, waitsForMenu);
+    }
+
+    private void End()
+    {
+        isOver = true;
+        OnOver?.Invoke();
     }
 
     private async Task RoundEnded()
@@ -306,12 +316,13 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     /// <summary>With the window, the game is lost.</summary>
     private async Task<bool> ConfirmClose() =>
-        isOver || left.IsSet || await CoreScoreboard.ConfirmClose(Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame);
+        isOver || left.IsSet || await CoreScoreboard.ConfirmClose(
+            Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame, game.Players.IsGuest(game.Players.Local));
 
     /// <summary>A yes counts whenever it is given, also when the next round has begun meanwhile.</summary>
     private async Task Leave()
     {
-        if (await CoreScoreboard.ConfirmQuit(Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame))
+        if (await CoreScoreboard.ConfirmQuit(Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame, game.Players.IsGuest(game.Players.Local)))
             Quit(QuitReason.PressedQuit);
     }
 }

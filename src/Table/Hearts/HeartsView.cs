@@ -72,7 +72,9 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
     /// <summary>The total, and what the round has brought so far. Once it is scored, that is part of the total.</summary>
     protected override string GetSeatText(HeartsData data, uint player) =>
         "view.maingame.seat.points".LocaliseCount(data.RoundScore[player])
-        + (data.Stage == RoundStage.End || data.TrickScore[player] == 0 ? "" : string.Create(CultureInfo.InvariantCulture, $" (+{data.TrickScore[player]})"));
+        + (data.Stage == RoundStage.End || data.TrickScore[player] == 0
+            ? ""
+            : string.Create(CultureInfo.InvariantCulture, $" (+{data.TrickScore[player]})"));
 
     protected override bool KeepsSeatTexts(HeartsData data) => false;
 

@@ -17,7 +17,8 @@ public sealed class RoleMarks : Component
 
     public RoleMarks()
     {
-        var letter = Label(TextStyle.Button with { Size = 17, Weight = FontWeight.ExtraBold, Color = Theme.Ink }, "view.maingame.dealer.letter", Align.Centre);
+        var letter = Label(
+            TextStyle.Button with { Size = 17, Weight = FontWeight.ExtraBold, Color = Theme.Ink }, "view.maingame.dealer.letter", Align.Centre);
         dealer = Disc("dealer", -1, letter.Filling().Object);
         maker = Disc("maker", 1, new SceneObject("suit").Filling(6).Add(suit).Object);
     }
