@@ -41,4 +41,15 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
 
     /// <summary>The same colour, as opaque as told.</summary>
     public Color Fade(float opacity) => this with { A = opacity };
+
+    /// <summary>How well two colours stand apart, from 1 to 21. From 4.5 on most people read small text without effort.</summary>
+    public double ContrastTo(Color other)
+    {
+        var (one, two) = (Luminance, other.Luminance);
+        return (Math.Max(one, two) + 0.05) / (Math.Min(one, two) + 0.05);
+    }
+
+    private double Luminance => (0.2126 * Linear(R)) + (0.7152 * Linear(G)) + (0.0722 * Linear(B));
+
+    private static double Linear(double part) => part <= 0.04045 ? part / 12.92 : Math.Pow((part + 0.055) / 1.055, 2.4);
 }

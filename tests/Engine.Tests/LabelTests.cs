@@ -1,6 +1,7 @@
 using System.Numerics;
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Layout;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
@@ -20,6 +21,18 @@ public sealed class LabelTests : LoopTest
         Assert.Equal(one.Y * 2, label.TextSize.Y, tolerance: 1);
         label.Text = "";
         Assert.Equal(Vector2.Zero, label.TextSize);
+    }
+
+    [Fact]
+    public void Faint_texts_are_found_by_what_lies_behind_them()
+    {
+        var paper = new SceneObject("paper", Loop.Scene.Root).Fill();
+        paper.Add(new Box { Fill = Theme.Paper });
+        foreach (var (i, color) in new[] { Theme.Ink, Theme.TextQuiet, Theme.Accent }.Index())
+            new SceneObject("text", paper) { Size = new(200, 40), Offset = new(0, i * 50) }.Add(new Label { Text = $"{color}", Color = color });
+        Assert.Equal([$"{Theme.TextQuiet}", $"{Theme.Accent}"], TextContrast.FindFaint(Loop.Scene).Select(text => text.Text));
+        paper.Get<Box>()!.Fill = Theme.Surface;
+        Assert.Equal([$"{Theme.Ink}"], TextContrast.FindFaint(Loop.Scene).Select(text => text.Text));
     }
 
     [Fact]

@@ -11,6 +11,7 @@ const string Help = """
     show NAME                  opens one page in the window; Escape closes it
     picture NAME FILE.png      draws one page into a file
     pictures FOLDER            draws all pages
+    faint                      lists the texts of all pages whose contrast is below 4.5 : 1
 
     --only TEXT                of these, the ones whose names begin so
     --size 1280x720            how large the window is
@@ -42,6 +43,13 @@ try
             var drawn = pages.Where(page => IsWanted(page.Name)).ToLookup(page => Draw(page, Path.Combine(folder, $"{page.Name}.png")));
             Console.WriteLine($"{drawn[true].Count()} pictures drawn, {drawn[false].Count()} failed");
             return drawn[false].Any() ? 1 : 0;
+        case ["faint"]:
+            foreach (var page in pages.Where(page => IsWanted(page.Name)))
+            {
+                foreach (var (label, contrast) in page.FindFaintTexts(size, seconds))
+                    Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{page.Name}: {contrast:0.0} {label.ReplaceLineEndings(" ")}"));
+            }
+            return 0;
         default:
             Console.WriteLine(Help);
             return 2;

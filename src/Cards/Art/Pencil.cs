@@ -45,13 +45,13 @@ internal static class Pencil
         canvas.DrawPath(Outline(svg), Line(colour, width));
 
     /// <summary>Fills a box with a change of colour, without steps in it.</summary>
-    public static void Cover(this SKCanvas canvas, SKRect box, SKShader shader, SKBlendMode blend = SKBlendMode.SrcOver)
+    public static void Cover(this SKCanvas canvas, SKRect box, SKShader shader)
     {
         var paint = Fill(SKColors.Black);
         paint.Shader = shader;
-        (paint.IsDither, paint.BlendMode) = (true, blend);
+        paint.IsDither = true;
         canvas.DrawRect(box, paint);
-        (paint.IsDither, paint.BlendMode) = (false, SKBlendMode.SrcOver);
+        paint.IsDither = false;
         paint.Shader = null;
     }
 

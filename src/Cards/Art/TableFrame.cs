@@ -10,7 +10,7 @@ internal static class TableFrame
 
     private static readonly SKColor WoodAbove = new(0xFF6B452B), WoodBelow = new(0xFF3A2317);
     private static readonly SKColor Thread = new(0xFFD9A648);
-    private static readonly SKColor Light = new(0x78FFE9B4);
+    private static readonly SKColor Light = new(0x42FFE9B4);
 
     public static void Draw(SKCanvas canvas, SKRect box)
     {
@@ -38,7 +38,10 @@ internal static class TableFrame
         using var before = canvas.Within(box, 1, 1);
         using var light = SKShader.CreateRadialGradient(new(0.5f, 0.36f), 0.6f, [Light, Light.WithAlpha(0)], SKShaderTileMode.Clamp);
         // Lights up the colour of the cloth, where a plain layer of light would lie on it like fog.
-        canvas.Cover(new SKRect(0, 0, 1, 1), light, SKBlendMode.SoftLight);
+        var paint = Pencil.Fill(SKColors.Black);
+        (paint.Shader, paint.BlendMode) = (light, SKBlendMode.Overlay);
+        canvas.DrawRect(0, 0, 1, 1, paint);
+        (paint.Shader, paint.BlendMode) = (null, SKBlendMode.SrcOver);
     }
 
     /// <summary>The rail stands a little higher than the cloth, most of all toward the lamp.</summary>

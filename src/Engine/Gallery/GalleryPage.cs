@@ -33,7 +33,18 @@ public sealed partial record GalleryPage(string Name, Func<SceneObject, Task> Bu
     }
 
     /// <summary>Draws the page into a PNG file, on a clock moved by hand. Whatever went wrong on the way is a failure.</summary>
-    public void WritePicture(string path, Vector2? size = null, double? seconds = null)
+    public void WritePicture(string path, Vector2? size = null, double? seconds = null) =>
+        Look(size, seconds, scene => SceneDrawing.WritePicture(scene, path));
+
+    /// <summary>Finds what is hard to read on the page. What lies dimmed behind a dialog is found as well.</summary>
+    public IReadOnlyList<(string Text, double Contrast)> FindFaintTexts(Vector2? size = null, double? seconds = null)
+    {
+        IReadOnlyList<(string Text, double Contrast)> found = [];
+        Look(size, seconds, scene => found = TextContrast.FindFaint(scene));
+        return found;
+    }
+
+    private void Look(Vector2? size, double? seconds, Action<Scene> look)
     {
         var errors = new List<string>();
         using var listening = Log.Listen(entry =>
@@ -45,7 +56,7 @@ public sealed partial record GalleryPage(string Name, Func<SceneObject, Task> Bu
         loop.Scene.Root.Size = size ?? WindowSize;
         Show(loop.Scene);
         loop.Step(seconds ?? Seconds);
-        SceneDrawing.WritePicture(loop.Scene, path);
+        look(loop.Scene);
         errors.AddRange(loop.Scene.Root.FindAll<Label>()
             .Where(label => label is { IsActive: true, HasMarkup: true } && LooksLikeKey().IsMatch(label.Text))
             .Select(label => $"There is no text for the key \"{label.Text}\"."));

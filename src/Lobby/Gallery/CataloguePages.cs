@@ -49,8 +49,9 @@ internal sealed class CataloguePages : IGalleryPages
         }),
     });
 
-    private static void Lay(SceneObject root, Poster poster) =>
-        new SceneObject("table", root).Fill().Add<Sprite>().Artwork = Artworks.Of(TableCloths.All[poster.Cloth]);
+    /// <summary>Cloth without a table: the pictures have frames where they are shown.</summary>
+    private static void Lay(SceneObject root, Poster poster) => new SceneObject("cloth", root).Fill().Add<Sprite>().Artwork =
+        new Artwork((canvas, box) => TableCloths.Draw(canvas, box, TableCloths.All[poster.Cloth])) { Still = true };
 
     /// <param name="root">The page.</param>
     /// <param name="cards">From the left.</param>

@@ -38,7 +38,7 @@ public sealed class RankingTextUI(TablePlayers players) : Component
     protected override void Created()
     {
         Object.Add(new Column { Spacing = 8, Padding = new Insets(20, 14) });
-        Object.Add(new Box { Fill = Theme.Panel, Radius = 14 });
+        Object.Add(new Box { Fill = Color.Black.Fade(0.2f), Radius = 14 });
         Object.With(
             Row(spacing: 8).GrowWidth().With(mine, Space(), trophy, place),
             Row(spacing: 8).GrowWidth().ShownIf(players.All.Count() > 1).With(players.All.Select(player =>

@@ -15,7 +15,7 @@ public sealed class HintBar : Component
     /// <summary>A growing pill has room for its text when it first reaches its full width, before it swings back.</summary>
     private const float RoomSeconds = GrowSeconds * 0.37f;
 
-    private const float PastOpacity = 0.45f;
+    private const float PastOpacity = 0.5f;
     private const float PatienceSeconds = 0.4f;
 
     private readonly Label text = Label(TextStyle.Strong).OnOneLine().Centred();

@@ -14,18 +14,8 @@ public sealed class BoardColorTests
         var players = Enumerable.Range(1, 4).Select(position => PlayerColorManager.GetColorFromPosition(position));
         Assert.All([ScoreColors.Gain, ScoreColors.Loss, .. players], color =>
         {
-            Assert.True(Contrast(color, Theme.Surface) >= LeastContrast, $"{color} on the board");
-            Assert.True(Contrast(color, Theme.Ink) >= LeastContrast, $"ink on {color}, as for a winner");
+            Assert.True(color.ContrastTo(Theme.Surface) >= LeastContrast, $"{color} on the board");
+            Assert.True(color.ContrastTo(Theme.Ink) >= LeastContrast, $"ink on {color}, as for a winner");
         });
     }
-
-    private static double Contrast(Color one, Color other)
-    {
-        var (a, b) = (Luminance(one), Luminance(other));
-        return (Math.Max(a, b) + 0.05) / (Math.Min(a, b) + 0.05);
-    }
-
-    private static double Luminance(Color color) => (0.2126 * Linear(color.R)) + (0.7152 * Linear(color.G)) + (0.0722 * Linear(color.B));
-
-    private static double Linear(double part) => part <= 0.04045 ? part / 12.92 : Math.Pow((part + 0.055) / 1.055, 2.4);
 }
