@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Core;
@@ -17,6 +18,8 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 {
     /// <summary>The last cards may settle before anything is said about them.</summary>
     private const float SettleSeconds = 0.5f;
+
+    private const double QuestionFadeSeconds = 0.2;
 
     private readonly Signal left = new();
     private readonly ExclamationText exclamationText = new();
@@ -72,6 +75,9 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     /// <summary>What is laid over the cards and below the boards.</summary>
     protected SceneObject Front { get; } = Layer();
+
+    /// <summary>What the game asks lies above that. It goes for as long as the game is paused.</summary>
+    protected SceneObject QuestionLayer { get; } = Layer().Named("questions");
 
     protected bool IsPaused { get; private set; }
 
@@ -138,11 +144,12 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         if (isPaused)
         {
             gamePausedOverlay.Show();
+            QuestionLayer.FadeTo(0, QuestionFadeSeconds);
             Wait(paused: true, waitsForMenu);
         }
         else if (IsPaused && !gamePausedOverlay.IsCounting)
         {
-            gamePausedOverlay.Hide(() => Wait(paused: false, waitsForMenu), instant: false);
+            gamePausedOverlay.Hide(GoOn, instant: false);
         }
     }
 
@@ -214,7 +221,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     protected override SceneObject Build()
     {
-        var menuButton = Button(Icons.Menu, ButtonStyle.Plate).At(Align.UpperLeft, 20, -18).Named("menu");
+        var menuButton = Button(Icons.Menu, ButtonStyle.Plate).At(Align.UpperLeft, 28, -26).Named("menu");
         menuButton.Clicked += () => OpenMenu().Forget();
         gamePausedOverlay.OnPressed += Return;
         ServerStatusDisplay.OnFatalMessage += End;
@@ -223,6 +230,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         var page = Layer().With(
             Cards.Place,
             Front.With(menuButton),
+            QuestionLayer,
             new SceneObject("note").Add(new CardNote()),
             new SceneObject("exclamation").Filling().Add(exclamationText),
             new SceneObject("paused").Add(gamePausedOverlay),
@@ -249,6 +257,12 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     {
         isOver = true;
         OnOver?.Invoke();
+    }
+
+    private void GoOn()
+    {
+        QuestionLayer.FadeTo(1, QuestionFadeSeconds);
+        Wait(paused: false, waitsForMenu);
     }
 
     private async Task RoundEnded()
@@ -302,7 +316,8 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     /// <summary>With the window, the game is lost.</summary>
     private async Task<bool> ConfirmClose() =>
-        isOver || left.IsSet || await CoreScoreboard.ConfirmClose(Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame, game.Players.IsGuest(game.Players.Local));
+        isOver || left.IsSet || await CoreScoreboard.ConfirmClose(
+            Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame, game.Players.IsGuest(game.Players.Local));
 
     /// <summary>A yes counts whenever it is given, also when the next round has begun meanwhile.</summary>
     private async Task Leave()

@@ -48,7 +48,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
         if (isBotGame)
             return true;
         var title = (Labels + "quit_dialog.title").Localise();
-        return (await Dialog.ShowYesNoMessage(title, TellLoss(isSinglePlayer, isGuest), ct)).PrimaryYes;
+        return (await Dialog.ShowYesNoWarning(title, TellLoss(isSinglePlayer, isGuest), ct)).PrimaryYes;
     }
 
     /// <summary>Asks whether the player really wants to close the app, and says what becomes of the game.</summary>
@@ -56,7 +56,8 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
     {
         const string Question = "game.start.leave.";
         var answer = await Dialog.ShowYesNoMessage(
-            $"{Question}title".Localise(), TellLoss(isSinglePlayer || isBotGame, isGuest), $"{Question}yes".Localise(), $"{Question}no".Localise(), ct);
+            $"{Question}title".Localise(), TellLoss(isSinglePlayer || isBotGame, isGuest),
+            $"{Question}yes".Localise(), $"{Question}no".Localise(), ct);
         return answer.Yes;
     }
 

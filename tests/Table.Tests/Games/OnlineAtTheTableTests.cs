@@ -121,7 +121,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     }
 
     [Fact]
-    public void Partners_are_named_together_in_whatever_order_they_came()
+    public void Partners_are_named_together_and_wear_the_colours_of_their_team_in_whatever_order_they_came()
     {
         new GameLauncher(services, mine, art, Room("ann", isHost: true, GameMode.Spades, "ann", "bob", "cat", "dan"), isOffline: false).Play(default).Forget();
         Loop.Step(1);
@@ -131,6 +131,11 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
 
         Assert.Contains("You & bob", Texts);
         Assert.Contains("cat & dan", Texts);
+        var colors = Seen<PlayerUI>().ToDictionary(seat => seat.UserHash, seat => seat.Color);
+        Assert.Equal(ColorsOf(1, 3), [colors["ann"], colors["bob"]]);
+        Assert.Equal(ColorsOf(2, 4), new[] { colors["cat"], colors["dan"] }.OrderBy(color => color != PlayerColorManager.GetColorFromPosition(2)));
+
+        static IEnumerable<Color> ColorsOf(params long[] seats) => seats.Select(PlayerColorManager.GetColorFromPosition);
     }
 
     [Fact]
