@@ -77,7 +77,12 @@ public sealed record AppPass : ZorvikApp, IDisposable
     public BotDataGenerator Computers { get; }
 
     /// <summary>What a table needs of all this.</summary>
-    public TableServices Table => new(Screens, Network, Art, Art, Art, Art, SoloGames, Reviews) { Web = Backend.Web, FindCompany = FindCompany };
+    public TableServices Table => new(Screens, Network, Art, Art, Art, Art, SoloGames, Reviews)
+    {
+        Web = Backend.Web,
+        FindCompany = FindCompany,
+        OnlineGameOver = PlayedOnline.Forget,
+    };
 
     /// <summary>How far the user has come in the guided tour. Null if there is no tour.</summary>
     public ITutorialProgression? Tour { get; private set; }

@@ -37,6 +37,7 @@ internal sealed class Connection(ZorvikApp app)
         { IsBackendClosed: true, Info.Message: { Length: > 0 } said } => said,
         { Info.Status: ServerStatus.Maintenance } => "message.maintenance.body".Localise(),
         { Info.Status: ServerStatus.Offline } => "message.server_offline.body".Localise(),
+        { Info.Message: null } when app.Backend.IsAlone => "bootstrap.opening.body".Localise(),
         _ => "bootstrap.offline.body".LocaliseAndFormat(app.Backend.Server ?? gatekeeper.Info.Message),
     };
 

@@ -16,7 +16,7 @@ internal sealed class CardBody : Component
     private static readonly Color Unplayable = "#8FA39B";
 
     private Sprite picture = null!;
-    private Box? overlay;
+    private Sprite? band;
     private CardSide? front;
     private CardSide? back;
     private CardSide? seen;
@@ -44,18 +44,18 @@ internal sealed class CardBody : Component
         }
     }
 
-    public Color Overlay
+    public Color Band
     {
-        get => overlay?.Fill.From ?? Color.Clear;
+        get;
         set
         {
-            if (value == Overlay)
+            if (value == field)
                 return;
-            overlay ??= new SceneObject("overlay", Object).Fill().Add<Box>();
-            overlay.Radius = Object.Width * CardFaces.Corner / CardFaces.Width;
-            overlay.Fill = value;
+            field = value;
+            band ??= new SceneObject("band", Object).Fill().Add(new Sprite { Artwork = Artworks.Band });
+            band.Color = value;
         }
-    }
+    } = Color.Clear;
 
     /// <summary>Shows one of the two sides. A card that shows the other one turns over; a turn that is under way ends at once.</summary>
     public void Show(bool isFront, CardSide? front, CardSide back)

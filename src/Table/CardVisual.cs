@@ -84,11 +84,11 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
         }
     }
 
-    /// <summary>A colour laid over the card, to show what belongs together; clear for none.</summary>
-    public Color Overlay
+    /// <summary>A colour along the upper edge, to show what belongs together; clear for none.</summary>
+    public Color Band
     {
-        get => body.Overlay;
-        set => body.Overlay = value;
+        get => body.Band;
+        set => body.Band = value;
     }
 
     public override bool TakesDrags => true;

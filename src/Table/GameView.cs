@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Core;
@@ -18,6 +19,8 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     /// <summary>The last cards may settle before anything is said about them.</summary>
     private const float SettleSeconds = 0.5f;
 
+    private const double QuestionFadeSeconds = 0.2;
+
     private readonly Signal left = new();
     private readonly ExclamationText exclamationText = new();
     private readonly GamePausedOverlay gamePausedOverlay = new();
@@ -32,6 +35,9 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     /// has to wait, it also stands still behind the menu.
     /// </summary>
     public event Action<bool>? OnPauseChanged;
+
+    /// <summary>The game is over, as it should be or because somebody has left. The player only has to read about it.</summary>
+    public event Action? OnOver;
 
     /// <summary>Takes the player's wish to stop the game, where <see cref="CanPause"/> offers that.</summary>
     public IPauseHandler PauseHandler { private get; set; } = new NeverPause();
@@ -70,6 +76,9 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     /// <summary>What is laid over the cards and below the boards.</summary>
     protected SceneObject Front { get; } = Layer();
 
+    /// <summary>What the game asks lies above that. It goes for as long as the game is paused.</summary>
+    protected SceneObject QuestionLayer { get; } = Layer().Named("questions");
+
     protected bool IsPaused { get; private set; }
 
     protected virtual bool CanRestart => false;
@@ -93,7 +102,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
                 RoundEnded().Forget();
                 break;
             case GameActions.EndGame:
-                isOver = true;
+                End();
                 GameEnded().Forget();
                 break;
         }
@@ -135,11 +144,12 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         if (isPaused)
         {
             gamePausedOverlay.Show();
+            QuestionLayer.FadeTo(0, QuestionFadeSeconds);
             Wait(paused: true, waitsForMenu);
         }
         else if (IsPaused && !gamePausedOverlay.IsCounting)
         {
-            gamePausedOverlay.Hide(() => Wait(paused: false, waitsForMenu), instant: false);
+            gamePausedOverlay.Hide(GoOn, instant: false);
         }
     }
 
@@ -211,14 +221,16 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     protected override SceneObject Build()
     {
-        var menuButton = Button(Icons.Menu, ButtonStyle.Plate).At(Align.UpperLeft, 20, -18).Named("menu");
+        var menuButton = Button(Icons.Menu, ButtonStyle.Plate).At(Align.UpperLeft, 28, -26).Named("menu");
         menuButton.Clicked += () => OpenMenu().Forget();
         gamePausedOverlay.OnPressed += Return;
+        ServerStatusDisplay.OnFatalMessage += End;
         ServerStatusDisplay.OnQuit += Quit;
         Scoreboard.OnQuitPressed += () => Leave().Forget();
         var page = Layer().With(
             Cards.Place,
             Front.With(menuButton),
+            QuestionLayer,
             new SceneObject("note").Add(new CardNote()),
             new SceneObject("exclamation").Filling().Add(exclamationText),
             new SceneObject("paused").Add(gamePausedOverlay),
@@ -240,6 +252,18 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     }
 
     protected override void AppQuitting() => Quit(QuitReason.AppClosed);
+
+    private void GoOn()
+    {
+        QuestionLayer.FadeTo(1, QuestionFadeSeconds);
+        Wait(paused: false, waitsForMenu);
+    }
+
+    private void End()
+    {
+        isOver = true;
+        OnOver?.Invoke();
+    }
 
     private async Task RoundEnded()
     {
@@ -292,12 +316,13 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     /// <summary>With the window, the game is lost.</summary>
     private async Task<bool> ConfirmClose() =>
-        isOver || left.IsSet || await CoreScoreboard.ConfirmClose(Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame);
+        isOver || left.IsSet || await CoreScoreboard.ConfirmClose(
+            Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame, game.Players.IsGuest(game.Players.Local));
 
     /// <summary>A yes counts whenever it is given, also when the next round has begun meanwhile.</summary>
     private async Task Leave()
     {
-        if (await CoreScoreboard.ConfirmQuit(Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame))
+        if (await CoreScoreboard.ConfirmQuit(Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame, game.Players.IsGuest(game.Players.Local)))
             Quit(QuitReason.PressedQuit);
     }
 }

@@ -47,6 +47,7 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
         void Prepare(GameView<TData> view)
         {
             quitter = view;
+            view.OnOver += services.OnlineGameOver;
             view.MoveTimer = timer;
             view.OnPauseChanged += timer.OnPaused;
             view.AutoPlayer = new AutoInput<TData>(timer, game.CreateComputerPlayer(new InstantDelay(), setup.Random));

@@ -81,7 +81,8 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
         }
         var byPlayer = setup.Match.ByPlayer(setup.Avatars);
         // They joined in any order.
-        var avatars = new OrderedDictionary<uint, AvatarData>(start.PlayerIds.Select(id => KeyValuePair.Create(id, byPlayer[id])));
+        var avatars = new OrderedDictionary<uint, AvatarData>(start.PlayerIds.Select(id =>
+            KeyValuePair.Create(id, byPlayer[id] with { Position = PositionOf(id, byPlayer[id].Position) })));
         var company = Status is null ? TableCompany.None : services.FindCompany();
         // Among strangers nobody shows a photo.
         var images = await pictures.LoadAvatarOrProfileImages(avatars, tryUseProfileImage: setup.IsOffline || setup.IsPrivate, ct);
@@ -98,6 +99,10 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
             IsPublic = !setup.IsOffline && !setup.IsPrivate,
             HasWon = data => game.IsTie(data) ? null : game.HasWon(data, player),
         };
+
+        // The colours go by it. Partners wear those of their team, on whichever side the local player is.
+        long PositionOf(uint id, long position) =>
+            game.HasTeams ? 1 + ((start.SeatOf(id) - start.SeatOf(player) + start.PlayerIds.Length) % start.PlayerIds.Length) : position;
     }
 
     private Dictionary<uint, string> GetPeople() => setup.Match.UserIds

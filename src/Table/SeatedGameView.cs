@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Widgets;
@@ -10,6 +11,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     where TData : GameData
 {
     private readonly HintBar hintBar = new();
+    private readonly TableEmblem emblem = new();
     private readonly PlayerUIProvider playerUIProvider = new();
     private IReadOnlyDictionary<uint, PlayerUI> playersUi = new Dictionary<uint, PlayerUI>();
     private bool isServerSilent;
@@ -32,9 +34,12 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
         : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
 
+    /// <summary>The suit that is inlaid in the table; none leaves the cloth plain.</summary>
+    protected abstract CardSuit GetEmblem(TData data);
+
     /// <summary>Who plays against whom, for the score in the corner: each for himself, unless the game has teams.</summary>
-    protected virtual IReadOnlyList<(string Name, Color Color)> Sides =>
-        [.. Players.LocalFirst.Select(player => (Players.YouOrName(player), Players.ColorOf(player)))];
+    protected virtual IReadOnlyList<(string Name, Color[] Colors)> Sides =>
+        [.. Players.LocalFirst.Select(player => (Players.YouOrName(player), new[] { Players.ColorOf(player) }))];
 
     /// <summary>The points of each side, and in a few words what else counts.</summary>
     protected abstract IEnumerable<(int Points, string Note)> GetPoints(TData data);
@@ -50,6 +55,9 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
 
     /// <summary>The line below a player's name.</summary>
     protected abstract string GetSeatText(TData data, uint player);
+
+    /// <summary>Whether a player's face is marked as that of the dealer, and as that of the maker of which trump suit.</summary>
+    protected virtual (bool IsDealer, CardSuit Trump) GetRoles(TData data, uint player) => default;
 
     /// <summary>Whether the seats still tell how the last round went.</summary>
     protected virtual bool KeepsSeatTexts(TData data) => data.Stage == RoundStage.End;
@@ -67,11 +75,16 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         // Who has chosen before the others sees how long they still have.
         if (GetCountedPlayer(data) is var next && next != counted)
             CountDown(next == GameData.NoPlayer ? Clock.NoLimit : data.GetTimeLimit(next), next);
+        emblem.Show(GetEmblem(data));
         TellHint(data);
         foreach (var (player, seat) in playersUi)
         {
             if (!KeepsSeatTexts(data))
+            {
                 seat.SetScoreText(GetSeatText(data, player));
+                var (isDealer, trump) = GetRoles(data, player);
+                seat.SetRoles(isDealer, trump);
+            }
             if (data.InTurnId == player)
                 seat.StartPulsing();
             else
@@ -103,11 +116,12 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         OnPauseChanged += paused => Times.ForEach(time => time.PauseCountdown(paused));
         Front.With(
             new SceneObject("seats").Filling().Add(playerUIProvider),
-            new SceneObject("score").At(Align.UpperRight, -20, -16).Add(Plate));
+            new SceneObject("score").At(Align.UpperRight, -28, -26).Add(Plate));
         Scoreboard.Goal = Plate.Goal.Text = Goal;
         // Cards fly over it.
-        page.With(new SceneObject("hint") { Offset = new(0, -111) }.Add(hintBar));
+        page.With(new SceneObject("hint") { Offset = new(0, -113) }.Add(hintBar), new SceneObject("emblem") { Offset = new(0, 60) }.Add(emblem));
         hintBar.Object.MoveToBack();
+        emblem.Object.MoveToBack();
         return page;
     }
 

@@ -11,12 +11,15 @@ namespace Tavorin.Zorvik.Table;
 /// </summary>
 public static class TableOfFour
 {
+    /// <summary>Of all cards that do not lie in a hand: those of the trick matter most.</summary>
+    public const float TrickScale = 0.78f;
+
     private static readonly string[] Sides = ["self", "left", "top", "right"];
     private static readonly Vector2[] Ways = [new(0, -1), new(-1, 0), new(0, 1), new(1, 0)];
 
     public static readonly GameVisualData Description = new(
     [
-        new("play_pile", Between(0.25f, 0.3f, 0.75f, 0.87f), new PileLayout { Scale = 0.7f }),
+        new("play_pile", Between(0.25f, 0.31f, 0.75f, 0.88f), new PileLayout { Scale = TrickScale }),
         new("hand_self", Between(0.15f, 0, 0.85f, 0.24f), new LinearLayout { Spacing = 0.47f, FanRadius = 13 }, "hand", "basic"),
         new("hand_left", Between(-0.04f, 0.4f, 0.06f, 0.8f), OtherHand(Direction.Right), "hand"),
         new("hand_top", Between(0.37f, 0.93f, 0.67f, 1.04f), OtherHand(Direction.Down), "hand"),
@@ -28,7 +31,7 @@ public static class TableOfFour
         new("trick_right", Between(1.2f, 0.5f, 1.3f, 0.7f), Packet),
     ]);
 
-    private static StackLayout Packet => new() { Scale = 0.7f, RegulateShadows = true };
+    private static StackLayout Packet => new() { Scale = TrickScale, RegulateShadows = true };
 
     /// <summary>The regions of a game of tricks, as the player of a seat sees them, and those that the game adds.</summary>
     public static RegionMapper Mapper(int localSeat, params IEnumerable<(byte Region, string Name)> more) => new(

@@ -11,6 +11,8 @@ public static class TableOfOne
     /// <summary>From column to column. They touch, so that no card that is dropped near one misses it.</summary>
     private const float Step = 0.099f;
 
+    private const float ColumnTop = 0.728f;
+
     private const float Left = 0.5f - (Step * Columns / 2);
 
     /// <summary>In the order of the state's region numbers.</summary>
@@ -23,15 +25,15 @@ public static class TableOfOne
         .. Enumerable.Range(0, Columns).Select(i =>
             new RegionData(
                 $"tableau_pile_{i}",
-                Between(Edge(i), 0.02f, Edge(i + 1), 0.765f),
+                Between(Edge(i), 0.015f, Edge(i + 1), ColumnTop),
                 new TableauLayout(OpenStrip: 0.29f, HiddenStrip: 0.1f),
                 Behaviour: "tableau")),
     ];
 
-    /// <summary>Not a place for cards to lie, but the room that there is.</summary>
-    public static readonly RegionData Whole = new("whole", Between(0, 0, 1, 1), Pile);
+    /// <summary>Not a place for cards to lie, but the room that there is within the rail.</summary>
+    public static readonly RegionData Whole = new("whole", Between(0.02f, 0.035f, 0.98f, 0.965f), Pile);
 
-    public static readonly GameVisualData Description = new(Regions, CardHeight: 0.2f);
+    public static readonly GameVisualData Description = new(Regions, CardHeight: 0.2256f);
 
     public static readonly RegionMapper Mapper = new(Regions.Select((region, i) => ((byte)i, region.Id)));
 
@@ -40,5 +42,5 @@ public static class TableOfOne
     private static float Edge(float column) => Left + (Step * column);
 
     private static RegionData TopRow(string id, float column, ICardLayout layout, string behaviour, float width = 1) =>
-        new(id, Between(Edge(column), 0.765f, Edge(column) + (Step * width), 0.995f), layout, Behaviour: behaviour);
+        new(id, Between(Edge(column), ColumnTop, Edge(column) + (Step * width), 0.981f), layout, Behaviour: behaviour);
 }

@@ -23,4 +23,7 @@ public sealed record TableServices(
 
     /// <summary>Finds the people that this device knows. Only an online table asks.</summary>
     public Func<TableCompany> FindCompany { get; init; } = () => TableCompany.None;
+
+    /// <summary>Told when an online game is over, while its result is still in sight.</summary>
+    public Action OnlineGameOver { get; init; } = () => { };
 }

@@ -11,9 +11,12 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
 {
     private readonly IReadOnlyDictionary<uint, CardDeck> decks;
     private readonly Move<TData, int> playCard;
+    private readonly Func<TData, TData> awardTrick;
+    private CardVisual? winning;
 
     /// <param name="table">What it is laid for.</param>
     /// <param name="playCard">The move that puts a card into the trick.</param>
+    /// <param name="awardTrick">Gives the trick to its winner.</param>
     /// <param name="cardsToDeal">How many cards each hand gets.</param>
     /// <param name="packets">The sizes of the packets in which they are dealt, over and over.</param>
     /// <param name="description">The regions, where a game has more than its tricks need.</param>
@@ -21,6 +24,7 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
     public TrickCardVisualizer(
         TableSetup<TData> table,
         Move<TData, int> playCard,
+        Func<TData, TData> awardTrick,
         int cardsToDeal,
         IReadOnlyList<int> packets,
         GameVisualData? description = null,
@@ -31,7 +35,7 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
             TableOfFour.Mapper(table.Start.SeatOf(table.Players.Local), moreRegions),
             table.Decks[table.Players.Local])
     {
-        (LocalPlayer, decks, this.playCard) = (table.Players.Local, table.Decks, playCard);
+        (LocalPlayer, decks, this.playCard, this.awardTrick) = (table.Players.Local, table.Decks, playCard, awardTrick);
         DealPattern = new DealPattern(Table, cardsToDeal, packets, GetRegionOfDealer) { OnAnimationBegin = PlayCardSound };
     }
 
@@ -57,6 +61,7 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
                 .Select(player => TrickGameData.HandRegion(data.SeatOf(player))));
         }
         base.PushGame(data);
+        MarkWinningCard();
     }
 
     public override Comparison<Card> GetSort(string sortName) => sortName == "hand" && !IsDealing ? HandOrder : CardSorting.SortRecent;
@@ -104,6 +109,17 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
     /// <summary>Cards come from where their dealer's tricks lie.</summary>
     protected byte GetRegionOfDealer() =>
         Data.SeatOf(Data.DealerId) is >= 0 and var seat ? TrickGameData.TrickRegion(seat) : Card.NoRegion;
+
+    /// <summary>The best card of a trick shines for as long as it lies there.</summary>
+    private void MarkWinningCard()
+    {
+        var best = Data.PlayerIds.Count(Data.HasPlayedCard) > 1 ? Table.GetCardByID(Data.PlayedCards[awardTrick(Data).TrickWinner]) : null;
+        if (best == winning)
+            return;
+        winning?.Highlighted = false;
+        winning = best;
+        winning?.Highlighted = true;
+    }
 
     private string HandOf(uint player) => TableOfFour.HandOf(Data.SeatOf(player), Data.SeatOf(LocalPlayer));
 

@@ -79,6 +79,7 @@ public sealed class LinkTests : LoopTest
     [InlineData("http://server/link?from=a&app_link=app:friend_referral/user_hash=A%B&c", "A%B&c", null)]
     [InlineData("Come and play! My id is #AB.\nhttps://cards.org/zorvik-gateway/marketplace/v1/link?app_link=app:friend_referral/user_hash=AB-1.",
         "AB-1", "https://cards.org")]
+    [InlineData("zorvik --link \"http://a:80/zorvik-gateway/marketplace/v1/link?app_link=app:friend_referral/user_hash=AB-1\"", "AB-1", "http://a:80")]
     [InlineData("http://server/link?app_link=web/https://example.org", null, null)]
     [InlineData("test/secret_message", null, null)]
     [InlineData("--version", null, null)]

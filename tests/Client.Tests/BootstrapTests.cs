@@ -68,6 +68,15 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void An_app_without_a_server_does_not_call_its_data_lost_while_it_takes_its_time()
+    {
+        network.Held = "/";
+        Start(server: null);
+        Loop.Step(7);
+        Assert.Contains(Texts, text => text.StartsWith("What this device keeps of you is still being opened."));
+    }
+
+    [Fact]
     public void A_link_leads_the_first_pass_and_one_that_comes_in_begins_the_next()
     {
         Start("app/settings");
@@ -265,12 +274,12 @@ public sealed class BootstrapTests : LoopTest
         Assert.Single(Seen<MenuView>());
     }
 
-    private void Start(string? link = null, Func<ZorvikApp, ZorvikApp>? change = null)
+    private void Start(string? link = null, Func<ZorvikApp, ZorvikApp>? change = null, string? server = InProcess.Server)
     {
         Loop.Scene.Root.Size = new(1280, 720);
         var client = network.App();
         var access = new BackendAccess(
-            client, () => Task.FromResult(new ApplicationInfo(status, null, null, flags)), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(network), InProcess.Server);
+            client, () => Task.FromResult(new ApplicationInfo(status, null, null, flags)), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(network), server);
         app = new ZorvikApp(access, new Preferences(), folder);
         var start = new SceneObject("bootstrap", Loop.Scene.Root).Add(new Bootstrap(change?.Invoke(app) ?? app));
         Run().Forget();

@@ -137,9 +137,9 @@ public sealed class ReferralTests : LobbyTest
 
     [Theory]
     [InlineData("nobody", "We couldn’t find anybody with the id #nobody<\u2060i>.")]
-    [InlineData("elsewhere", "start the app with: --server https://cards.org")]
+    [InlineData("elsewhere", "close the app, and start it with: --server https://cards.org")]
     [InlineData("guest", "plays as a guest")]
-    [InlineData("self", null)]
+    [InlineData("self", "It is your own.")]
     [InlineData("empty", null)]
     public void A_link_that_leads_to_nobody_says_so_and_keeps_its_secret(string whose, string? answer)
     {

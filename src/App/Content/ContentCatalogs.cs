@@ -21,7 +21,7 @@ public sealed record CatalogSprite(string Name, byte[] File)
 
     public Artwork Artwork => Artworks.Of(File);
 
-    public Artwork Backdrop => Artworks.BackdropOf(File);
+    public Artwork Table => Artworks.TableOf(File);
 }
 
 /// <summary>Finds art and texts by key in all catalogs that have been loaded. What was loaded once stays.</summary>

@@ -42,7 +42,7 @@ public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader,
 
     public Task<CardSide> LoadBack(string id, CancellationToken ct) => Load(PackagedContent.Backs, id, sprite => sprite.Side);
 
-    public Task<Artwork> LoadTable(string id, CancellationToken ct) => Load(PackagedContent.Tables, id, sprite => sprite.Backdrop);
+    public Task<Artwork> LoadTable(string id, CancellationToken ct) => Load(PackagedContent.Tables, id, sprite => sprite.Table);
 
     public Task<Artwork> LoadAvatar(string id, CancellationToken ct) => Load(PackagedContent.Avatars, id, sprite => sprite.Artwork);
 

@@ -56,10 +56,44 @@ internal sealed class GamePages : IGalleryPages
             await Clock.FrameDelay(2);
             GameLoop.Current.Pointer.Move(new Vector2(1020, 60));
         }) { Seconds = 4 },
+        new("game/spades-trick", async _ => ShowTrick(
+            await Start<SpadesView>(GameMode.Spades, play: false),
+            new SpadesDefinition().NewGame([1, 2, 3, 4], Clock.NoLimit) with
+            {
+                Phase = SpadesPhase.Play,
+                Bids = new([new(1, 3), new(2, 0), new(3, 4), new(4, 3)]),
+                TrickScore = new([new(1, 1), new(2, 0), new(3, 2), new(4, 1)]),
+            },
+            SpadesRules.PlayCard)) { Seconds = 3 },
+        new("game/hearts-trick-on-a-bought-table", async _ =>
+        {
+            var view = await Start<HeartsView>(GameMode.Hearts, play: false);
+            ViewController.Instance!.OpenBackground().SetSprite(PackagedContent.Tables["Table_Burgundy"]);
+            ShowTrick(
+                view,
+                new HeartsDefinition().NewGame([1, 2, 3, 4], Clock.NoLimit) with
+                {
+                    Phase = HeartsPhase.Play,
+                    TrickWinner = 2,
+                    RoundScore = new([new(1, 31), new(2, 8), new(3, 54), new(4, 11)]),
+                    TrickScore = new([new(1, 0), new(2, 13), new(3, 1), new(4, 0)]),
+                },
+                HeartsRules.PlayCard);
+        }) { Seconds = 3 },
         new("game/spades-round", _ => ShowSpades(GameActions.EndRound, rounds: 6)) { Seconds = 4 },
         new("game/spades-end", _ => ShowSpades(GameActions.EndGame, rounds: 1)) { Seconds = 4 },
         new("game/solitaire", _ => Start<SolitaireView>(GameMode.Solitaire)) { Seconds = 8 },
     ];
+
+    /// <summary>Deals, and lets the others play. Now it is the local player's turn.</summary>
+    private static void ShowTrick<TData>(GameView<TData> view, TData data, Move<TData, int> playCard)
+        where TData : TrickGameData
+    {
+        data = data.Deal(cardsEach: 13, first: 1, new Random(3));
+        foreach (var player in data.PlayerIds.Skip(1))
+            data = playCard.Apply(data, player, data.GetPlayerHand(player).First(card => playCard.IsAllowed(data, player, card.ID)).ID);
+        view.PushGame(data with { InTurnId = 1, Cards = data.Cards.Hide([.. TrickGame.OtherHands(seat: 0)]) });
+    }
 
     /// <summary>Shows some rounds, each told by the points of the local player and of all others.</summary>
     private static async Task ShowEnd(string action, params (int Own, int Others)[] rounds)

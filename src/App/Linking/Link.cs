@@ -10,6 +10,9 @@ namespace Tavorin.Zorvik.App.Linking;
 /// <summary>Where a link leads. It prints as the link's text, without a friend's secret.</summary>
 public abstract record Link
 {
+    /// <summary>What people and programs put around an address.</summary>
+    private const string AroundAddresses = "\"'`“”„‘’«»()[]<>*_.,;:!?";
+
     /// <summary>Null if there is no link. What a place can't read of its details is left out.</summary>
     public static Link? Read(string? text)
     {
@@ -34,7 +37,7 @@ public abstract record Link
     /// </summary>
     public static Link? ReadFromOutside(string text)
     {
-        var address = text.Split((char[]?)null).FirstOrDefault(word => LinkingHelper.FindAppLink(word) is not null)?.TrimEnd('.', ',', ')', '>');
+        var address = text.Split((char[]?)null).FirstOrDefault(word => LinkingHelper.FindAppLink(word) is not null)?.Trim([.. AroundAddresses]);
         var carried = address is null ? text : LinkingHelper.FindAppLink(address);
         var link = LinkingHelper.GetType(carried) == LinkType.App ? Read(carried) : null;
         return link is Referral friend && address?.IndexOf(ZorvikRemoteConfig.ServicePath, StringComparison.Ordinal) is > 0 and var end

@@ -8,16 +8,19 @@ public sealed class PlayedOnline(Preferences preferences)
 {
     private const string Key = "played_online";
 
-    /// <summary>Notes a game until the result is disposed. If that happens because the app ends, the note stays.</summary>
+    /// <summary>Notes a game until it is over or the result is disposed. If the latter happens because the app ends, the note stays.</summary>
     public IDisposable Note(long userId, string gameCode)
     {
         preferences.Set(Key, Write(userId, gameCode));
         return new Subscription(() =>
         {
             if (!GameLoop.Current.Quitting)
-                preferences.Remove(Key);
+                Forget();
         });
     }
+
+    /// <summary>The game is over, so nobody can leave it any more.</summary>
+    public void Forget() => preferences.Remove(Key);
 
     /// <summary>The code of the game that a user was playing when the app ended; null if there was none. It is told once.</summary>
     public string? Take(long userId)
@@ -25,7 +28,7 @@ public sealed class PlayedOnline(Preferences preferences)
         var note = preferences.Get(Key, "");
         if (!note.StartsWith(Write(userId, ""), StringComparison.Ordinal))
             return null;
-        preferences.Remove(Key);
+        Forget();
         return note[Write(userId, "").Length..];
     }
 

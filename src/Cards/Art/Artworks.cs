@@ -14,9 +14,19 @@ public static class Artworks
     /// <summary>Behind everything that is no card table.</summary>
     public static Artwork Night { get; } = new(TableCloths.DrawNight) { Still = true };
 
-    /// <summary>Nothing but the cloth, the lines on it and the light; it fills the window.</summary>
-    public static Artwork Of(TableCloth cloth) => Made.GetOrAdd(
-        cloth, _ => new Artwork((canvas, box) => TableCloths.Draw(canvas, box, cloth)) { Still = true });
+    /// <summary>White, to be tinted: along the upper edge of a card.</summary>
+    public static Artwork Band { get; } = new(CardFaces.DrawBand);
+
+    /// <summary>A table that fills the window.</summary>
+    public static Artwork Of(TableCloth cloth) => Made.GetOrAdd(cloth, _ => Table((canvas, box) => TableCloths.Draw(canvas, box, cloth)));
+
+    /// <summary>A suit that is inlaid in the cloth.</summary>
+    public static Artwork EmblemOf(CardSuit suit) => Made.GetOrAdd(
+        suit, _ => new Artwork((canvas, box) => TableFrame.DrawEmblem(canvas, box, suit)));
+
+    /// <summary>A suit as large as its box.</summary>
+    public static Artwork Of(CardSuit suit, SKColor colour) => Made.GetOrAdd(
+        (suit, colour), _ => new Artwork((canvas, box) => SuitShapes.Draw(canvas, suit, new(box.MidX, box.MidY), box.Height, colour)));
 
     public static Artwork Of(Avatar avatar) => Made.GetOrAdd(
         avatar, _ => new Artwork((canvas, box) => Avatars.Draw(canvas, box, avatar)));
@@ -35,9 +45,8 @@ public static class Artworks
     public static Artwork Of(byte[] file, CardHalo? halo = null) => Made.GetOrAdd(
         (file, halo), _ => Card(halo, (canvas, box) => Draw(canvas, box, file)));
 
-    /// <summary>A backdrop from a picture file.</summary>
-    public static Artwork BackdropOf(byte[] file) => Made.GetOrAdd(
-        file, _ => new Artwork((canvas, box) => Draw(canvas, box, file)) { Still = true });
+    /// <summary>A table whose cloth comes from a picture file.</summary>
+    public static Artwork TableOf(byte[] file) => Made.GetOrAdd(file, _ => Table((canvas, box) => Draw(canvas, box, file)));
 
     /// <summary>Fills the box; what is left over of the picture is cut off.</summary>
     private static void Draw(SKCanvas canvas, SKRect box, byte[] file)
@@ -46,6 +55,16 @@ public static class Artworks
         var part = SKRect.Create(picture.Width, picture.Height).AspectFit(box.Size);
         canvas.DrawImage(picture.Image, part, box, Smooth);
     }
+
+    /// <summary>Every cloth lies in the same frame, below the same lamp.</summary>
+    private static Artwork Table(Action<SKCanvas, SKRect> drawCloth) => new((canvas, box) =>
+    {
+        drawCloth(canvas, box);
+        TableFrame.Draw(canvas, box);
+    })
+    {
+        Still = true,
+    };
 
     private static Artwork Card(CardHalo? halo, Action<SKCanvas, SKRect> draw) => new(
         (canvas, box) =>

@@ -39,6 +39,14 @@ public static class CardFaces
             DrawUsual(canvas, suit, face, set.ColoursOf(suit));
     }
 
+    /// <summary>Ends above the index.</summary>
+    public static void DrawBand(SKCanvas canvas, SKRect box)
+    {
+        using var before = canvas.Within(box, Width, Height);
+        canvas.ClipRect(new SKRect(0, 0, Width, 6));
+        canvas.DrawRoundRect(0, 0, Width, Height, Corner, Corner, Pencil.Fill(SKColors.White));
+    }
+
     internal static void DrawPaper(SKCanvas canvas)
     {
         canvas.DrawRoundRect(0, 0, Width, Height, Corner, Corner, Pencil.Fill(Paper));

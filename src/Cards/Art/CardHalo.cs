@@ -11,7 +11,7 @@ public sealed record CardHalo(SKColor Colour, float Blur, float Grow, float Drop
     public static readonly CardHalo HighShadow = new(new(0x60000000), Blur: 7, Grow: 0, Drop: 8);
 
     /// <summary>The light around a card that can be played now.</summary>
-    public static readonly CardHalo Glow = new(new(0xD0F2B84B), Blur: 4, Grow: 1.6f, Drop: 0);
+    public static readonly CardHalo Glow = new(new(0xE0F2B84B), Blur: 5, Grow: 2.2f, Drop: 0);
 
     private static readonly Dictionary<float, SKMaskFilter> Blurs = [];
 

@@ -44,6 +44,17 @@ internal static class Pencil
     public static void Line(this SKCanvas canvas, string svg, SKColor colour, float width) =>
         canvas.DrawPath(Outline(svg), Line(colour, width));
 
+    /// <summary>Fills a box with a change of colour, without steps in it.</summary>
+    public static void Cover(this SKCanvas canvas, SKRect box, SKShader shader, SKBlendMode blend = SKBlendMode.SrcOver)
+    {
+        var paint = Fill(SKColors.Black);
+        paint.Shader = shader;
+        (paint.IsDither, paint.BlendMode) = (true, blend);
+        canvas.DrawRect(box, paint);
+        (paint.IsDither, paint.BlendMode) = (false, SKBlendMode.SrcOver);
+        paint.Shader = null;
+    }
+
     /// <summary>Lets the caller draw in a space of its own size, stretched over the box.</summary>
     public static SKAutoCanvasRestore Within(this SKCanvas canvas, SKRect box, float width, float height)
     {

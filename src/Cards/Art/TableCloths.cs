@@ -25,11 +25,10 @@ public static class TableCloths
     {
         Fill(canvas, box, cloth.Name, () =>
             SKShader.CreateRadialGradient(new(0.5f, 0.42f), 0.72f, [cloth.Middle, cloth.Edge], SKShaderTileMode.Clamp));
-        Cover(canvas, box, grain ??= CreateGrain());
+        canvas.Cover(box, grain ??= CreateGrain());
 
         using var before = Centred(canvas, box);
         canvas.Line("M340,300 A300,150 0 0 1 940,300 A300,150 0 0 1 340,300 Z", new SKColor(0x16FFFFFF), 2);
-        SuitShapes.Draw(canvas, CardSuit.Spades, new(640, 300), 170, new SKColor(0x0AFFFFFF));
     }
 
     public static void DrawNight(SKCanvas canvas, SKRect box)
@@ -56,17 +55,7 @@ public static class TableCloths
             Light[name] = shader = create();
 
         using var before = canvas.Within(box, 1, 1);
-        Cover(canvas, new SKRect(0, 0, 1, 1), shader);
-    }
-
-    private static void Cover(SKCanvas canvas, SKRect box, SKShader shader)
-    {
-        var paint = Pencil.Fill(SKColors.Black);
-        paint.Shader = shader;
-        paint.IsDither = true;
-        canvas.DrawRect(box, paint);
-        paint.IsDither = false;
-        paint.Shader = null;
+        canvas.Cover(new SKRect(0, 0, 1, 1), shader);
     }
 
     /// <summary>The finest dark noise, which makes cloth of a colour.</summary>

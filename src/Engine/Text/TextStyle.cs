@@ -23,7 +23,7 @@ public sealed record TextStyle
     /// <summary>What explains the line above it.</summary>
     public static readonly TextStyle Small = new() { Size = 15, Color = Theme.TextQuiet };
 
-    public static readonly TextStyle Note = new() { Size = 12.5f, Color = Theme.TextQuiet };
+    public static readonly TextStyle Note = new() { Size = 14, Color = Theme.TextQuiet };
 
     public static readonly TextStyle Button = new() { Size = 15, Weight = FontWeight.Bold };
 

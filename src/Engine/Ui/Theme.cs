@@ -7,7 +7,7 @@ public static class Theme
 {
     public static readonly Color Accent = "#F2B84B";
     public static readonly Color OnAccent = "#10201E";
-    public static readonly Color Agree = "#39B57A";
+    public static readonly Color Agree = "#45C98B";
     public static readonly Color Warn = "#D8344A";
     public static readonly Color Text = "#FFFFFF";
     public static readonly Color TextOnTable = "#BFE3D5";

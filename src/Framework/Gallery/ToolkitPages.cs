@@ -8,7 +8,7 @@ internal sealed class ToolkitPages : IGalleryPages
 {
     private static readonly (string Name, ButtonStyle Style)[] Styles =
     [
-        ("Primary", ButtonStyle.Primary), ("Accent", ButtonStyle.Accent), ("Plain", ButtonStyle.Plain),
+        ("Primary", ButtonStyle.Primary), ("Accent", ButtonStyle.Accent), ("Plain", ButtonStyle.Plain), ("Outline", ButtonStyle.Outline),
         ("Quiet", ButtonStyle.Quiet), ("Warning", ButtonStyle.Warning), ("Plate", ButtonStyle.Plate),
     ];
 

@@ -4,17 +4,20 @@ namespace Tavorin.Nimbrel.UI;
 public sealed record ButtonStyle(Color Fill, Color Text)
 {
     /// <summary>Agree, go on, join: the one thing most people want here.</summary>
-    public static readonly ButtonStyle Primary = new(Theme.Agree, Theme.Text);
+    public static readonly ButtonStyle Primary = new(Theme.Agree, Theme.Ink) { Colors = OnDarkWords };
 
     /// <summary>What is chosen now.</summary>
-    public static readonly ButtonStyle Accent = new(Theme.Accent, Theme.OnAccent)
-    {
-        // Dark words need a lighter ground, also when they are switched off.
-        Colors = StateColors.Default with { Disabled = new(0.85f, 0.85f, 0.85f, 0.75f) },
-    };
+    public static readonly ButtonStyle Accent = new(Theme.Accent, Theme.OnAccent) { Colors = OnDarkWords };
 
     /// <summary>One of several things of the same weight.</summary>
     public static readonly ButtonStyle Plain = new(Color.White.Fade(0.1f), Theme.Text);
+
+    /// <summary>The other answer to a question whose yes is filled with a player's colour.</summary>
+    public static readonly ButtonStyle Outline = new(Color.White.Fade(0.08f), Theme.Text)
+    {
+        Border = Theme.Text.Fade(0.6f),
+        Colors = StateColors.Default with { Normal = Color.White.Fade(0.8f), Selected = Color.White.Fade(0.8f), Highlighted = Color.White },
+    };
 
     /// <summary>What can be left alone: not now, cancel.</summary>
     public static readonly ButtonStyle Quiet = new(Color.White, Theme.TextQuiet) { Colors = StateColors.Ghost };
@@ -26,4 +29,10 @@ public sealed record ButtonStyle(Color Fill, Color Text)
     public static readonly ButtonStyle Plate = new(Theme.Plate, Theme.Text);
 
     public StateColors Colors { get; init; } = StateColors.Default;
+
+    /// <summary>A line around the button; clear for none.</summary>
+    public Color Border { get; init; } = Color.Clear;
+
+    /// <summary>Dark words need a light ground, also when they are switched off.</summary>
+    private static StateColors OnDarkWords => StateColors.Default with { Disabled = new(0.85f, 0.85f, 0.85f, 0.75f) };
 }

@@ -134,7 +134,7 @@ public static class Elements
     {
         var ground = Row(8, padding, Align.Centre);
         ground.Name = name;
-        ground.Add(new Box { Fill = style.Fill, Radius = ButtonHeight / 2 });
+        ground.Add(new Box { Fill = style.Fill, Radius = ButtonHeight / 2, BorderWidth = style.Border.A > 0 ? 2 : 0, BorderColor = style.Border });
         return ground.Height(ButtonHeight);
     }
 }

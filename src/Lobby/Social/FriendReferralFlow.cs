@@ -120,7 +120,10 @@ public sealed class FriendReferralFlow(AppPass app)
     private async Task<Outcome> AddFriend(UserProfilePublicData referrer, string name, bool mustAsk, CancellationToken ct)
     {
         if (referrer.UserId == app.Users.UserProfile?.UserId)
+        {
+            await Tell("invalid", "invalid.own", name, ct);
             return Outcome.Declined;
+        }
         // The referrer may have parted from the user, whose app hasn't heard of it.
         if (app.Friends.IsFriend(referrer))
             await Busy.Cover(app.Friends.UpdateAll, ct);

@@ -15,7 +15,7 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
     private const float ButtonMargin = 24;
 
     private readonly Button yesButton = Button(DialogView.BtnYes);
-    private readonly Button noButton = Button(DialogView.BtnNo);
+    private readonly Button noButton = Button(DialogView.BtnNo, ButtonStyle.Outline);
 
     public static IReadOnlyList<TestCase> TestCases { get; } =
     [
@@ -27,8 +27,7 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
     {
         SetData(new SingleButtonData(data.Title, data.YesButton, data.YesButtonColor));
         noButton.Shown().SetText(data.NoButton);
-        if (data.NoButtonColor is { } color)
-            noButton.OverrideEnabledColor(color, Theme.Ink);
+        noButton.OverrideBorder(data.NoButtonColor ?? ButtonStyle.Outline.Border);
         if (Width is null)
             MakeEqual(yesButton, noButton);
     }
@@ -38,7 +37,7 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
         Title = data.Title;
         noButton.Hidden();
         yesButton.SetText(data.Button);
-        yesButton.OverrideEnabledColor(data.ButtonColor ?? Theme.Agree, data.ButtonColor is null ? Theme.Text : Theme.Ink);
+        yesButton.OverrideEnabledColor(data.ButtonColor ?? Theme.Agree);
     }
 
     /// <summary>Shows a question until it is answered.</summary>
@@ -86,7 +85,7 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
             yesButton.Object.MoveToFront();
     }
 
-    /// <summary>A question, and the two answers to it.</summary>
+    /// <summary>A question, and the two answers to it. The yes is filled with its colour, the no has its outline.</summary>
     public sealed record Data(string Title, string YesButton, string NoButton, Color? YesButtonColor = null, Color? NoButtonColor = null);
 
     /// <summary>A question that has only one answer, which the player may take time for.</summary>

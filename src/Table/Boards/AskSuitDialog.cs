@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using SkiaSharp;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -15,7 +14,7 @@ public sealed class AskSuitDialog : QuestionPanel, IDataView<AskSuitDialog.Data>
     private static readonly CardSuit[] Order = [CardSuit.Spades, CardSuit.Diamonds, CardSuit.Clubs, CardSuit.Hearts];
 
     private readonly SuitButton[] suits = [.. Order.Select(suit => new SceneObject(suit.ToString()).Add(new SuitButton(suit)))];
-    private readonly Button passButton = Button(DialogView.BtnNo);
+    private readonly Button passButton = Button(DialogView.BtnNo, ButtonStyle.Outline);
 
     public static IReadOnlyList<TestCase> TestCases { get; } =
     [
@@ -31,7 +30,7 @@ public sealed class AskSuitDialog : QuestionPanel, IDataView<AskSuitDialog.Data>
         passButton.ShownIf(data.HasPassButton).SetText(data.PassButton);
         if (data.PassButtonColor is not { } color)
             return;
-        passButton.OverrideEnabledColor(color, Theme.Ink);
+        passButton.OverrideBorder(color);
         foreach (var button in suits)
             button.SetData(color);
     }
@@ -93,11 +92,7 @@ public sealed class SuitButton(CardSuit suit) : Component
     {
         Object.Size = new(64, 64);
         Object.Add(border);
-        var color = suit is CardSuit.Hearts or CardSuit.Diamonds ? new SKColor(0xFFD8344A) : new SKColor(0xFF1B2430);
-        Object.With(new SceneObject("suit").Filling(14).Add(new Sprite
-        {
-            Artwork = new Artwork((canvas, box) => SuitShapes.Draw(canvas, suit, new SKPoint(box.MidX, box.MidY), box.Height, color)),
-        }));
+        Object.With(new SceneObject("suit").Filling(14).Add(new Sprite { Artwork = Artworks.Of(suit, CardFaceSet.Classic.ColoursOf(suit).Ink) }));
         Object.Add(button);
     }
 }

@@ -41,23 +41,22 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
     public void UpdateRankings(IReadOnlyList<RankingData> rankings) => rankingText.SetRankingChanges(rankings);
 
     /// <summary>Asks whether the player really wants to leave. Nobody minds when only computer players are left behind.</summary>
-    public static async Task<bool> ConfirmQuit(CancellationToken ct, bool isSinglePlayer, bool isBotGame)
+    public static async Task<bool> ConfirmQuit(CancellationToken ct, bool isSinglePlayer, bool isBotGame, bool isGuest = false)
     {
         if (Dialog.IsShowingDialog)
             return false;
         if (isBotGame)
             return true;
-        var body = isSinglePlayer ? "quit_dialog_single_player.body" : "quit_dialog.body";
-        return (await Dialog.ShowYesNoMessage((Labels + "quit_dialog.title").Localise(), (Labels + body).Localise(), ct)).PrimaryYes;
+        return (await Dialog.ShowYesNoWarning((Labels + "quit_dialog.title").Localise(), TellLoss(isSinglePlayer, isGuest), ct)).PrimaryYes;
     }
 
     /// <summary>Asks whether the player really wants to close the app, and says what becomes of the game.</summary>
-    public static async Task<bool> ConfirmClose(CancellationToken ct, bool isSinglePlayer, bool isBotGame)
+    public static async Task<bool> ConfirmClose(CancellationToken ct, bool isSinglePlayer, bool isBotGame, bool isGuest = false)
     {
         const string Question = "game.start.leave.";
-        var body = isBotGame ? "close_dialog.body" : isSinglePlayer ? "quit_dialog_single_player.body" : "quit_dialog.body";
         var answer = await Dialog.ShowYesNoMessage(
-            $"{Question}title".Localise(), (Labels + body).Localise(), $"{Question}yes".Localise(), $"{Question}no".Localise(), ct);
+            $"{Question}title".Localise(), TellLoss(isSinglePlayer || isBotGame, isGuest),
+            $"{Question}yes".Localise(), $"{Question}no".Localise(), ct);
         return answer.Yes;
     }
 
@@ -141,6 +140,10 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
         Object.Filling().With(new SceneObject("round").Add(round), new SceneObject("final").Add(final));
         round[ScoreboardSelection.Quit].Clicked += () => OnQuitPressed?.Invoke();
     }
+
+    /// <summary>What becomes of a game that the player leaves. Guests have no place in the rankings to lose.</summary>
+    private static string TellLoss(bool isWithoutOthers, bool isGuest) =>
+        $"{Labels}{(isWithoutOthers ? "quit_dialog_single_player" : isGuest ? "quit_dialog_guest" : "quit_dialog")}.body".Localise();
 
     private static async Task SelectAfterGlance(Select select, CancellationToken ct)
     {

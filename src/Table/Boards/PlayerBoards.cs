@@ -18,28 +18,15 @@ public sealed class PlayerBoards
 
     public RoundBoards Boards { get; }
 
-    /// <summary>Marks who has the best total and who has the worst; while all have the same, nobody.</summary>
-    public void MarkTotals(IReadOnlyList<int> totals, int best, int worst)
-    {
-        foreach (var (item, total) in Boards.Totals.SelectMany(line => line.Items.Zip(totals)))
-        {
-            if (best != worst && total == best)
-                item.HighlightAsWinner();
-            else if (best != worst && total == worst)
-                item.FadeAsLoser();
-            else
-                item.SetColored();
-        }
-    }
-
     /// <summary>Several winners share the place.</summary>
     public void ShowWinner(SeatTable<int> positions)
     {
         var winners = players.LocalFirst.Where(player => positions[player] == 0).ToList();
         var names = winners.ConvertAll(players.MarkedName);
-        Boards.ShowWinners(names.Count == 1 ? names[0] : $"{string.Join(", ", names[..^1])} & {names[^1]}", winners);
+        var isTie = names.Count == players.All.Count();
+        Boards.ShowWinners(names.Count == 1 ? names[0] : $"{string.Join(", ", names[..^1])} & {names[^1]}", isTie, winners);
         winnerText.Text = ("view.maingame.scoreboard.label."
-            + (names.Count == 1 ? "generic_win" : names.Count < players.All.Count() ? "shared_win" : "tie")).Localise();
+            + (names.Count == 1 ? "generic_win" : isTie ? "tie" : "shared_win")).Localise();
     }
 
     private IEnumerable<(SceneObject Head, Color Color)> Columns() => players.LocalFirst.Select(player =>

@@ -21,7 +21,7 @@ public sealed class RankingTextUI(TablePlayers players) : Component
     private readonly List<LblRankingPoints> rankingPointsTexts = [];
     private readonly Label place = Label(TextStyle.Strong).OnOneLine();
     private readonly IconPicture trophy = Icon(Icons.Trophy, size: 24);
-    private readonly LblRankingPoints mine = LabelOf(players, players.Local, TextStyle.Strong with { Color = Theme.Accent });
+    private readonly LblRankingPoints mine = LabelOf(players, players.Local, TextStyle.Strong);
 
     /// <summary>Without a list nobody's ranking has changed. Guests have none.</summary>
     public void SetRankingChanges(IReadOnlyList<RankingData>? changes)
@@ -62,6 +62,8 @@ public sealed class RankingTextUI(TablePlayers players) : Component
     private void SetMyRanking(RankingData? ranking)
     {
         mine.SetRankingPointsLong(ranking is { ShowRating: true } ? ranking.RatingDelta : 0);
+        // Nobody wants a loss in gold.
+        mine.Object.Get<Label>()!.Color = ranking is { RatingDelta: < 0 } ? Theme.TextQuiet : Theme.Accent;
         place.ShownIf(ranking is { NewRank: >= 0 });
         trophy.ShownIf(ranking is { NewRank: >= 1 and <= 3 });
         if (ranking is not { NewRank: >= 0 })

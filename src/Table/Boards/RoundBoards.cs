@@ -14,7 +14,8 @@ public sealed class RoundBoards
     private readonly TablePlayers players;
     private readonly ScoreSheet[] sheets;
     private readonly PlayerAvatar[] winnerAvatars;
-    private readonly Label headline = Label(TextStyle.Page with { Size = 26 }, align: Align.Centre).OnOneLine();
+    private readonly WinnerRays rays = new SceneObject("rays").Centred().Add(new WinnerRays()).Floating();
+    private readonly Label headline = Label(TextStyle.Page with { Size = 34 }, align: Align.Centre).OnOneLine();
 
     /// <param name="players">Who plays.</param>
     /// <param name="winners">How many players can win together.</param>
@@ -25,12 +26,12 @@ public sealed class RoundBoards
     {
         this.players = players;
         sheets = [Sheet(onlyTotals: false), Sheet(onlyTotals: true), Sheet(onlyTotals: false)];
-        winnerAvatars = [.. Enumerable.Range(0, winners).Select(_ => new SceneObject("winner").Add(new PlayerAvatar(84)))];
+        winnerAvatars = [.. Enumerable.Range(0, winners).Select(_ => new SceneObject("winner").Add(new PlayerAvatar(104)))];
         Round = new ScorePanel(("", sheets[0].Object)) { IsTimed = true };
         Final = new ScorePanel(
             (Labels + "button.last_hand", Column(spacing: 20, align: Align.Upper).With(
                 Column(spacing: 8, align: Align.Upper).With(
-                    [Row(spacing: 12).With(winnerAvatars.Select(avatar => avatar.Object)), headline.Object, .. result]),
+                    [Row(spacing: 12).With([rays.Object, .. winnerAvatars.Select(avatar => avatar.Object)]), headline.Object, .. result]),
                 sheets[1].GrowWidth())),
             (Labels + "button.score_history", sheets[2].Object));
 
@@ -40,9 +41,6 @@ public sealed class RoundBoards
     public ScorePanel Round { get; }
 
     public ScorePanel Final { get; }
-
-    /// <summary>The last line of each sheet.</summary>
-    public IEnumerable<ScoreLine> Totals => sheets.Select(sheet => sheet.Total);
 
     /// <summary>Writes all sheets anew: for each column the rounds, the total, and what else there is to say about it or about all of them.</summary>
     public void ShowScores(IReadOnlyList<IEnumerable<string>> rounds, IReadOnlyList<string> totals, params IReadOnlyList<string> notes)
@@ -64,9 +62,27 @@ public sealed class RoundBoards
         [.. totals.Last().Select(total => write(total, 0))],
         notes);
 
-    public void ShowWinners(string text, params IReadOnlyList<uint> winners)
+    /// <summary>Marks who has the best total and who has the worst; while all have the same, nobody.</summary>
+    public void MarkTotals(IReadOnlyList<int> totals, int best, int worst)
+    {
+        foreach (var (item, total) in sheets.SelectMany(sheet => sheet.Total.Items.Zip(totals)))
+        {
+            if (best != worst && total == best)
+                item.HighlightAsWinner();
+            else if (best != worst && total == worst)
+                item.FadeAsLoser();
+            else
+                item.SetColored();
+        }
+    }
+
+    /// <param name="text">Who has won.</param>
+    /// <param name="isTie">Whether nobody has, and some players are only shown.</param>
+    /// <param name="winners">Whose faces are shown. The local player's victory is celebrated.</param>
+    public void ShowWinners(string text, bool isTie, params IReadOnlyList<uint> winners)
     {
         headline.Text = text;
+        rays.ShownIf(!isTie && winners.Contains(players.Local));
         foreach (var (i, avatar) in winnerAvatars.Index())
         {
             avatar.ShownIf(i < winners.Count);

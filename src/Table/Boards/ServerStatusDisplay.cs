@@ -16,6 +16,9 @@ public sealed class ServerStatusDisplay : Component
     private bool hasServerEnded;
     private bool isDisplayingFatalMessage;
 
+    /// <summary>The game can't go on, and the player is told why.</summary>
+    public event Action? OnFatalMessage;
+
     /// <summary>The player has read the message.</summary>
     public event Action<QuitReason>? OnQuit;
 
@@ -49,6 +52,7 @@ public sealed class ServerStatusDisplay : Component
         if (isDisplayingFatalMessage)
             return;
         isDisplayingFatalMessage = true;
+        OnFatalMessage?.Invoke();
         try
         {
             await Dialog.ShowMessage(title, body, ct);

@@ -7,8 +7,6 @@ public sealed class TeamBoards
 {
     private const string Labels = "view.maingame.scoreboard.label.";
 
-    private static readonly Color[] Colors = [Theme.OwnTeam, Theme.OtherTeam];
-
     private readonly TablePlayers players;
 
     public TeamBoards(TablePlayers players)
@@ -25,19 +23,20 @@ public sealed class TeamBoards
     public IReadOnlyList<uint[]> Teams { get; }
 
     /// <summary>The teams for the score in the corner of the table.</summary>
-    public IReadOnlyList<(string Name, Color Color)> Sides =>
-        [.. Teams.Zip(Colors, (team, color) => (string.Join(" & ", team.Select(players.YouOrName)), color))];
+    public IReadOnlyList<(string Name, Color[] Colors)> Sides =>
+        [.. Teams.Select(team => (string.Join(" & ", team.Select(players.YouOrName)), Array.ConvertAll(team, players.ColorOf)))];
 
     /// <summary>Names who has won; after a tie, both are only shown.</summary>
     public void ShowWinners(bool isTie, uint first, uint second) => Boards.ShowWinners(
         isTie ? (Labels + "tie").Localise() : (Labels + "winners").LocaliseAndFormat(players.MarkedName(first), players.MarkedName(second)),
+        isTie,
         first,
         second);
 
-    private IEnumerable<(SceneObject Head, Color Color)> Columns() => Teams.Zip(Colors, (team, color) =>
+    private IEnumerable<(SceneObject Head, Color Color)> Columns() => Teams.Select(team =>
     {
         var avatars = new SceneObject("team").Add(new ScoreboardTeamAvatars());
         avatars.Init(players[team[0]], players[team[1]]);
-        return (avatars.Object, color);
+        return (avatars.Object, players.ColorOf(team[0]));
     });
 }

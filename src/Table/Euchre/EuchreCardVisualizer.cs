@@ -16,7 +16,7 @@ public sealed class EuchreCardVisualizer : TrickCardVisualizer<EuchreData>
         [
             .. TableOfFour.Description.Regions.Select(region => region.Id switch
             {
-                "draw_pile" => region with { Rect = RegionData.Between(0.32f, 0.5f, 0.38f, 0.67f) },
+                "draw_pile" => region with { Rect = RegionData.Between(0.31f, 0.51f, 0.37f, 0.68f) },
                 // Five cards have more room than thirteen.
                 "hand_self" => region with { Layout = new LinearLayout { Scale = 1.1f, Spacing = 0.66f, FanRadius = 13 } },
                 _ => region,
@@ -25,7 +25,7 @@ public sealed class EuchreCardVisualizer : TrickCardVisualizer<EuchreData>
     };
 
     public EuchreCardVisualizer(TableSetup<EuchreData> table)
-        : base(table, EuchreRules.PlayCard, EuchreRules.CardsToDeal, packets: [3, 2], Description) =>
+        : base(table, EuchreRules.PlayCard, EuchreRules.AwardTrick, EuchreRules.CardsToDeal, packets: [3, 2], Description) =>
         (DealPattern.PatternDuration, DealPattern.Hesitation) = (0.4625, 0.05);
 
     protected override Move<EuchreData, int>? CardMove => Data.Phase == EuchrePhase.DiscardCard ? EuchreRules.DiscardCard : base.CardMove;

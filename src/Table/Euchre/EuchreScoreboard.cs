@@ -32,6 +32,8 @@ public sealed class EuchreScoreboard
         var after = rounds[data.PlayedRounds] = [.. GetPoints(data)];
         ShowScores(TellRound(data, [.. after.Zip(before, (now, then) => now - then)]));
 
+        Teams.Boards.MarkTotals(after, best: after.Max(), worst: after.Min());
+
         // Everybody sees himself if he is one of the winners.
         var positions = data.GetScorePositions();
         var winners = players.LocalFirst.Where(player => positions[player] == 0).ToList();

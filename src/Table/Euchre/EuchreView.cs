@@ -28,7 +28,7 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
 
     protected override GameLength Length => EuchreGameConfig.Read(Game.Rules).Length;
 
-    protected override IReadOnlyList<(string Name, Color Color)> Sides => scores.Teams.Sides;
+    protected override IReadOnlyList<(string Name, Color[] Colors)> Sides => scores.Teams.Sides;
 
     protected override EuchreCardVisualizer Cards { get; } = new(game);
 
@@ -43,7 +43,7 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
     protected override SceneObject Build()
     {
         var page = base.Build();
-        Front.With(new SceneObject("yes or no").Add(askBoolDialog), new SceneObject("suit").Add(askSuitDialog));
+        QuestionLayer.With(new SceneObject("yes or no").Add(askBoolDialog), new SceneObject("suit").Add(askSuitDialog));
         return page;
     }
 
@@ -56,6 +56,8 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
         askBoolDialog.At(Align.Centre, 0, -96);
         askSuitDialog.At(Align.Centre, 0, -96);
     }
+
+    protected override CardSuit GetEmblem(EuchreData data) => data.HasPickedTrump ? data.Trump.Suit : CardSuit.DEFAULT;
 
     protected override string GetHint(EuchreData data) => (data.Phase, data.InTurnId) switch
     {
@@ -74,21 +76,14 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
         _ => "",
     };
 
-    /// <summary>Whoever made trump shows it, for as long as it lasts. Until then, everybody sees who has passed.</summary>
-    protected override string GetSeatText(EuchreData data, uint player)
-    {
-        var text = (Texts + "score.tricks").LocaliseAndFormat(data.TrickScore[player]);
-        if (player == data.DealerId)
-            text += (Texts + "score.dealer").Localise();
-        if (data.HasPassed(player))
-            text += (Texts + "score.passed").Localise();
-        if (data.HasPickedTrump && player == data.Trump.PlayerId)
-        {
-            text += (Texts + (player == data.DealerId ? "score.picker" : "score.picker_full"))
-                .LocaliseAndFormat(GetSuitIconString(data.Trump.Suit, IsOwnTeam(player)));
-        }
-        return data.AnyGoingAlone && player == data.Alone.PlayerId ? text + (Texts + "score.alone").Localise() : text;
-    }
+    /// <summary>How many tricks, or that the player has passed, since nobody has any yet.</summary>
+    protected override string GetSeatText(EuchreData data, uint player) => data.HasPassed(player)
+        ? (Texts + "score.passed").Localise()
+        : (Texts + "score.tricks").LocaliseCount(data.TrickScore[player])
+            + (data.AnyGoingAlone && player == data.Alone.PlayerId ? (Texts + "score.alone").Localise() : "");
+
+    protected override (bool IsDealer, CardSuit Trump) GetRoles(EuchreData data, uint player) =>
+        (player == data.DealerId, data.HasPickedTrump && player == data.Trump.PlayerId ? data.Trump.Suit : CardSuit.DEFAULT);
 
     /// <summary>Between two who are asked about the up card, nothing changes.</summary>
     protected override bool KeepsSeatTexts(EuchreData data) => data.Phase == EuchrePhase.EndRound || base.KeepsSeatTexts(data)
@@ -125,7 +120,7 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
         var (title, yes, no) = data.Phase switch
         {
             EuchrePhase.PickUpCardTrump => (
-                (Inputs + "up_card_trump_input").LocaliseAndFormat(GetSuitIconString(data.TopPlayPileCard.Suit, isLocalTeam: true)),
+                (Inputs + "up_card_trump_input").LocaliseAndFormat(GetSuitIconString(data.TopPlayPileCard.Suit)),
                 GetSeatKey(data) + "pick",
                 GetSeatKey(data) + "pass"),
             EuchrePhase.AskPlayAlone => ((Inputs + "go_alone_input").Localise(), "btn.yes", "btn.no"),
@@ -151,16 +146,10 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
             : "non_dealer.");
     }
 
-    /// <summary>A suit as a picture in a text, in a colour that can be read on the team's plate.</summary>
-    private static string GetSuitIconString(CardSuit suit, bool isLocalTeam)
+    /// <summary>A suit as a picture in a text, in a colour that can be read on a plate.</summary>
+    private static string GetSuitIconString(CardSuit suit)
     {
-        Color color = (suit is CardSuit.Hearts or CardSuit.Diamonds, isLocalTeam) switch
-        {
-            (true, true) => "#FF7466",
-            (true, false) => "#FF6F7D",
-            (false, true) => "#FFF3EE",
-            (false, false) => "#EAF2FF",
-        };
+        Color color = suit is CardSuit.Hearts or CardSuit.Diamonds ? "#FF7466" : Theme.Text;
         return $"<sprite=\"{PipSet}\" name=\"{PipOf(suit)}\" color=#{color.ToHex()}>";
     }
 

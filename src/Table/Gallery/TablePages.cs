@@ -50,11 +50,11 @@ internal sealed class TablePages : IGalleryPages
             {
                 var card = table.GetCardByID(id)!;
                 card.Highlighted = id is 2 or 12;
-                card.Overlay = id switch
+                card.Band = id switch
                 {
                     < 3 => Color.Clear,
-                    < 6 => Theme.OwnTeam.Fade(0.25f),
-                    < 10 => Theme.OtherTeam.Fade(0.25f),
+                    < 6 => Theme.OwnTeam,
+                    < 10 => Theme.OtherTeam,
                     _ => Color.Clear,
                 };
             }

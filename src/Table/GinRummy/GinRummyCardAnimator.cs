@@ -68,7 +68,7 @@ public sealed class GinRummyCardAnimator(Visualizer table, uint localPlayer)
         var visuals = groups.Select((group, i) => group.ConvertAll(card =>
         {
             var visual = table.GetCard(card.FaceUp().ToRegion(Card.NoRegion));
-            visual.Overlay = isMelded ? GinRummyCardVisualizer.MeldColors[i % GinRummyCardVisualizer.MeldColors.Count] : Color.Clear;
+            visual.Band = isMelded ? GinRummyCardVisualizer.MeldColors[i % GinRummyCardVisualizer.MeldColors.Count] : Color.Clear;
             visual.Behaviour = new IgnoreBehaviour();
             return visual;
         })).ToList();

@@ -11,9 +11,8 @@ namespace Tavorin.Zorvik.Table.GinRummy;
 /// <summary>The cards of Gin Rummy. The melds in the player's hand stand apart, each in a colour.</summary>
 public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
 {
-    /// <summary>Laid over the cards of a meld.</summary>
-    public static readonly IReadOnlyList<Color> MeldColors =
-        [.. new Color[] { "#3E8EF7", "#F2B84B", "#4CC38A", "#B07CF0" }.Select(color => color.Fade(0.28f))];
+    /// <summary>A band of it runs over the cards of a meld.</summary>
+    public static readonly IReadOnlyList<Color> MeldColors = ["#3E8EF7", "#F2A52B", "#2FB373", "#A468EE"];
 
     /// <summary>What lies between two cards of the stock as they come to the table.</summary>
     private const double StockStep = 0.01;
@@ -77,7 +76,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
     {
         var isOwn = card.Card.Region == Hand;
         var meld = Data.Melds[localPlayer].IndexOf(FindMeld(card.Card)!);
-        card.Overlay = isOwn && !IsDealing && meld >= 0 ? MeldColors[meld % MeldColors.Count] : Color.Clear;
+        card.Band = isOwn && !IsDealing && meld >= 0 ? MeldColors[meld % MeldColors.Count] : Color.Clear;
         return behaviour switch
         {
             "draw" when Data.InTurnId == localPlayer && Data.Phase == GinRummyPhase.DrawCard && IsOnTop(card.Card) => new TapCardBehaviour(Hand),

@@ -1,5 +1,5 @@
-using System.Globalization;
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.GinRummy;
 using Tavorin.Zorvik.Table.Boards;
@@ -53,9 +53,9 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
     protected override SceneObject Build()
     {
         var page = base.Build();
+        QuestionLayer.With(new SceneObject("question").Add(askBool));
         Front.With(
-            new SceneObject("question").Add(askBool),
-            Bar(Theme.Plate, radius: 14, padding: new Insets(16, 10)).At(Align.LowerRight, -20, 24).Named("deadwood").With(deadwood),
+            Bar(Theme.Plate, radius: 14, padding: new Insets(16, 10)).At(Align.LowerRight, -28, 28).Named("deadwood").With(deadwood),
             // Between the deadwood of both, which they count.
             scoreBubbles.At((TableOfTwo.Showing["deadwood_self"].Rect.Centre + TableOfTwo.Showing["deadwood_top"].Rect.Centre) / 2));
         return page;
@@ -80,6 +80,9 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
         deadwood.Object.Parent!.Active = data.Stage is RoundStage.Preparation or RoundStage.Play;
     }
 
+    /// <summary>No suit counts more than another. This is the one on the game's card in the catalogue.</summary>
+    protected override CardSuit GetEmblem(GinRummyData data) => CardSuit.Diamonds;
+
     protected override string GetHint(GinRummyData data) => (data.Phase, data.InTurnId) switch
     {
         (_, GameData.NoPlayer) => "",
@@ -95,7 +98,7 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
     protected override IEnumerable<(int Points, string Note)> GetPoints(GinRummyData data) =>
         Players.LocalFirst.Select(player => (points[player], ""));
 
-    protected override string GetSeatText(GinRummyData data, uint player) => points[player].ToString(CultureInfo.InvariantCulture);
+    protected override string GetSeatText(GinRummyData data, uint player) => "view.maingame.seat.points".LocaliseCount(points[player]);
 
     protected override bool KeepsSeatTexts(GinRummyData data) => false;
 

@@ -13,6 +13,7 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
         : base(
             table,
             HeartsRules.PlayCard,
+            HeartsRules.AwardTrick,
             HeartsRules.CardsToDeal,
             packets: [5, 4],
             TableOfFour.Description with { Regions = [.. TableOfFour.Description.Regions, PassTray.Region] },

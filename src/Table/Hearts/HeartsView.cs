@@ -1,5 +1,6 @@
 using System.Globalization;
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
 using Tavorin.Zorvik.Table.Boards;
@@ -37,7 +38,7 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
     protected override SceneObject Build()
     {
         var page = base.Build();
-        Front.With(new SceneObject("lock in").Add(askBool));
+        QuestionLayer.With(new SceneObject("lock in").Add(askBool));
         return page;
     }
 
@@ -48,6 +49,9 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
         // In the place of the hint, below the chosen cards.
         askBool.At(Align.Centre, 0, -96);
     }
+
+    /// <summary>While cards are passed, their places are there.</summary>
+    protected override CardSuit GetEmblem(HeartsData data) => data.Phase == HeartsPhase.PassCards ? CardSuit.DEFAULT : CardSuit.Hearts;
 
     protected override string GetHint(HeartsData data) => data.Phase switch
     {
@@ -66,8 +70,11 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
         Players.LocalFirst.Select(player => (data.RoundScore[player], ""));
 
     /// <summary>The total, and what the round has brought so far. Once it is scored, that is part of the total.</summary>
-    protected override string GetSeatText(HeartsData data, uint player) => string.Create(
-        CultureInfo.InvariantCulture, $"{data.RoundScore[player]}{(data.Stage == RoundStage.End ? "" : $" (+{data.TrickScore[player]})")}");
+    protected override string GetSeatText(HeartsData data, uint player) =>
+        "view.maingame.seat.points".LocaliseCount(data.RoundScore[player])
+        + (data.Stage == RoundStage.End || data.TrickScore[player] == 0
+            ? ""
+            : string.Create(CultureInfo.InvariantCulture, $" (+{data.TrickScore[player]})"));
 
     protected override bool KeepsSeatTexts(HeartsData data) => false;
 

@@ -11,7 +11,7 @@ namespace Tavorin.Zorvik.Table.Hearts;
 /// <summary>Three empty places in the middle of the table, and an arrow to who will get the cards that are put there.</summary>
 internal sealed class PassTray(TablePlayers players) : Component
 {
-    private const float Scale = 0.7f;
+    private const float Scale = TableOfFour.TrickScale;
 
     /// <summary>From card to card, as a part of the card's width.</summary>
     private const float Step = 1.12f;

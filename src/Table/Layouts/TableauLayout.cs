@@ -7,6 +7,8 @@ namespace Tavorin.Zorvik.Table.Layouts;
 /// <param name="HiddenStrip">As a part of the card's height.</param>
 public sealed record TableauLayout(float OpenStrip, float HiddenStrip) : ICardLayout
 {
+    private const float LeastOfHidden = 0.25f;
+
     public IEnumerable<CardPosition> GetLayout(Area region, IReadOnlyList<CardVisual> cards)
     {
         if (cards.Count == 0)
@@ -14,17 +16,18 @@ public sealed record TableauLayout(float OpenStrip, float HiddenStrip) : ICardLa
         var height = cards[0].Size.Y;
         // The longer the column, the closer its cards.
         var close = (1 - (0.01f * cards.Count)) * height;
-        var strips = cards.Select(card => close * (card.IsFaceUp ? OpenStrip : HiddenStrip)).SkipLast(1).ToList();
-        // A column that would leave its region is drawn together.
+        var hidden = cards.SkipLast(1).Count(card => !card.IsFaceUp) * close * HiddenStrip;
+        var open = cards.SkipLast(1).Count(card => card.IsFaceUp) * close * OpenStrip;
+        // A column that would leave its region is drawn together: first the backs, on which there is nothing to read.
         var room = MathF.Max(0, region.Size.Y - height);
-        var fit = strips.Sum() > room ? room / strips.Sum() : 1;
+        var hiddenFit = hidden > 0 ? Math.Clamp((room - open) / hidden, LeastOfHidden, 1) : 1;
+        var openFit = open > 0 ? Math.Clamp((room - (hidden * hiddenFit)) / open, 0, 1) : 1;
 
         var y = region.Max.Y - (height / 2);
         for (var i = 0; i < cards.Count; i++)
         {
             yield return new(new(region.Centre.X, y), 0, 1, cards.Count == 1 ? 0 : i + 1);
-            if (i < strips.Count)
-                y -= strips[i] * fit;
+            y -= close * (cards[i].IsFaceUp ? OpenStrip * openFit : HiddenStrip * hiddenFit);
         }
     }
 }

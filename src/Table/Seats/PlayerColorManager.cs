@@ -4,7 +4,7 @@ namespace Tavorin.Zorvik.Table.Seats;
 public static class PlayerColorManager
 {
     private static readonly Color Default = "#8FA9A0";
-    private static readonly Color[] Players = ["#EE8276", "#62A5FB", "#E08BD0", "#37B9C6"];
+    private static readonly Color[] Players = ["#EE8276", "#62A5FB", "#CF7CAD", "#C4FADC"];
 
     /// <summary>The colour of a seat from 1 to 4; any other one has none of its own.</summary>
     public static Color GetColorFromPosition(long position) => position is >= 1 and <= 4 ? Players[position - 1] : Default;

@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core.Chat;
 using Tavorin.Zorvik.Table.Chat;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -23,20 +24,16 @@ public sealed class PlayerUI : Component
     public const float PictureSize = 74;
     public const float PlateWidth = 152;
 
-    private static readonly (Color Plate, Color Text)[] Teams =
-    [
-        (Color.Parse("#3A1F1C").Fade(0.9f), "#FFC4BA"),
-        (Color.Parse("#14294A").Fade(0.9f), "#BCD8FF"),
-    ];
+    private static readonly Color[] TeamPlates = [Color.Parse("#3A1F1C").Fade(0.9f), Color.Parse("#14294A").Fade(0.9f)];
 
     private readonly PlayerAvatar avatar = new SceneObject("avatar").Add(new PlayerAvatar(PictureSize));
     private readonly SeatMark mark = new SceneObject("mark") { Offset = new(27, 27) }.Add(new SeatMark());
+    private readonly RoleMarks roles = new SceneObject("roles").Add(new RoleMarks());
     private readonly FloatingChatBubbleControl bubbles = new SceneObject("bubbles").Add(new FloatingChatBubbleControl());
     private readonly Box plate = new() { Fill = Theme.Plate, Radius = 14 };
     private readonly UiItem name = new() { UiAnimation = UiAnimation.Fade(0.15f) };
-    private readonly Label nameText = Label(TextStyle.Button).OnOneLine().Centred().GrowWidth();
-    private readonly Label scoreText =
-        Label(TextStyle.Note with { Color = Theme.TextOnTable, Weight = FontWeight.SemiBold }, align: Align.Centre).GrowWidth();
+    private readonly Label nameText = Label(TextStyle.Button with { Weight = FontWeight.SemiBold }).OnOneLine().Centred().GrowWidth();
+    private readonly Label scoreText = Label(TextStyle.Button with { Size = 17 }, align: Align.Centre).OnOneLine().GrowWidth();
 
     private readonly PlayerChatUI chat;
     private ISeatStatus? status;
@@ -80,7 +77,7 @@ public sealed class PlayerUI : Component
 
     public void SetProfileName(string name) => nameText.SetPlain(name);
 
-    /// <summary>What stands below the name, on two lines at most; without a text the plate has none.</summary>
+    /// <summary>How the player's round goes, to be read across the table; without a text the plate has only the name.</summary>
     public void SetScoreText(string text)
     {
         scoreText.Text = text;
@@ -90,11 +87,12 @@ public sealed class PlayerUI : Component
     /// <summary>Tells partners from opponents: 0 is the local player's team, 1 the other one.</summary>
     public void SetTeamColors(int teamIndex)
     {
-        if (teamIndex < 0 || teamIndex >= Teams.Length)
-            return;
-        (plate.Fill, var color) = Teams[teamIndex];
-        scoreText.Style = scoreText.Style with { Color = color };
+        if (teamIndex >= 0 && teamIndex < TeamPlates.Length)
+            plate.Fill = TeamPlates[teamIndex];
     }
+
+    /// <summary>Who deals, and who made which suit trump; no suit for everybody else.</summary>
+    public void SetRoles(bool isDealer, CardSuit trump) => roles.Show(isDealer, trump);
 
     public void StartPulsing() => avatar.StartPulsing();
 
@@ -148,15 +146,15 @@ public sealed class PlayerUI : Component
     protected override void Created()
     {
         var label = Column(spacing: 0, new Insets(8, 11, 8, 5), Align.Upper).Width(PlateWidth).With(nameText, scoreText);
-        nameText.AutoSize = (10, TextStyle.Button.Size);
+        (nameText.AutoSize, scoreText.AutoSize) = ((14, nameText.Style.Size), (14, scoreText.Style.Size));
         (label.Pivot, label.Offset) = (Align.Upper, new(0, -32));
         label.Add(plate);
-        (scoreText.MaxLines, scoreText.Object.Active) = (2, false);
+        scoreText.Object.Active = false;
         label.Add(name).SetInstantVisibility(true);
 
         // Nothing to see, but the line around the focused element follows its shape.
         avatar.Object.Add(new Box { Fill = Color.Clear, Radius = PictureSize });
-        Object.With(label, avatar, mark, RadialMenu, chat, bubbles);
+        Object.With(label, avatar, roles, mark, RadialMenu, chat, bubbles);
     }
 
     protected override void Destroyed()

@@ -8,11 +8,11 @@ namespace Tavorin.Zorvik.Table.Solitaire;
 /// <summary>Quiet outlines below the cards, which show where cards go once a pile is empty.</summary>
 internal sealed class EmptyPiles(Visualizer table) : Graphic
 {
-    private static readonly Color Line = Color.White.Fade(0.22f);
-    private static readonly Color Ground = Color.Black.Fade(0.1f);
+    private static readonly Color Line = Color.White.Fade(0.3f);
+    private static readonly Color Ground = Color.Black.Fade(0.22f);
 
     protected override void Created() => Object.With(SolitaireRegions.FoundationPiles.Select(region =>
-        On(region, Label(TextStyle.Page with { Size = 52, Color = Line }, "view.maingame.solitaire.ace", Align.Centre))));
+        On(region, Label(TextStyle.Page with { Size = 56, Color = Theme.TextOnTable.Fade(0.8f) }, "view.maingame.solitaire.ace", Align.Centre))));
 
     /// <summary>Puts a part of the screen where a region of the table is.</summary>
     public static SceneObject On<T>(byte region, T part)

@@ -74,14 +74,14 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         Cards.Place.With(piles);
         piles.MoveToBack();
         Front.With(
-            tools.With(undoButton.Width(SideWidth), hintButton.Width(SideWidth)).At(Align.LowerLeft, 20, 20),
-            Panel(Theme.Plate, radius: 14, padding: new Insets(16, 12), spacing: 4).Width(SideWidth).At(Align.UpperRight, -20, -18).With(
+            tools.With(undoButton.Width(SideWidth), hintButton.Width(SideWidth)).At(Align.LowerLeft, 28, 28),
+            Panel(Theme.Plate, radius: 14, padding: new Insets(16, 12), spacing: 4).Width(SideWidth).At(Align.UpperRight, -28, -26).With(
                 Row().GrowWidth().With(Label(TextStyle.Note, Texts + "points").OnOneLine(), Space(), points),
                 Row().GrowWidth().With(Label(TextStyle.Note, Texts + "moves").OnOneLine(), Space(), moves)),
             new SceneObject("hint").At(Align.Lower, 0, 28).Add(hintBar),
             new SceneObject("question").Add(askBoolDialog));
         // Whoever wants to answer has to see the cards.
-        askBoolDialog.At(Align.Right, -20).HideInstant();
+        askBoolDialog.At(Align.Right, -28).HideInstant();
         return page;
     }
 

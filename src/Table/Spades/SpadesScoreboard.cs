@@ -28,6 +28,9 @@ public sealed class SpadesScoreboard
             Array.ConvertAll(scores, score => ScoreAndBags(score.TotalScore, score.CurrentBags)),
             rounds.Count == 0 ? [] : Array.ConvertAll(scores, score => score.GetScoreText().TrimEnd()));
 
+        var totals = Array.ConvertAll(scores, score => score.TotalScore);
+        Teams.Boards.MarkTotals(totals, best: totals.Max(), worst: totals.Min());
+
         // After a tie everybody sees the own team.
         var lead = scores[0].TotalScore - scores[1].TotalScore;
         var shown = Teams.Teams[lead < 0 ? 1 : 0];

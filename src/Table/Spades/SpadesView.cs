@@ -1,4 +1,4 @@
-using System.Globalization;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Spades;
 using Tavorin.Zorvik.Table.Boards;
@@ -18,10 +18,10 @@ public sealed class SpadesView(TableSetup<SpadesData> game) : SeatedGameView<Spa
 
     protected override GameLength Length => SpadesDefinition.GetLength(Game.Rules);
 
-    protected override IReadOnlyList<(string Name, Color Color)> Sides => scores.Teams.Sides;
+    protected override IReadOnlyList<(string Name, Color[] Colors)> Sides => scores.Teams.Sides;
 
     protected override TrickCardVisualizer<SpadesData> Cards { get; } =
-        new(game, SpadesRules.PlayCard, SpadesRules.CardsToDeal, packets: [5, 4]);
+        new(game, SpadesRules.PlayCard, SpadesRules.AwardTrick, SpadesRules.CardsToDeal, packets: [5, 4]);
 
     protected override (ScorePanel Round, ScorePanel Final) Boards => (scores.Teams.Boards.Round, scores.Teams.Boards.Final);
 
@@ -36,9 +36,11 @@ public sealed class SpadesView(TableSetup<SpadesData> game) : SeatedGameView<Spa
     protected override SceneObject Build()
     {
         var page = base.Build();
-        Front.With(new SceneObject("bid picker").Add(bidPicker));
+        QuestionLayer.With(new SceneObject("bid picker").Add(bidPicker));
         return page;
     }
+
+    protected override CardSuit GetEmblem(SpadesData data) => CardSuit.Spades;
 
     protected override string GetHint(SpadesData data) => (data.Phase, data.InTurnId) switch
     {
@@ -49,9 +51,10 @@ public sealed class SpadesView(TableSetup<SpadesData> game) : SeatedGameView<Spa
         _ => "",
     };
 
+    /// <summary>The tricks that were taken, and the bid.</summary>
     protected override string GetSeatText(SpadesData data, uint player) => data.HasBid(player)
-        ? string.Create(CultureInfo.InvariantCulture, $"{data.TrickScore[player]}/{data.Bids[player]}")
-        : "-";
+        ? (Texts + (data.Bids[player] == 0 ? "seat.nil" : "seat.tricks")).LocaliseAndFormat(data.TrickScore[player], data.Bids[player])
+        : data.InTurnId == player ? (Texts + "seat.bidding").Localise() : "-";
 
     protected override IEnumerable<(int Points, string Note)> GetPoints(SpadesData data) => scores.GetPoints(data);
 

@@ -6,20 +6,20 @@ namespace Tavorin.Zorvik.Table.Widgets;
 /// <summary>The score at a glance, in the corner of the table: the round, the goal, and the points of each side.</summary>
 public sealed class ScorePlate : Component
 {
-    private const float Width = 280;
+    private const float Width = 304;
 
     private readonly Label[] points;
     private readonly Label[] notes;
     private readonly Label round = Label(TextStyle.Note with { UpperCase = true, Weight = FontWeight.Bold, Color = Theme.TextOnTable }).OnOneLine();
     private readonly IEnumerable<SceneObject> lines;
 
-    /// <param name="sides">Who plays against whom, each in a colour. More than two stand side by side.</param>
-    public ScorePlate(params IReadOnlyList<(string Name, Color Color)> sides)
+    /// <param name="sides">Who plays against whom, each in the colours of its seats. More than two stand side by side.</param>
+    public ScorePlate(params IReadOnlyList<(string Name, Color[] Colors)> sides)
     {
         points = [.. sides.Select(_ => Label(TextStyle.Strong with { Weight = FontWeight.Bold }).OnOneLine())];
         notes = [.. sides.Select(_ => Label(TextStyle.Note with { Color = Theme.TextOnTable }).OnOneLine())];
         lines = sides
-            .Select((side, i) => Side(side.Name, side.Color, notes[i], points[i]).ShareWidth())
+            .Select((side, i) => Side(side.Name, side.Colors, notes[i], points[i]).ShareWidth())
             .Chunk(sides.Count > 2 ? 2 : 1)
             .Select(line => Row(spacing: 20).GrowWidth().With(line));
     }
@@ -46,10 +46,14 @@ public sealed class ScorePlate : Component
         Object.With([Row().GrowWidth().With(round, Space(), Goal), .. lines]);
     }
 
-    private static SceneObject Side(string name, Color color, Label note, Label score)
+    private static SceneObject Side(string name, Color[] colors, Label note, Label score)
     {
-        var mark = new SceneObject("side") { Size = new(8, 14) };
-        mark.Add(new Box { Fill = color, Radius = 3 });
+        var mark = Row(spacing: 2).With(colors.Select(color =>
+        {
+            var part = new SceneObject("seat") { Size = new(6, 16) };
+            part.Add(new Box { Fill = color, Radius = 3 });
+            return part;
+        }));
         var names = Label(TextStyle.Button with { Weight = FontWeight.SemiBold }).OnOneLine();
         names.SetPlain(name);
         return Row(spacing: 8).With(mark, names.GrowWidth(), note, score);

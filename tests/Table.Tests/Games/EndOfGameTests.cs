@@ -70,6 +70,17 @@ public sealed class EndOfGameTests : PlayedGameTest
     }
 
     [Fact]
+    public void Nobody_is_asked_who_closes_the_window_when_the_game_could_not_go_on()
+    {
+        var game = Start<SpadesView>(GameMode.Spades, players: 4);
+        Loop.Step(2);
+        game.ServerStatusDisplay.NotifyNetworkError(NetworkErrorType.OtherPlayerRageQuit);
+        Loop.Step(1);
+        Loop.Close();
+        Assert.True(Loop.Quitting);
+    }
+
+    [Fact]
     public void The_menu_of_a_game_that_stands_still_ends_the_break_or_leads_back_into_it()
     {
         Start<SpadesView>(GameMode.Spades, players: 4, pause: true);

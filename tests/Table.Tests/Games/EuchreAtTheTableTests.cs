@@ -43,7 +43,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
         view.PushGame(New.StartRound());
         // The whole pack comes to the stock over the middle of the table.
         Loop.Step(1);
-        Assert.Single(Seen<CardVisual>().Select(card => Vector2.Round(card.Object.WorldPosition)).Distinct(), new Vector2(640, 421));
+        Assert.Single(Seen<CardVisual>().Select(card => Vector2.Round(card.Object.WorldPosition)).Distinct(), new Vector2(640, 428));
         Loop.Step(1);
         Assert.All(Seen<CardVisual>(), card => Assert.Equal(card.Place!.Value.Position, card.Object.Position));
 
@@ -100,7 +100,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
         Loop.Step(0.5);
 
         Assert.Equal(new TrumpData(CardSuit.Hearts, 1), next.Result.Trump);
-        Assert.Contains("trump_hearts", SeatOf(1));
+        Assert.Equal(CardSuit.Hearts, RolesOf(1).Trump);
     }
 
     [Fact]
@@ -157,10 +157,9 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
 
         Assert.Equal(1, PlacesOfHand(4));
         Assert.Equal(5, PlacesOfHand(2));
-        Assert.Contains("dealer", SeatOf(2));
-        Assert.Contains("trump_spades", SeatOf(2));
-        Assert.Contains("alone", SeatOf(2));
-        Assert.DoesNotContain("trump", SeatOf(1) + SeatOf(3) + SeatOf(4));
+        Assert.Equal([2u], New.PlayerIds.Where(player => RolesOf(player).IsDealer));
+        Assert.Equal([2u], New.PlayerIds.Where(player => RolesOf(player).Trump == CardSuit.Spades));
+        Assert.Contains("0 tricks, alone", SeatOf(2));
         Assert.DoesNotContain(Texts, text => text.Contains("sit out"));
 
         // Whoever has nothing to do is told why, also between two tricks.
@@ -191,7 +190,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
         view.PushGame(data with { Phase = EuchrePhase.PickAnyTrump, InTurnId = GameData.NoPlayer, Trump = TrumpData.Passed });
         view.PushGame(data with { Phase = EuchrePhase.EndRound, InTurnId = GameData.NoPlayer, DealerId = 3 });
         Assert.Equal([1, 2, 3, 4], WhoPassed());
-        Assert.Contains("dealer", SeatOf(2));
+        Assert.True(RolesOf(2).IsDealer);
         Assert.Contains("Nobody wanted trump: new cards", Texts);
         view.PushGame(data.StartRound());
         Assert.Empty(WhoPassed());
@@ -269,6 +268,8 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
     }
 
     private EuchreView Lay() => Lay<EuchreView>(GameMode.Euchre, players: 4, pause: false).View;
+
+    private RoleMarks RolesOf(uint player) => Seen<PlayerUI>().Single(seat => seat.PlayerID == player).Object.Find<RoleMarks>()!;
 
     private string SeatOf(uint player) => TextsOf(Seen<PlayerUI>().Single(seat => seat.PlayerID == player));
 }

@@ -113,7 +113,7 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         Loop.Step(1);
 
         Assert.Equal("JS JC JD 9H 8H 7H KH 4C AC QD 2D", CardNames.Names(Hand.Select(card => card.Card)));
-        Assert.Equal([3, 3, 5], Hand.GroupBy(card => card.Overlay).Select(group => group.Count()));
+        Assert.Equal([3, 3, 5], Hand.GroupBy(card => card.Band).Select(group => group.Count()));
         Assert.Equal("QD", CardNames.Names(Hand.Where(card => !card.Behaviour.IsPlayable).Select(card => card.Card)));
         // The king is as good as gone.
         Assert.Contains("Deadwood: 17", Texts);

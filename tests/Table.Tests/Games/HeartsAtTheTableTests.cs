@@ -78,7 +78,7 @@ public sealed class HeartsAtTheTableTests : PlayedGameTest
         view.PushAction(GameActions.EndRound);
 
         Loop.Step(1);
-        Assert.Equal(["You 26", "Odette 26", "Marlowe 0", "Ingrid 26"], Seen<PlayerUI>().Select(seat => string.Join(' ', TextsOf(seat).Split('\n')[..2])));
+        Assert.Equal(["You 26 points", "Odette 26 points", "Marlowe 0 points", "Ingrid 26 points"], Seen<PlayerUI>().Select(seat => string.Join(' ', TextsOf(seat).Split('\n')[..2])));
         Assert.EndsWith(">Marlowe</color> shot the moon!", TextsOf(Seen<ExclamationText>().Single(text => text.IsShowing)));
         Loop.Step(3);
         Assert.Contains("Round 1\n26\n26\n0\n26\nTotal\n26\n26\n0\n26", TextsOf(Board!));

@@ -43,7 +43,9 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     [Fact]
     public void Two_play_and_each_sees_what_the_other_does()
     {
-        var playing = new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false).Play(default);
+        var isOver = false;
+        var told = services with { OnlineGameOver = () => isOver = true };
+        var playing = new GameLauncher(told, mine, art, Room("ann", isHost: true), isOffline: false).Play(default);
         new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
         Loop.Step(8);
         Assert.Equal(["ann", "bob"], Loop.Scene.Root.FindAll<PlayerUI>().Select(seat => seat.UserHash).Order());
@@ -55,9 +57,11 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Loop.Step(1);
         Assert.Contains("Taking a break. Click to go on.", Texts);
 
+        Assert.False(isOver);
         friend.DisconnectClient();
         Loop.Step(2);
         Assert.Contains("Another player has left", Texts);
+        Assert.True(isOver);
         Press("OK");
         Loop.RunUntilEnd(playing);
         Loop.Step(1);
@@ -117,7 +121,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     }
 
     [Fact]
-    public void Partners_are_named_together_in_whatever_order_they_came()
+    public void Partners_are_named_together_and_wear_the_colours_of_their_team_in_whatever_order_they_came()
     {
         new GameLauncher(services, mine, art, Room("ann", isHost: true, GameMode.Spades, "ann", "bob", "cat", "dan"), isOffline: false).Play(default).Forget();
         Loop.Step(1);
@@ -127,6 +131,11 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
 
         Assert.Contains("You & bob", Texts);
         Assert.Contains("cat & dan", Texts);
+        var colors = Seen<PlayerUI>().ToDictionary(seat => seat.UserHash, seat => seat.Color);
+        Assert.Equal(ColorsOf(1, 3), [colors["ann"], colors["bob"]]);
+        Assert.Equal(ColorsOf(2, 4), new[] { colors["cat"], colors["dan"] }.OrderBy(color => color != PlayerColorManager.GetColorFromPosition(2)));
+
+        static IEnumerable<Color> ColorsOf(params long[] seats) => seats.Select(PlayerColorManager.GetColorFromPosition);
     }
 
     [Fact]

@@ -315,7 +315,7 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
             return;
         }
         var card = Visual(turn.CardId);
-        while (card.Object.Position != card.Place!.Value.Position)
+        while (Vector2.Distance(card.Object.Position, card.Place!.Value.Position) > 0.01f)
             Loop.Step();
         if (turn.Action == SolitaireAction.Flip || data.GetOptimalMove(turn.CardId) == turn.ToRegion)
         {

@@ -64,6 +64,32 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
+    public void The_best_card_of_a_trick_shines_until_the_trick_is_taken()
+    {
+        var (_, view) = Lay<SpadesView>(GameMode.Spades, players: 4, pause: false);
+        var data = new SpadesDefinition().NewGame([1, 2, 3, 4], Clock.NoLimit) with { DealerId = 4, Phase = SpadesPhase.Play };
+        Assert.Equal("", Play(1, "9H"));
+        Assert.Equal("JH", Play(2, "JH"));
+        Assert.Equal("2S", Play(3, "2S"));
+        Assert.Equal("2S", Play(4, "AH"));
+        view.PushGame(data.AwardTrick());
+        Assert.Equal("", Shining());
+
+        string Play(uint player, string card)
+        {
+            data = data with
+            {
+                Cards = data.Cards.Move(data.Cards.GetCard(CardNames.Id(card)), TrickGameData.PlayPile, faceUp: true),
+                PlayedCards = data.PlayedCards.With(player, CardNames.Id(card)),
+            };
+            view.PushGame(data);
+            return Shining();
+        }
+
+        string Shining() => CardNames.Names(Seen<CardVisual>().Where(card => card.Highlighted).Select(card => card.Card));
+    }
+
+    [Fact]
     public void The_corner_of_the_table_tells_the_points_and_the_bags()
     {
         var view = Start<SpadesView>(GameMode.Spades, players: 4);

@@ -8,7 +8,6 @@ public sealed class LblRankingPoints : Component
     private const string Short = "view.maingame.scoreboard.elo_short";
     private const string Lost = "view.maingame.scoreboard.elo_long_lost";
     private const string Earned = "view.maingame.scoreboard.elo_long_earned";
-    private const string One = ".one";
 
     public uint PlayerID { get; private set; }
 
@@ -22,11 +21,9 @@ public sealed class LblRankingPoints : Component
 
     public void SetText(string text) => Object.Get<Label>()!.Text = text;
 
-    public void SetRankingPoints(double points) => Show(points, change => (change > 0 ? "+" : "") + Say(Short, change));
+    public void SetRankingPoints(double points) => Show(points, change => (change > 0 ? "+" : "") + Short.LocaliseCount(change));
 
-    public void SetRankingPointsLong(double points) => Show(points, change => Say(change < 0 ? Lost : Earned, Math.Abs(change)));
-
-    private static string Say(string key, double points) => (Math.Abs(points) == 1 ? key + One : key).LocaliseAndFormat(points);
+    public void SetRankingPointsLong(double points) => Show(points, change => (change < 0 ? Lost : Earned).LocaliseCount(Math.Abs(change)));
 
     /// <summary>Ratings change by parts of a point. What is too little to be written is no change.</summary>
     private void Show(double points, Func<double, string> say)

@@ -8,18 +8,19 @@ public static class TextButton
 
     public static void SetKey(this Button button, string key) => button.SetText(key.Localise());
 
-    /// <summary>Gives the button another colour, such as that of a player. Pressed, it looks as if it were switched off.</summary>
-    /// <param name="button">The button.</param>
-    /// <param name="color">Its ground.</param>
-    /// <param name="words">The colour of its text, where that has to change as well.</param>
-    public static void OverrideEnabledColor(this Button button, Color color, Color? words = null)
+    /// <summary>
+    /// Fills the button with another colour, such as that of a player, and writes on it in ink. Pressed, it looks as if it were switched off.
+    /// </summary>
+    public static void OverrideEnabledColor(this Button button, Color color)
     {
-        if (words is { } ink && button.Object.Find<Label>() is { } label)
-            label.Style = label.Style with { Color = ink };
+        if (button.Object.Find<Label>() is { } label)
+            label.Style = label.Style with { Color = Theme.Ink };
         if (button.Object.Get<Box>() is not { } ground)
             return;
         var disabled = button.Colors.Disabled * ground.Fill.From;
         ground.Fill = Color.White;
         button.Colors = button.Colors with { Normal = color, Highlighted = color, Selected = color, Pressed = disabled, Disabled = disabled };
     }
+    /// <summary>Gives an outlined button another colour.</summary>
+    public static void OverrideBorder(this Button button, Color color) => button.Object.Get<Box>()?.BorderColor = color;
 }

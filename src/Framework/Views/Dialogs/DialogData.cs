@@ -27,7 +27,11 @@ public enum DialogOrientation
 }
 
 /// <summary>A button of a dialog. Without a label it reads "OK".</summary>
-public sealed record ButtonInfo(string? Label = null, DialogResult Result = DialogResult.Ok);
+public sealed record ButtonInfo(string? Label = null, DialogResult Result = DialogResult.Ok)
+{
+    /// <summary>Something is lost with a press.</summary>
+    public bool Warns { get; init; }
+}
 
 /// <summary>
 /// What a message dialog shows and answers. It is put together by a chain of calls that begins with <see cref="Create"/>;

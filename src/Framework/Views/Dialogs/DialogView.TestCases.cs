@@ -6,13 +6,13 @@ public sealed partial class DialogView : ITestCases
     [
         new TestCase<DialogData>("yes-no", DialogData.Create()
             .WithTitleAndMessage("Leave the game?", "It ends for everybody at the table, and counts as lost for you.")
-            .AndChoiceButtons(new("Keep playing", DialogResult.No), new("Leave", DialogResult.Yes))),
+            .AndChoiceButtons(new("Keep playing", DialogResult.No), new("Leave", DialogResult.Yes) { Warns = true })),
         new TestCase<DialogData>("long-texts", DialogData.Create()
             .WithTitleAndMessage(
                 "Do you really want to leave this room?",
                 string.Concat(Enumerable.Repeat("Everybody else has to wait until a new player has been found. ", 20)))
             .AndChoiceButtons(
-                new("Keep waiting for the others", DialogResult.No), new("Leave and delete the room", DialogResult.Yes))),
+                new("Keep waiting for the others", DialogResult.No), new("Leave and delete the room", DialogResult.Yes) { Warns = true })),
         new TestCase<DialogData>("options", DialogData.Create()
             .WithLogoTitleAndMessage("How do you want to play?", "You can always change your mind between two games.")
             .AndOptionButtons(new("Against the computer", DialogResult.Continue), new("With friends", DialogResult.Yes), new("Online"))

@@ -151,7 +151,11 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
     {
         var isChoice = data.MainButtonType == MainButtonType.Choice;
         var made = data.MainButtons.Select(info => DialogButton(
-            info, info == data.MainButtons[^1] ? ButtonStyle.Primary : isChoice ? ButtonStyle.Quiet : ButtonStyle.Plain)).ToList();
+            info,
+            info.Warns ? ButtonStyle.Warning
+            : info == data.MainButtons[^1] ? ButtonStyle.Primary
+            : isChoice ? ButtonStyle.Quiet
+            : ButtonStyle.Plain)).ToList();
         var padding = new Insets(0, 14, 0, 0);
         var row = Row(padding: padding, align: Align.Right).With(made.Select(button => button.Object));
         row.LayoutNow();

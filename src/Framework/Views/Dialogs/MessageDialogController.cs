@@ -107,10 +107,10 @@ public static partial class MessageDialogController
             new(DialogView.BtnOk.Localise()));
 
     /// <summary>Whoever asks yes or no puts "no" first.</summary>
-    internal static DialogData YesNo(string title, string message, string? yesButton = null, string? noButton = null) =>
+    internal static DialogData YesNo(string title, string message, string? yesButton = null, string? noButton = null, bool warns = false) =>
         DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(
             new(noButton ?? DialogView.BtnNo.Localise(), DialogResult.No),
-            new(yesButton ?? DialogView.BtnYes.Localise(), DialogResult.Yes));
+            new(yesButton ?? DialogView.BtnYes.Localise(), DialogResult.Yes) { Warns = warns });
 
     private static void Tell(Task<DialogResult> answer, Action<DialogResult>? callback)
     {
