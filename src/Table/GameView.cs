@@ -253,16 +253,16 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     protected override void AppQuitting() => Quit(QuitReason.AppClosed);
 
-    private void GoOn()
-    {
-        QuestionLayer.FadeTo(1, QuestionFadeSeconds);
-        Wait(paused: false, waitsForMenu);
-    }
-
     private void End()
     {
         isOver = true;
         OnOver?.Invoke();
+    }
+
+    private void GoOn()
+    {
+        QuestionLayer.FadeTo(1, QuestionFadeSeconds);
+        Wait(paused: false, waitsForMenu);
     }
 
     private async Task RoundEnded()
@@ -314,10 +314,12 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
             OpenMenu().Forget();
     }
 
-    /// <summary>With the window, the game is lost.</summary>
-    private async Task<bool> ConfirmClose() =>
-        isOver || left.IsSet || await CoreScoreboard.ConfirmClose(
-            Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame, game.Players.IsGuest(game.Players.Local));
+    /// <summary>With the window, the game is lost. Once it is over, there is nothing more to ask.</summary>
+    private async Task<bool> ConfirmClose() => isOver || left.IsSet || await AsyncFlow.Together<bool>()
+        .Add(cancelled => CoreScoreboard.ConfirmClose(
+            cancelled, game.Players.Avatars.Count == 1, game.IsBotsGame, game.Players.IsGuest(game.Players.Local)))
+        .Add(cancelled => AsyncUtil.WaitUntil(cancelled, () => isOver), () => false)
+        .AwaitAny(Lifetime);
 
     /// <summary>A yes counts whenever it is given, also when the next round has begun meanwhile.</summary>
     private async Task Leave()

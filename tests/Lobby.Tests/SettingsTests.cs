@@ -93,7 +93,7 @@ public sealed class SettingsTests : LobbyTest
         Network.Held = "/user/me";
         Visit(SettingState.Status);
         Assert.Contains("Not connected", Texts);
-        Assert.Contains("Just a moment …", Texts);
+        Assert.Contains("Just a moment…", Texts);
         var version = Seen<ClickZone>().Single(zone => zone.Object.Find<Label>()?.Text == "This app");
         List<int> shown = [];
         for (var press = 1; press <= 16; press++)

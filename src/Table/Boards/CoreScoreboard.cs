@@ -47,7 +47,8 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
             return false;
         if (isBotGame)
             return true;
-        return (await Dialog.ShowYesNoWarning((Labels + "quit_dialog.title").Localise(), TellLoss(isSinglePlayer, isGuest), ct)).PrimaryYes;
+        var title = (Labels + "quit_dialog.title").Localise();
+        return (await Dialog.ShowYesNoWarning(title, TellLoss(isSinglePlayer, isGuest), ct)).PrimaryYes;
     }
 
     /// <summary>Asks whether the player really wants to close the app, and says what becomes of the game.</summary>

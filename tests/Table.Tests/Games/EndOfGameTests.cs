@@ -81,6 +81,21 @@ public sealed class EndOfGameTests : PlayedGameTest
     }
 
     [Fact]
+    public void A_game_that_ends_takes_along_the_question_whether_to_lose_it()
+    {
+        var game = Start<SpadesView>(GameMode.Spades, players: 4);
+        Loop.Step(2);
+        Loop.Close();
+        Loop.Step(1);
+        game.PushAction(GameActions.EndGame);
+        Loop.Step(5);
+        Assert.DoesNotContain("This game ends here. You can’t come back to it.", Texts);
+        Assert.False(Loop.Quitting);
+        Loop.Close();
+        Assert.True(Loop.Quitting);
+    }
+
+    [Fact]
     public void The_menu_of_a_game_that_stands_still_ends_the_break_or_leads_back_into_it()
     {
         Start<SpadesView>(GameMode.Spades, players: 4, pause: true);

@@ -92,10 +92,10 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
 
         server.Object.Active = false;
         Loop.Step(7);
-        Assert.Contains("Waiting for the table …", Texts);
+        Assert.Contains("Waiting for the table…", Texts);
         server.Object.Active = true;
         Loop.Step(2);
-        Assert.DoesNotContain("Waiting for the table …", Texts);
+        Assert.DoesNotContain("Waiting for the table…", Texts);
     }
 
     [Fact]
@@ -155,7 +155,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
 
         for (var waited = 0.0; waited < 60 && Texts.Any(IsAsking); waited += 0.5)
             Loop.Step(0.5);
-        Assert.Contains("Passed! The others are still choosing …", Texts);
+        Assert.Contains("Passed! The others are still choosing…", Texts);
         Assert.DoesNotContain(Seen<CountdownBar>(), time => time.Left > 0);
         Assert.Equal((false, 10), (card.Region == hand, Seen<CardVisual>().Count(other => other.Region == hand)));
 

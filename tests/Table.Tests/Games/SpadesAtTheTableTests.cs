@@ -315,7 +315,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Loop.Step(2);
 
         Assert.Equal(["seen"], Told);
-        Assert.NotNull(FindButton("Time is up: going on …"));
+        Assert.NotNull(FindButton("Time is up: going on…"));
     }
 
     [Fact]
