@@ -22,7 +22,7 @@ public sealed record UserProfileData(
     IReadOnlyList<UserInventoryItemData> UserInventoryItems,
     long? RoomId);
 
-public sealed record UserFlags(bool Enabled, bool Activated);
+public sealed record UserFlags(bool Enabled, bool Activated, bool NeedsLetter);
 
 /// <summary>Whoever changes one of the lists sends both back.</summary>
 public sealed record UserPreferencesData(List<Notifications> EnabledNotifications, List<Marketing> EnabledMarketing);

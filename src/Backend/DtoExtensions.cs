@@ -23,7 +23,7 @@ public static class DtoExtensions
         [.. (user.UserInventoryItems ?? []).Select(Convert)],
         user.RoomId);
 
-    public static UserFlags Convert(this UserFlagsDTO flags) => new(flags.Enabled, flags.Activated);
+    public static UserFlags Convert(this UserFlagsDTO flags) => new(flags.Enabled, flags.Activated, flags.NeedsLetter);
 
     public static UserPreferencesData Convert(this UserPreferencesDTO preferences) =>
         new([.. preferences.EnabledNotifications!.Select(Convert)], [.. preferences.EnabledMarketing!.Select(Convert)]);

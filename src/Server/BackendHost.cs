@@ -1,14 +1,12 @@
-using System.Data.Common;
 using System.Net.Sockets;
-using System.Text.Json;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
 using Microsoft.Extensions.Configuration;
+using Microsoft.Extensions.Configuration.Memory;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.FileProviders;
-using Microsoft.Extensions.Logging;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Backend.Client;
@@ -19,7 +17,6 @@ namespace Tavorin.Zorvik.Server;
 /// <summary>The whole online side in one process, or one half of it: the backend, and the game server.</summary>
 public static class BackendHost
 {
-    private const int LargestRequest = 8 * 1024 * 1024;
     private const ushort GamePort = 7777;
     private const ushort VoicePort = 7778;
 
@@ -39,8 +36,10 @@ public static class BackendHost
         --only games         plays games for the backend of another server, as any number of servers can
         --backend ADDRESS    of that other server, such as http://192.168.1.5:8080; without it anybody may play anything there
         ZORVIK_GAMESERVER=name:password    by which game servers sign in; all need the same
-        ASPNETCORE_FORWARDEDHEADERS_ENABLED=true    behind a proxy: else all apps seem to have the proxy's address
+        ASPNETCORE_FORWARDEDHEADERS_ENABLED=true    behind a proxy: else all apps seem to have the proxy's address, and share its limits
         --urls, --Kestrel:Endpoints:… and the environment variables of ASP.NET Core set more: addresses, certificates.
+        --Logging:LogLevel:Zorvik.Rooms Information    also logs who comes to the tables, leaves and says what; Zorvik.Requests what game
+                             servers ask the backend, and Zorvik.Moves each move, with everybody's cards: 2 MB an hour for each player
 
         To back up a running server:  sqlite3 FOLDER/backend.db ".backup 'COPY.db'"   (other ways to copy this file may damage the copy)
         To go back to the copy:       end the server, remove backend.db, backend.db-wal and backend.db-shm, put the copy in their place
@@ -63,11 +62,8 @@ public static class BackendHost
         var options = builder.Configuration;
         if (options["port"] is not null || options["urls"] is null)
             builder.WebHost.UseUrls($"http://*:{Options.Port("port", options["port"], 8080)}");
-        builder.WebHost.ConfigureKestrel(server => server.Limits.MaxRequestBodySize = LargestRequest);
-        // Its notes on each request would hold e-mail addresses.
-        builder.Logging.AddFilter("Microsoft.AspNetCore", LogLevel.Warning);
-        // Whoever starts it tells in a line why it cannot start.
-        builder.Logging.AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
+        builder.WebHost.ConfigureKestrel(server => server.Limits.MaxRequestBodySize = ZorvikService.LargestRequest);
+        options.Sources.Insert(0, new MemoryConfigurationSource { InitialData = HostLog.Settings });
 
         var only = options["only"];
         if (only is not (null or "backend" or "games"))
@@ -78,12 +74,17 @@ public static class BackendHost
             throw new ArgumentException("With --only backend nobody plays here. Give --games and --voices to the servers with --only games.");
         var (port, voicePort) = (Options.Port("games", options["games"], GamePort), Options.Port("voices", options["voices"], VoicePort));
         settings ??= new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server")) { GameServer = account };
+        var folders = new Dictionary<string, string> { ["The data folder"] = settings.Folder };
         if (options["outbox"] is { } outbox)
         {
+            folders["The outbox"] = outbox;
             var site = options["address"] ?? $"http://localhost:{options["port"] ?? "8080"}";
             settings = settings with { Mail = new Outbox(outbox, site, settings.Time).Write };
         }
-        var service = only == "games" ? null : StartService(settings);
+        if (options["content"] is { } art)
+            settings = settings with { HostItems = Path.Combine(art, "items.json") };
+        var service = only == "games" ? null : new ZorvikService(settings);
+        var opening = service is null ? null : new Opening(service, settings.Folder);
         GameServer? games = null;
         if (only != "backend")
         {
@@ -93,11 +94,28 @@ public static class BackendHost
                     Address = options["games"] is { } address && address.IndexOf(':') > 0 ? address : service is null ? null : $":{port}",
                 },
                 Connect(service, options["backend"], account));
-            builder.Services.AddHostedService(_ => games);
         }
+        var health = new Health(settings.Time, folders, games);
+        // These start one after the other once this server has its port, and end before it gives it back.
+        builder.Host.ConfigureContainer<IServiceCollection>((_, services) =>
+        {
+            if (opening is not null)
+                services.AddHostedService(_ => opening);
+            if (games is not null)
+                services.AddHostedService(_ => games);
+            services.AddHostedService(_ => health);
+        });
 
         var app = builder.Build();
-        app.Map("/service", health => health.Run(context => Send(context, Health(games?.Problem))));
+        if (opening is not null)
+        {
+            app.Use(async (context, next) =>
+            {
+                await opening.Done.WaitAsync(context.RequestAborted);
+                await next(context);
+            });
+        }
+        app.Map("/service", place => place.Run(context => Send(context, health.Reply)));
         if (options["content"] is { } content)
         {
             var files = new PhysicalFileProvider(Path.GetFullPath(content));
@@ -118,24 +136,6 @@ public static class BackendHost
         return app;
     }
 
-    private static ZorvikService StartService(ServiceSettings settings)
-    {
-        var service = new ZorvikService(settings);
-        try
-        {
-            service.CheckDatabase();
-        }
-        catch (Exception error) when (error is DbException or IOException or UnauthorizedAccessException)
-        {
-            throw new InvalidOperationException($"{error.Message} (--data chooses another folder than {settings.Folder}.)", error);
-        }
-        return service;
-    }
-
-    private static Reply Health(string? problem) => problem is null
-        ? new Reply(200, "application/json", """{"health":"up"}"""u8.ToArray())
-        : new Reply(503, "application/json", JsonSerializer.SerializeToUtf8Bytes(new { health = "down", problem }));
-
     /// <summary>The game server's way to its backend, if it has one.</summary>
     private static ApiClient? Connect(ZorvikService? service, string? address, string? account)
     {
@@ -155,22 +155,30 @@ public static class BackendHost
 
     private static async Task<Reply> Answer(HttpRequest request, ZorvikService service)
     {
-        using var body = new MemoryStream();
+        var head = new Request(
+            new HttpMethod(request.Method), $"{request.Scheme}://{request.Host}", PathOf(request),
+            request.Headers.Authorization, request.ContentType, [])
+        {
+            Sender = SenderOf(request),
+            FriendLink = request.Headers[Configuration.FriendLinkHeader],
+        };
         try
         {
-            await request.Body.CopyToAsync(body, request.HttpContext.RequestAborted);
+            return await service.Answer(head, request.ContentLength, largest => ReadBody(request, largest), request.HttpContext.RequestAborted);
         }
         catch (BadHttpRequestException error) when (error.StatusCode == TooLarge.Status)
         {
             return TooLarge;
         }
-        return service.Answer(new Request(
-            new HttpMethod(request.Method), $"{request.Scheme}://{request.Host}", PathOf(request),
-            request.Headers.Authorization, request.ContentType, body.ToArray())
-        {
-            Sender = SenderOf(request),
-            FriendLink = request.Headers[Configuration.FriendLinkHeader],
-        });
+    }
+
+    private static async Task<byte[]> ReadBody(HttpRequest request, int largest)
+    {
+        request.HttpContext.Features.GetRequiredFeature<IHttpMaxRequestBodySizeFeature>().MaxRequestBodySize = largest;
+        // As large as it will be: growing, it would take up to three times the memory.
+        using var body = new MemoryStream((int)Math.Min(request.ContentLength ?? 0, largest));
+        await request.Body.CopyToAsync(body, request.HttpContext.RequestAborted);
+        return body.Length == body.Capacity ? body.GetBuffer() : body.ToArray();
     }
 
     /// <summary>Of the newer addresses everybody has as many as they like, which all begin the same.</summary>

@@ -34,10 +34,10 @@ public sealed class GameServer(GameServerSettings settings, ApiClient? backend) 
 
     private readonly TaskCompletionSource<GameLoop> started = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private Thread? thread;
-    private BootstrapGameServer? games;
+    private volatile Func<string?>[] problems = [];
 
-    /// <summary>Why nobody can play here at the moment, if that is so.</summary>
-    public string? Problem => games?.Problem;
+    /// <summary>Why people can't play or talk here at the moment, if that is so. Strangers may read it.</summary>
+    public IEnumerable<string> Problems => problems.Select(problem => problem()).OfType<string>();
 
     public Task StartAsync(CancellationToken cancellationToken)
     {
@@ -85,9 +85,11 @@ public sealed class GameServer(GameServerSettings settings, ApiClient? backend) 
         started.SetResult(loop);
         var place = new SceneObject("game server", loop.Scene.Root);
         AddTo(place, settings, backend);
-        games = place.Get<BootstrapGameServer>();
-        if (backend?.Configuration.Password is { } password)
-            new SceneObject("voices", loop.Scene.Root).Add(new VoiceRelay(settings.VoicePort, password, new UdpNetwork()));
+        var (games, signs) = (place.Get<BootstrapGameServer>(), place.Get<SignsOfLife>());
+        var voices = backend?.Configuration.Password is { } password
+            ? new SceneObject("voices", loop.Scene.Root).Add(new VoiceRelay(settings.VoicePort, password, new UdpNetwork()))
+            : null;
+        problems = [() => games?.Problem, () => signs?.Problem, () => voices?.Problem];
         loop.Run();
     }
 

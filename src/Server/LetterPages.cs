@@ -1,7 +1,7 @@
-using System.Net;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Http;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -16,6 +16,9 @@ internal static class LetterPages
     private const string NewPassword = "/letter/new-password";
     private const string PasswordField = "password";
 
+    private const string UsedLink = "This link works once";
+    private const string OldLink = "This link is too old";
+
     private const string PasswordForm = $"""
         <form method="post">
         <input type="password" name="{PasswordField}" aria-label="New password" autocomplete="new-password" required autofocus>
@@ -28,19 +31,19 @@ internal static class LetterPages
 
     public static void AddTo(WebApplication app, ZorvikService service)
     {
-        Add(ConfirmAddress, (request, user, code) => Task.FromResult(Confirm(request, service, user, code)));
+        Add(ConfirmAddress, (request, user, code) => Confirm(request, service, user, code));
         Add(NewPassword, (request, user, code) => ChangePassword(request, service, user, code));
 
         void Add(string path, Func<HttpRequest, long, Guid, Task<string>> answer) =>
             app.Map(path, page => page.Run(async context => await Show(context, answer)));
     }
 
-    private static string Confirm(HttpRequest request, ZorvikService service, long user, Guid code) =>
-        Ask(request, service, AuthApi.ActivateUserEmail, new ActivateUserDTO { UserId = user, ActivationCode = code }) switch
+    private static async Task<string> Confirm(HttpRequest request, ZorvikService service, long user, Guid code) =>
+        await Ask(request, service, AuthApi.ActivateUserEmail, new ActivateUserDTO { UserId = user, ActivationCode = code }) switch
         {
-            HttpStatusCode.OK => Page("Thank you!", "Your address is confirmed. Zorvik goes on by itself."),
-            HttpStatusCode.Conflict => Page(
-                "This link was used already, or is too old", "If Zorvik still waits for you to confirm your address, have it send another letter."),
+            null => Page("Thank you!", "Your address is confirmed. Zorvik goes on by itself."),
+            "USED_CODE" => Page(UsedLink, "Used already. If that was you just now, your address is confirmed."),
+            "WRONG_CODE" => Page(OldLink, "If Zorvik still waits for you to confirm your address, have it send another letter."),
             _ => Failed,
         };
 
@@ -51,25 +54,31 @@ internal static class LetterPages
         var password = (await request.ReadFormAsync(request.HttpContext.RequestAborted))[PasswordField].ToString();
         if (password.Length == 0)
             return Page("Choose a new password", "It can’t be empty.", PasswordForm);
-        return Ask(request, service, AuthApi.ResetPassword, new PasswordResetDTO { UserId = user, ResetCode = code, NewPassword = password }) switch
+        var reset = new PasswordResetDTO { UserId = user, ResetCode = code, NewPassword = password };
+        return await Ask(request, service, AuthApi.ResetPassword, reset) switch
         {
-            HttpStatusCode.OK => Page("Your new password is saved", "Sign in to Zorvik with it."),
-            HttpStatusCode.Conflict => Page(
-                "This link was used already, or is too old", "Press “Forgot your password?” in Zorvik, and you get another letter."),
+            null => Page("Your new password is saved", "Sign in to Zorvik with it."),
+            "USED_CODE" => Page(UsedLink, "Used already. If that was you just now, your new password holds."),
+            "WRONG_CODE" => Page(OldLink, "Press “Forgot your password?” in Zorvik, and you get another letter."),
+            "INVALID_VALUE" => Page("Choose a new password", "A shorter one, please.", PasswordForm),
             _ => Failed,
         };
     }
 
     private static string Failed => Page("That didn’t work", "Nothing was changed. Please open the link again in a few minutes.");
 
-    private static HttpStatusCode Ask<T>(HttpRequest request, ZorvikService service, Operation<T, Nothing> operation, T body)
-        where T : TransferRecord =>
-        (HttpStatusCode)service.Answer(new Request(
-            operation.Route.Method, "", ZorvikRemoteConfig.ServicePath + operation.Route.Path, null,
-            "application/json", RecordJson.Write(body))
+    /// <summary>The error that the backend answers with, if any.</summary>
+    private static async Task<string?> Ask<T>(HttpRequest request, ZorvikService service, Operation<T, Nothing> operation, T body)
+        where T : TransferRecord
+    {
+        var question = new Request(
+            operation.Route.Method, "", ZorvikRemoteConfig.ServicePath + operation.Route.Path, null, "application/json", RecordJson.Write(body))
         {
             Sender = BackendHost.SenderOf(request),
-        }).Status;
+        };
+        var reply = await service.Answer(question, request.HttpContext.RequestAborted);
+        return reply.Status == 200 ? null : ((ServiceExceptionDTO)RecordJson.Read(reply.Body, typeof(ServiceExceptionDTO))!).Error;
+    }
 
     private static async Task Show(HttpContext context, Func<HttpRequest, long, Guid, Task<string>> answer)
     {

@@ -22,9 +22,9 @@ internal static class Options
         }
     }
 
-    /// <summary>The number behind the last colon of an option, if there is one.</summary>
+    /// <summary>The number behind the last colon of an option, if there is one. With "--port 0" the system finds a free one.</summary>
     public static ushort Port(string name, string? value, ushort usual) =>
         value is null ? usual
-        : ushort.TryParse(value[(value.LastIndexOf(':') + 1)..], CultureInfo.InvariantCulture, out var port) && port > 0 ? port
+        : ushort.TryParse(value[(value.LastIndexOf(':') + 1)..], CultureInfo.InvariantCulture, out var port) && (port > 0 || name == "port") ? port
         : throw new ArgumentException($"--{name} needs a port, a number up to 65535, and \"{value}\" has none. --help shows examples.");
 }

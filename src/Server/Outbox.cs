@@ -9,6 +9,8 @@ namespace Tavorin.Zorvik.Server;
 /// <summary>Writes letters as message files, which a mail service picks up and sends.</summary>
 internal sealed class Outbox
 {
+    private const string ForNobody = ".nobody";
+
     private readonly string folder;
     private readonly Uri address;
     private readonly TimeProvider time;
@@ -26,6 +28,7 @@ internal sealed class Outbox
         Directory.CreateDirectory(folder);
         // Whoever waits for a letter should not be the first to find out that none can be written.
         File.Create(Path.Combine(folder, $"{Guid.NewGuid()}"), 1, FileOptions.DeleteOnClose).Dispose();
+        Clean().Forget();
     }
 
     public void Write(Letter letter)
@@ -50,6 +53,25 @@ internal sealed class Outbox
             "It works once, within a day. If you didn't ask for it, there is nothing to do.",
             "",
         ];
-        WholeFile.Write(Path.Combine(folder, $"{Guid.NewGuid()}.eml"), Encoding.UTF8.GetBytes(string.Join("\r\n", lines)));
+        var path = Path.Combine(folder, $"{Guid.NewGuid()}{(letter.IsForNobody ? ForNobody : ".eml")}");
+        WholeFile.Write(path, Encoding.UTF8.GetBytes(string.Join("\r\n", lines)));
+    }
+
+    /// <summary>Deletes letters for nobody once a minute. At once, they would take longer than others, which tells who has no account.</summary>
+    private async Task Clean()
+    {
+        using var minute = new PeriodicTimer(TimeSpan.FromMinutes(1), time);
+        while (await minute.WaitForNextTickAsync())
+        {
+            try
+            {
+                foreach (var letter in Directory.EnumerateFiles(folder, $"*{ForNobody}"))
+                    File.Delete(letter);
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                // Whoever asks for a letter is told that none can be written.
+            }
+        }
     }
 }

@@ -1,3 +1,6 @@
+using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Hosting;
+using Microsoft.Extensions.Logging;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Server;
 
@@ -8,18 +11,26 @@ if (args.Contains("--help"))
 }
 try
 {
-    await BackendHost.Create(args).RunAsync();
+    await Run(args);
     return 0;
 }
 catch (IOException error) when (BackendHost.PlaysGamesOnly(args))
 {
     // Nobody needs this port but whoever asks whether the server is up, so another one will do.
     Log.Error($"{error.Message} The games are played all the same.");
-    await BackendHost.Create([.. args, "--port", "0"]).RunAsync();
+    await Run([.. args, "--port", "0"]);
     return 0;
 }
 catch (Exception error)
 {
     Log.Error($"The server cannot start. {error.Message}");
     return 1;
+}
+
+static async Task Run(string[] args)
+{
+    await using var server = BackendHost.Create(args);
+    using var log = new HostLog(server.Services.GetRequiredService<ILoggerFactory>());
+    await server.StartAsync();
+    await server.WaitForShutdownAsync();
 }

@@ -18,7 +18,10 @@ internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend
     private Guid id = Guid.NewGuid();
     private bool hasStopped;
     private string? address = settings.Address;
-    private string? problem;
+    private string? failure;
+
+    /// <summary>Why nobody is sent here to play, if that is so.</summary>
+    public string? Problem => failure is null ? null : "The backend can't be told that games are played here.";
 
     protected override void Started()
     {
@@ -58,13 +61,13 @@ internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend
             address ??= await FindAddress();
             await account.Try(GameserverApi.PutGameServer.With(
                 new() { Id = id, Address = address, VoicePort = settings.VoicePort, IsClosing = isClosing }));
-            problem = null;
+            failure = null;
         }
         catch (Exception error)
         {
-            if (problem != error.Message)
+            if (failure != error.Message)
                 Log.Error($"The backend can't be told that games are played here. It sends nobody until it is: {error.Message}");
-            problem = error.Message;
+            failure = error.Message;
         }
     }
 

@@ -23,13 +23,13 @@ public sealed class InProcess(Lazy<ZorvikService> service) : DelegatingHandler(n
         if (request.RequestUri!.GetLeftPart(UriPartial.Authority) != Server)
             return await base.SendAsync(request, cancellationToken);
         var content = request.Content ?? new ByteArrayContent([]);
-        var reply = service.Value.Answer(new Request(
+        var reply = await service.Value.Answer(new Request(
             request.Method, Server, request.RequestUri.AbsolutePath,
             request.Headers.Authorization?.ToString(), content.Headers.ContentType?.ToString(),
             await content.ReadAsByteArrayAsync(cancellationToken))
         {
             FriendLink = request.Headers.TryGetValues(Configuration.FriendLinkHeader, out var links) ? links.First() : null,
-        });
+        }, cancellationToken);
         return new HttpResponseMessage((HttpStatusCode)reply.Status)
         {
             RequestMessage = request,

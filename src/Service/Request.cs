@@ -15,6 +15,9 @@ public sealed record Request(HttpMethod Method, string Server, string Path, stri
     /// <summary>What <see cref="Configuration.FriendLinkHeader"/> says.</summary>
     public string? FriendLink { get; init; }
 
+    /// <summary>Whether it comes with a name and a password in place of a token.</summary>
+    internal bool HasPassword => Authorization?.StartsWith("Basic ", StringComparison.OrdinalIgnoreCase) == true;
+
     internal string BasePath => Server + ZorvikRemoteConfig.ServicePath;
 
     /// <summary>The path below that of the service; empty if the request is not for it.</summary>

@@ -17,12 +17,13 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>What the backend signs with for game servers.</summary>
     public string? GameServerPassword => GameServer?.Split(':', 2) is [_, var password] ? password : null;
 
+    /// <summary>A file with more items than the program's, beside the art for them. There may be none.</summary>
+    public string? HostItems { get; init; }
+
     /// <summary>What all apps should switch on, unless the notices say otherwise.</summary>
     public IReadOnlyList<string> Flags { get; init; } = [];
 
-    /// <summary>
-    /// Takes letters to send, and returns at once. While there is nobody to do it, people need not confirm their addresses.
-    /// </summary>
+    /// <summary>Takes letters to send, on any thread, and fails if it can't. Without it people need not confirm their addresses.</summary>
     public Action<Letter>? Mail { get; init; }
 }
 
@@ -33,4 +34,11 @@ public enum LetterKind
 }
 
 /// <summary>A letter with a code, by which its reader can prove to have it.</summary>
-public sealed record Letter(LetterKind Kind, string Address, long UserId, Guid Code);
+public sealed record Letter(LetterKind Kind, string Address, long UserId, Guid Code)
+{
+    /// <summary>
+    /// Whether there is no account of this address. Such a letter is written like any other and then thrown away, so that this takes as
+    /// long and fails as often.
+    /// </summary>
+    public bool IsForNobody => UserId == 0;
+}

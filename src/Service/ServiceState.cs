@@ -7,8 +7,9 @@ internal sealed class ServiceState
     {
         Settings = settings;
         Notices = new Notices(settings.Folder);
+        Stock = HostItems.AddTo(Stock.Packaged, settings.HostItems);
         Presence = new Presence(() => Now);
-        Guesses = new Guesses(() => Now);
+        Usage = new Usage(settings.Time);
         Passwords = new Passwords(settings.PasswordRounds);
     }
 
@@ -16,11 +17,18 @@ internal sealed class ServiceState
 
     public Notices Notices { get; }
 
+    public Stock Stock { get; }
+
+    /// <summary>The day up to which everybody has been paid for goals.</summary>
+    public long PaidUntil { get; set; }
+
     public Presence Presence { get; }
 
     public Passwords Passwords { get; }
 
-    public Guesses Guesses { get; }
+    public Usage Usage { get; }
+
+    public Turns Turns { get; } = new(Math.Max(1, Environment.ProcessorCount / 4));
 
     public EventHub Events { get; } = new();
 

@@ -11,6 +11,9 @@ namespace Tavorin.Zorvik.Service;
 /// </summary>
 public sealed class ZorvikService
 {
+    /// <summary>In bytes, unless it brings a picture. Reports of failures are the longest, and cut where they are noted.</summary>
+    public const int LargestRequest = 64 * 1024;
+
     private const int SecondsBetweenSweeps = 5;
 
     private readonly HandlerTable handlers = new();
@@ -53,16 +56,54 @@ public sealed class ZorvikService
         }
     }
 
-    public Reply Answer(Request request)
+    /// <param name="request">All of it.</param>
+    /// <param name="ct">The sender doesn't wait for the answer any more. What was begun is finished.</param>
+    public Task<Reply> Answer(Request request, CancellationToken ct = default)
+    {
+        var errand = handlers.Find(request);
+        return InTurn(request, errand, Answer, ct);
+
+        Reply Answer(Call call) => errand?.Answer(call) ?? Pictures.Answer(call) ?? Files.Answer(call) ?? SharedLinks.Answer(call)
+            ?? Reply.Json(404, new ServiceExceptionDTO("NOT_FOUND", "There is nothing here."));
+    }
+
+    /// <summary>Answers a request from elsewhere. Only a picture may be large, and it is refused unread if its sender isn't signed in.</summary>
+    /// <param name="head">The request without its body.</param>
+    /// <param name="length">The length of the body, if the request tells it.</param>
+    /// <param name="read">Reads the body, and fails if that has more bytes than it is given.</param>
+    /// <param name="ct">As above.</param>
+    public async Task<Reply> Answer(Request head, long? length, Func<int, Task<byte[]>> read, CancellationToken ct)
+    {
+        if (handlers.Find(head) is not { BringsPicture: true } errand)
+            return await Answer(head with { Body = await read(LargestRequest) }, ct);
+        var admission = await InTurn(head, errand, Admit, ct);
+        return admission.Status == 200 ? await Answer(head with { Body = await read(Pictures.LargestForm) }, ct) : admission;
+
+        Reply Admit(Call call)
+        {
+            errand.Admit(call);
+            Pictures.Expect(call, length);
+            return Reply.Json(200, null);
+        }
+    }
+
+    /// <summary>Waits until it is the sender's turn, if there is a lot to do. Whatever goes wrong is an answer, too.</summary>
+    private async Task<Reply> InTurn(Request request, HandlerTable.Errand? errand, Func<Call, Reply> answer, CancellationToken ct)
     {
         try
         {
+            using var turn = request.HasPassword || errand is { TakesTurns: true }
+                ? await state.Turns.Wait(request.Sender, ct).ConfigureAwait(false)
+                : null;
             Sweep(request);
             using var call = new Call(state, request, database.Open());
-            var reply = handlers.Answer(call) ?? Pictures.Answer(call) ?? Files.Answer(call) ?? SharedLinks.Answer(call)
-                ?? Reply.Json(404, new ServiceExceptionDTO("NOT_FOUND", "There is nothing here."));
+            var reply = answer(call);
             call.Complete();
             return reply;
+        }
+        catch (OperationCanceledException) when (ct.IsCancellationRequested)
+        {
+            throw;
         }
         catch (Refusal refusal)
         {
@@ -119,6 +160,7 @@ public sealed class ZorvikService
             using var call = new Call(state, request with { Method = HttpMethod.Post }, database.Open());
             Rooms.Sweep(call);
             GameServers.Sweep(call);
+            Goals.Sweep(call);
             call.Complete();
         }
         catch (SqliteException error)

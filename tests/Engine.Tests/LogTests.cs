@@ -6,6 +6,7 @@ namespace Tavorin.Nimbrel.Engine.Tests;
 public sealed class LogTests : IDisposable
 {
     private readonly string folder = Directory.CreateTempSubdirectory("log-").FullName;
+    private readonly Action<LogEntry>? output = Log.Output;
     private readonly (TextWriter Out, TextWriter Error) console = (Console.Out, Console.Error);
 
     [Fact]
@@ -42,8 +43,23 @@ public sealed class LogTests : IDisposable
         }
     }
 
+    [Fact]
+    public void A_stranger_who_causes_errors_all_the_time_fills_no_disk_and_hides_no_other()
+    {
+        var path = Path.Combine(folder, "log.txt");
+        Log.WriteTo(path);
+        Log.Output = null;
+        for (var i = 0; i < 100_000; i++)
+            Log.Warning("What has come makes no sense");
+        Log.Error("The disk is full");
+        Log.WriteTo(Path.Combine(folder, "next.txt"));
+        Assert.InRange(File.ReadAllLines(path).Length, 2, 100);
+        Assert.Contains("The disk is full", File.ReadAllText(path));
+    }
+
     public void Dispose()
     {
+        Log.Output = output;
         Console.SetOut(console.Out);
         Console.SetError(console.Error);
         Directory.Delete(folder, recursive: true);

@@ -8,11 +8,13 @@ namespace Tavorin.Nimbrel.Engine.Tests;
 public sealed class WebTests : IDisposable
 {
     private readonly GameLoop loop = new();
-    private readonly Web web = new(new Site()) { Timeout = TimeSpan.FromSeconds(1) };
+    private readonly Web web = new(new Site());
+    private readonly Web hasty = new(new Site()) { Timeout = TimeSpan.FromSeconds(1) };
 
     public void Dispose()
     {
         web.Dispose();
+        hasty.Dispose();
         loop.Dispose();
     }
 
@@ -38,7 +40,7 @@ public sealed class WebTests : IDisposable
     [InlineData("no address", "")]
     public void A_failure_names_the_address_and_the_reason(string address, string reason) => Run(async () =>
     {
-        var failure = await Assert.ThrowsAsync<DownloadException>(() => web.Text(address));
+        var failure = await Assert.ThrowsAsync<DownloadException>(() => (address.EndsWith("slow") ? hasty : web).Text(address));
         Assert.Contains(address, failure.Message);
         Assert.Contains(reason, failure.Message);
     });
@@ -48,7 +50,7 @@ public sealed class WebTests : IDisposable
     {
         using var reply = await web.Send(new HttpRequestMessage(HttpMethod.Put, "https://example.org/missing"));
         Assert.Equal(HttpStatusCode.NotFound, reply.StatusCode);
-        await Assert.ThrowsAsync<HttpRequestException>(() => web.Send(new HttpRequestMessage(HttpMethod.Put, "https://example.org/slow")));
+        await Assert.ThrowsAsync<HttpRequestException>(() => hasty.Send(new HttpRequestMessage(HttpMethod.Put, "https://example.org/slow")));
     });
 
     [Fact]

@@ -43,6 +43,28 @@ public sealed class AchievementTests : LobbyTest
     }
 
     [Fact]
+    public void What_was_paid_by_itself_at_midnight_is_in_the_wallet()
+    {
+        var backend = DI.Get<Backend.Client.ApiClient>();
+        const int Evening = (24 * 3600) - 60;
+        Loop.Step(Evening - 30, frame: 600);
+        Network.Time.Advance(Evening);
+        using var polling = AchievementsFlow.StartPolling();
+        Loop.Step(30);
+        Assert.Equal(Before + 50, Coins);
+
+        var game = Loop.RunUntilEnd(backend.Call(GameApi.CreateSoloGameResult.With(new() { GameId = 12 })));
+        Network.Time.Advance(50);
+        game.Data = new() { ["GameEndingMethod"] = "finished", ["GameEndingState"] = "loss", ["GameCode"] = "HEARTS" };
+        Run(backend.Call(GameApi.UpdateSoloGameResult.With(game)));
+        Network.Time.Advance(10);
+        Loop.Step(60);
+        Assert.Equal(Before + 50, Coins);
+        Loop.Step(70);
+        Assert.Equal(Before + 60, Coins);
+    }
+
+    [Fact]
     public void Another_notice_and_a_lost_reply_only_delay_it()
     {
         Network.Lost = "/progression/";

@@ -1,6 +1,8 @@
 using System.Net;
 using System.Net.Sockets;
+using Microsoft.AspNetCore.Builder;
 using Microsoft.Data.Sqlite;
+using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server.Tests;
 
@@ -11,28 +13,36 @@ public sealed class HealthTests : IDisposable
 
     public void Dispose() => Directory.Delete(data, recursive: true);
 
-    [Fact]
-    public async Task A_server_says_that_it_is_up_unless_nobody_can_play_there()
+    [Theory]
+    [InlineData("--games", false, "UDP port {0}: ")]
+    [InlineData("--voices", false, "UDP port {0}: ")]
+    [InlineData("", true, "The backend can't be told that games are played here.")]
+    public async Task A_server_where_nobody_can_play_or_talk_says_so(string takenOption, bool isPasswordWrong, string problem)
     {
         using var other = new UdpClient(0, AddressFamily.InterNetworkV6);
         var taken = ((IPEndPoint)other.Client.LocalEndPoint!).Port;
+        var ports = new[] { "--games", "--voices" }.SelectMany(option => new[] { option, $":{(option == takenOption ? taken : Ports.FindFree())}" });
         await using var server = BackendHost.Create(
-            ["--urls", "http://127.0.0.1:0", "--data", data, "--games", $":{taken}", "--voices", $"{Ports.FindFree()}"]);
+            ["--urls", "http://127.0.0.1:0", "--data", data, .. ports],
+            isPasswordWrong ? new ServiceSettings(data) { GameServer = "games:another" } : null);
         await server.StartAsync();
-        using var web = new HttpClient { BaseAddress = new Uri(server.Urls.Single()) };
-        HttpResponseMessage health;
-        // It finds out on another thread.
-        while ((health = await web.GetAsync("/service/")).IsSuccessStatusCode)
-        {
-            Assert.Equal("""{"health":"up"}""", await health.Content.ReadAsStringAsync());
-            await Task.Delay(1);
-        }
-        Assert.Equal(HttpStatusCode.ServiceUnavailable, health.StatusCode);
-        Assert.StartsWith($$"""{"health":"down","problem":"UDP port {{taken}}: """, await health.Content.ReadAsStringAsync());
 
-        await using var backend = BackendHost.Create(["--urls", "http://127.0.0.1:0", "--data", data, "--only", "backend"]);
-        await backend.StartAsync();
-        Assert.Equal("""{"health":"up"}""", await web.GetStringAsync($"{backend.Urls.Single()}/service/anything"));
+        var told = await WaitFor(server, HttpStatusCode.ServiceUnavailable);
+        Assert.StartsWith($$"""{"health":"down","problem":"{{string.Format(problem, taken)}}""", told);
+    }
+
+    [Fact]
+    public async Task A_server_that_cannot_write_says_so_until_it_can()
+    {
+        var outbox = Path.Combine(data, "outbox");
+        await using var server = BackendHost.Create(
+            ["--urls", "http://127.0.0.1:0", "--only", "backend", "--outbox", outbox], new ServiceSettings(data) { Time = new Hurry() });
+        Directory.Delete(outbox);
+        File.WriteAllText(outbox, "This is a letter.");
+        await server.StartAsync();
+        Assert.Equal("""{"health":"down","problem":"The outbox can't be written."}""", await WaitFor(server, HttpStatusCode.ServiceUnavailable));
+        File.Delete(outbox);
+        Assert.Equal("""{"health":"up"}""", await WaitFor(server, HttpStatusCode.OK));
     }
 
     [Theory]
@@ -46,13 +56,13 @@ public sealed class HealthTests : IDisposable
         Assert.Contains(told, Assert.Throws<ArgumentException>(() => BackendHost.Create(["--data", data, .. line.Split(' ')])).Message);
 
     [Fact]
-    public void A_database_that_cannot_be_used_is_named_with_a_way_out()
+    public async Task A_database_that_cannot_be_used_is_named_with_a_way_out()
     {
         var damaged = Directory.CreateDirectory(Path.Combine(data, "damaged")).FullName;
         File.WriteAllText(Path.Combine(damaged, "backend.db"), "This is a letter.");
-        Assert.Contains($"{damaged}/backend.db is damaged. Put a copy in its place", Start(damaged));
+        Assert.Contains($"{damaged}/backend.db is damaged. Put a copy in its place", await Start(damaged));
 
-        Assert.Null(Start(data));
+        Assert.Null(await Start(data));
         using (var connection = new SqliteConnection($"Data Source={data}/backend.db;Pooling=False"))
         {
             connection.Open();
@@ -60,13 +70,14 @@ public sealed class HealthTests : IDisposable
             change.CommandText = "PRAGMA user_version = 1000";
             change.ExecuteNonQuery();
         }
-        Assert.Contains($"{data}/backend.db is from a newer version", Start(data));
+        Assert.Contains($"{data}/backend.db is from a newer version", await Start(data));
 
-        static string? Start(string folder)
+        static async Task<string?> Start(string folder)
         {
             try
             {
-                using var server = (IDisposable)BackendHost.Create(["--only", "backend", "--data", folder]);
+                await using var server = BackendHost.Create(["--urls", "http://127.0.0.1:0", "--only", "backend", "--data", folder]);
+                await server.StartAsync();
                 return null;
             }
             catch (InvalidOperationException error)
@@ -75,5 +86,35 @@ public sealed class HealthTests : IDisposable
                 return error.Message;
             }
         }
+    }
+
+    [Fact]
+    public async Task A_server_whose_port_is_taken_leaves_the_database_to_the_one_that_has_it()
+    {
+        using var older = new TcpListener(IPAddress.Loopback, 0);
+        older.Start();
+        await using var server = BackendHost.Create(["--urls", $"http://{older.LocalEndpoint}", "--data", data, "--games", $":{Ports.FindFree()}"]);
+        await Assert.ThrowsAsync<IOException>(() => server.StartAsync());
+        Assert.Empty(Directory.GetFiles(data));
+    }
+
+    /// <summary>What a server says of itself as soon as it answers with this status.</summary>
+    private static async Task<string> WaitFor(WebApplication server, HttpStatusCode status)
+    {
+        using var web = new HttpClient { BaseAddress = new Uri(server.Urls.Single()) };
+        while (true)
+        {
+            using var health = await web.GetAsync("/service/anything", TestContext.Current.CancellationToken);
+            if (health.StatusCode == status)
+                return await health.Content.ReadAsStringAsync();
+            await Task.Delay(1);
+        }
+    }
+
+    /// <summary>What has to happen every ten seconds happens a thousand times as often.</summary>
+    private sealed class Hurry : TimeProvider
+    {
+        public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period) =>
+            base.CreateTimer(callback, state, dueTime / 1000, period / 1000);
     }
 }

@@ -37,19 +37,20 @@ public sealed class LetterTests
         Assert.False(await IsActivated("old"));
         Assert.Contains("confirmed", await Open(link));
         Assert.True(await IsActivated("old"));
-        Assert.Contains("used already", await Open(link));
+        Assert.Contains("Used already. If that was you just now, your address is confirmed.", await Open(link));
 
         // Whoever asks can name any host, and must not get the code there.
         var question = new HttpRequestMessage(
             HttpMethod.Get, $"{app.Configuration.BasePath}/auth/request-password-reset/{Uri.EscapeDataString(Ada)}");
         question.Headers.Host = "elsewhere.example.net";
         (await browser.SendAsync(question, TestContext.Current.CancellationToken)).EnsureSuccessStatusCode();
+        await app.Call(AuthApi.RequestPasswordResetEmail.With("nobody@example.org"));
         link = TakeLink("Your new password");
         Assert.Contains("<form", await Open(link));
         Assert.Contains("empty", await Save(""));
         Assert.Contains("is saved", await Save("new & <b>better</b>"));
         Assert.True(await IsActivated("new & <b>better</b>"));
-        Assert.Contains("used already", await Save("newer"));
+        Assert.Contains("Used already. If that was you just now, your new password holds.", await Save("newer"));
         await Assert.ThrowsAsync<ApiException>(() => IsActivated("old"));
 
         async Task<bool> IsActivated(string password) =>
@@ -67,8 +68,7 @@ public sealed class LetterTests
 
         string TakeLink(string subject)
         {
-            var file = Directory.GetFiles(Outbox).Single();
-            Assert.EndsWith(".eml", file);
+            var file = Directory.GetFiles(Outbox, "*.eml").Single();
             var letter = File.ReadAllText(file);
             File.Delete(file);
             Assert.Contains($"\r\nTo: <{Ada}>\r\nSubject: {subject}\r\n", letter);

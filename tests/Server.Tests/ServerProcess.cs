@@ -26,10 +26,13 @@ internal sealed class ServerProcess : IDisposable
         command.RedirectStandardOutput = true;
         var process = Process.Start(command)!;
         const string Listening = "Now listening on: ";
+        var address = "";
         while (await process.StandardOutput.ReadLineAsync() is { } said)
         {
             if (said.Contains(Listening))
-                return new ServerProcess(process, said[(said.IndexOf(Listening) + Listening.Length)..]);
+                address = said[(said.IndexOf(Listening) + Listening.Length)..];
+            if (said.Contains("Application started"))
+                return new ServerProcess(process, address);
         }
         throw new InvalidOperationException($"The server has ended with {process.ExitCode}.");
     }

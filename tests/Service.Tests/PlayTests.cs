@@ -264,6 +264,45 @@ public class PlayTests
         }
     }
 
+    [Fact]
+    public async Task A_reward_that_nobody_collects_is_paid_once_when_its_day_or_week_is_over()
+    {
+        const int Day = 24 * 3600;
+        await using var service = await Start(Door.InProcess);
+        var (ada, bea) = (await service.Person(), await service.Person());
+        // From a Thursday to the last minutes of Saturday.
+        service.Time.Advance((3 * Day) - 300);
+        await Win(ada);
+        await Win(ada);
+        await Win(ada);
+        await Win(bea);
+        // The next game ends at midnight, as the first of the new day. It must not take the reward of the last one.
+        await Win(bea, secondsBefore: 58, secondsAfter: 2);
+        Assert.Equal(260, await CoinsOf(bea));
+
+        service.Time.Advance(5);
+        Assert.Equal((290, 260), (await CoinsOf(ada), await CoinsOf(bea)));
+        for (var i = 0; i < 14; i++)
+            await Win(bea);
+        // Also somebody who comes back after a year, and to another server.
+        service.Time.Advance(365 * Day);
+        await service.Restart();
+        Assert.Equal((290, 260 + 10 + 30 + 60), (await CoinsOf(ada), await CoinsOf(bea)));
+        service.Time.Advance(Day);
+        Assert.Equal((290, 360), (await CoinsOf(ada), await CoinsOf(bea)));
+
+        async Task Win(Person person, int secondsBefore = 30, int secondsAfter = 30)
+        {
+            var result = await person.App.Call(GameApi.CreateSoloGameResult.With(new() { GameId = Games.Hearts }));
+            service.Time.Advance(secondsBefore);
+            // What a request sets right, such as rewards, the next one a few seconds later doesn't.
+            await CoinsOf(person);
+            service.Time.Advance(secondsAfter);
+            result.Data = new() { ["GameEndingMethod"] = "finished", ["GameEndingState"] = "win", ["GameCode"] = "HEARTS" };
+            await person.App.Call(GameApi.UpdateSoloGameResult.With(result));
+        }
+    }
+
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
@@ -294,6 +333,10 @@ public class PlayTests
         Assert.Equal(153, await CoinsOf(ada));
         Assert.Equal([coins.Id], await Ended());
         service.Time.Advance(24 * 3600);
+        Assert.Empty(await Ended());
+        await Buy(coins);
+        // That clock was ahead.
+        service.Time.Advance(-24 * 3600);
         Assert.Empty(await Ended());
         await Buy(coins);
 

@@ -147,7 +147,8 @@ public class ProfileTests
     [InlineData("PUT", "/user/ping", "", HttpStatusCode.Unauthorized)]
     [InlineData("DELETE", "/auth/login", "", HttpStatusCode.NotFound)]
     [InlineData("GET", "/picture/1", "", HttpStatusCode.NotFound)]
-    [InlineData("PUT", "/user/find", "{}", HttpStatusCode.RequestEntityTooLarge, 9_000_000)]
+    [InlineData("PUT", "/user/find", "{}", HttpStatusCode.RequestEntityTooLarge, 100_000)]
+    [InlineData("PUT", "/user/10001/picture", "", HttpStatusCode.Unauthorized, 5_000_000)]
     public async Task Nonsense_is_answered_with_a_word(string method, string path, string body, HttpStatusCode status, int length = 0)
     {
         await using var service = await Start(Door.Http);

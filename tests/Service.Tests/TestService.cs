@@ -31,7 +31,7 @@ internal sealed class TestService : IAsyncDisposable
 {
     private static readonly string Texts = ReadTexts();
 
-    private readonly ServiceSettings settings;
+    private ServiceSettings settings;
     private WebApplication? server;
     private ZorvikService? inProcess;
     private string address = InProcess.Server;
@@ -42,7 +42,7 @@ internal sealed class TestService : IAsyncDisposable
         settings = new ServiceSettings(Directory.CreateTempSubdirectory("service").FullName)
         {
             Time = Time,
-            Mail = Letters.Add,
+            Mail = Send,
             GameServer = "games:secret",
             PasswordRounds = 1,
         };
@@ -53,6 +53,9 @@ internal sealed class TestService : IAsyncDisposable
     public ManualTime Time { get; } = new();
 
     public List<Letter> Letters { get; } = [];
+
+    /// <summary>Whether no letter can be written.</summary>
+    public bool HasNoOutbox { get; set; }
 
     /// <summary>Each request and the status of its reply, such as "GET /user/me 200".</summary>
     public List<string> Wire { get; } = [];
@@ -74,8 +77,9 @@ internal sealed class TestService : IAsyncDisposable
     }
 
     /// <summary>Ends it and starts it again, with what it has in its folder.</summary>
-    public async Task Restart()
+    public async Task Restart(Func<ServiceSettings, ServiceSettings>? change = null)
     {
+        settings = change?.Invoke(settings) ?? settings;
         if (server is not null)
             await server.StopAsync();
         await Open(server is null ? Door.InProcess : Door.Http, address);
@@ -125,13 +129,24 @@ internal sealed class TestService : IAsyncDisposable
         return server;
     }
 
-    /// <summary>Asks from some network address; only in process. The status of the reply.</summary>
-    public int Ask(string address, Operation operation, TransferRecord body) => inProcess!.Answer(new Request(
-        operation.Route.Method, address, ZorvikRemoteConfig.ServicePath + operation.Route.Path, null,
-        "application/json", RecordJson.Write(body))
+    /// <summary>Asks from some network address; only in process. The error of the reply, or "OK".</summary>
+    /// <param name="network">The address.</param>
+    /// <param name="request">What for.</param>
+    /// <param name="token">Who asks.</param>
+    /// <param name="length">How many bytes are announced.</param>
+    public async Task<string> Ask<T>(string network, IRequest<T> request, string? token = null, int length = 0)
     {
-        Sender = address,
-    }).Status;
+        var (operation, arguments) = (request.Operation, request.Arguments);
+        var head = new Request(
+            operation.Route.Method, InProcess.Server, ZorvikRemoteConfig.ServicePath + operation.PathWith(arguments), $"Bearer {token}",
+            "application/json", [])
+        {
+            Sender = network,
+        };
+        var body = operation.Body is null || arguments[^1] is not { } record ? [] : RecordJson.Write(record);
+        var reply = await inProcess!.Answer(head, length, _ => Task.FromResult(body), CancellationToken.None);
+        return reply.Status == 200 ? "OK" : ((ServiceExceptionDTO)RecordJson.Read(reply.Body, typeof(ServiceExceptionDTO))!).Error!;
+    }
 
     /// <summary>What a device is told from now on.</summary>
     public async Task<EventListener> Listen(string pushToken, long? last = null)
@@ -171,6 +186,17 @@ internal sealed class TestService : IAsyncDisposable
         Directory.Delete(Folder, recursive: true);
     }
 
+    private void Send(Letter letter)
+    {
+        if (HasNoOutbox)
+            throw new IOException("The disk is full.");
+        lock (Letters)
+        {
+            if (!letter.IsForNobody)
+                Letters.Add(letter);
+        }
+    }
+
     private static string ReadTexts()
     {
         Packaged.Register(typeof(ApiException).Assembly);
@@ -187,7 +213,9 @@ internal sealed class TestService : IAsyncDisposable
         }
         else
             inProcess = new ZorvikService(settings);
-        way = new HttpMessageInvoker(inProcess is null ? new SocketsHttpHandler() : new InProcess(inProcess));
+        // A busy machine may take a while to refuse a body before it is sent.
+        way = new HttpMessageInvoker(
+            inProcess is null ? new SocketsHttpHandler { Expect100ContinueTimeout = TimeSpan.FromSeconds(30) } : new InProcess(inProcess));
     }
 
     private sealed class Recorder(TestService service) : HttpMessageHandler

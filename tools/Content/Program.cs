@@ -11,7 +11,7 @@ if (args is not [var folder] || folder.StartsWith('-'))
 {
     Console.Error.WriteLine("""
         Usage: dotnet run --project tools/Content -- FOLDER
-          Writes three catalogs with the art of the app, and the lists of them. Show them with
+          Writes three catalogs with the art of the app, the lists of them, and items that people can buy. Show them with
             dotnet run --project src/Client -- --content FOLDER
             dotnet run --project src/Server -- --content FOLDER
         """);
@@ -59,6 +59,25 @@ foreach (var platform in MainRemoteContentCatalogPaths.Platforms)
     var path = Path.Combine(folder, MainRemoteContentCatalogPaths.FileFor(platform));
     File.WriteAllBytes(path, JsonSerializer.SerializeToUtf8Bytes(list, CatalogJson.Default.RemoteContentCatalogList));
 }
+
+// What a server with this art sells of it. The ids before these belong to the program.
+var things = new (string Type, IEnumerable<string> Ids)[]
+{
+    ("card_back", PackagedContent.Backs.Keys),
+    ("card_deck", PackagedContent.Fronts.Keys),
+    ("table", PackagedContent.Tables.Keys),
+    ("avatar", PackagedContent.Avatars.Keys),
+};
+var lines = things.SelectMany(kind => kind.Ids.Select(id => (kind.Type, Id: id))).Select((thing, i) => JsonSerializer.Serialize(new
+{
+    id = 100_000 + i,
+    type = thing.Type,
+    name = $"{thing.Id[(thing.Id.IndexOf(TagDivider, StringComparison.Ordinal) + 1)..]} Print",
+    description = "Fresh from the press.",
+    contentKey = Marked(thing.Id),
+    price = 50,
+}));
+File.WriteAllText(Path.Combine(folder, "items.json"), $"[\n  {string.Join(",\n  ", lines)}\n]\n");
 Console.WriteLine($"{cards.Count + places.Count + talk.Count} files written to {folder}");
 return 0;
 

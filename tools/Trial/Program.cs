@@ -26,7 +26,8 @@ var usage = $"""
 
 if (args is ["rooms", "--count", var number] && int.TryParse(number, out var count) && count > 0)
 {
-    Log.ToConsole = false;
+    Log.IsRead = _ => false;
+    Log.Output = null;
     Console.WriteLine(OnlineTrial.MeasureRooms(count));
     return 0;
 }
@@ -37,12 +38,8 @@ if (args is not [var name, .. var rest] || !games.TryGetValue(name, out var game
 }
 
 // Standard output belongs to the games; whatever goes wrong is told beside it.
-Log.ToConsole = false;
-using var problems = Log.Listen(entry =>
-{
-    if (entry.Level != LogLevel.Info)
-        Console.Error.WriteLine(entry.Message);
-});
+Log.IsRead = _ => false;
+Log.Output = entry => Console.Error.WriteLine(entry.Message);
 using var console = new StreamWriter(Console.OpenStandardOutput());
 
 if (chosen.Port > 0)

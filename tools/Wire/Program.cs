@@ -19,12 +19,8 @@ if (args is not [var role and ("server" or "client" or "idle"), .. var rest] || 
 }
 
 // Standard output belongs to the result; whatever goes wrong is told beside it.
-Log.ToConsole = false;
-using var problems = Log.Listen(entry =>
-{
-    if (entry.Level != LogLevel.Info)
-        Console.Error.WriteLine(entry.Message);
-});
+Log.IsRead = _ => false;
+Log.Output = entry => Console.Error.WriteLine(entry.Message);
 using var loop = new GameLoop();
 try
 {

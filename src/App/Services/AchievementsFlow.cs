@@ -23,6 +23,7 @@ public static class AchievementsFlow
     public static IDisposable StartPolling()
     {
         var users = DI.Get<UserManager>();
+        var day = Today();
         var polling = new Poller(RefreshTime, AnnounceNew);
         users.OnUserChanged += polling.Start;
         polling.Start();
@@ -36,6 +37,9 @@ public static class AchievementsFlow
         {
             if (users.UserProfile is not { } user)
                 return;
+            // What was reached before midnight and not collected has been paid by itself.
+            if (day != Today() && await users.UpdateProfile(ct) is null)
+                day = Today();
             var events = DI.Get<EventManager>();
             var achievements = await events.GetAchievements(user.UserId, ct);
             foreach (var achievement in achievements.Where(one => one is { IsAchieved: true, Reward.RewardState: RewardState.Unclaimed }))
@@ -47,6 +51,9 @@ public static class AchievementsFlow
             }
         }
     }
+
+    /// <summary>The backend's clock may be a little behind, so a day begins a minute late.</summary>
+    private static DateTime Today() => Clock.UtcNow.UtcDateTime.AddMinutes(-1).Date;
 
     /// <summary>Waits until nothing else is announced. Ends when the notice has gone.</summary>
     private static async Task Announce(EventGoal goal, CancellationToken ct)

@@ -12,6 +12,9 @@ namespace Tavorin.Zorvik.Backend.Client;
 /// </summary>
 public sealed partial class ApiClient(Configuration configuration, Web web)
 {
+    /// <summary>In bytes.</summary>
+    private const int LargeBody = 50_000;
+
     private readonly ServiceInvoker invoker = new(web);
 
     /// <summary>Raised with each answer, a refusal too: the backend can be reached.</summary>
@@ -49,7 +52,7 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
         {
             // An argument may be somebody's e-mail address, so the log shows the path without them.
             if (!operation.Route.IsRoutine)
-                Log.Info($"[ServiceInvoker] Calling '{configuration.BasePath}{operation.Route.Path}'");
+                Log.Info($"[ServiceInvoker] Calling '{configuration.BasePath}{operation.Route.Path}'", category: "Requests");
             using var message = Message(operation.Route, operation.PathWith(arguments), body);
             return blocking ? invoker.InvokeServiceSync(message) : await invoker.InvokeServiceAsync(message);
         });
@@ -75,6 +78,8 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
         // Only a body can have a content type, so every request has one, if only an empty one.
         var message = new HttpRequestMessage(route.Method, configuration.BasePath + path) { Content = new ByteArrayContent(body.Bytes) };
         message.Content.Headers.TryAddWithoutValidation("Content-Type", body.ContentType);
+        // A picture that the backend refuses unread is not sent.
+        message.Headers.ExpectContinue = body.Bytes.Length > LargeBody;
         foreach (var (name, value) in headers)
             message.Headers.TryAddWithoutValidation(name, value);
         return message;

@@ -16,6 +16,9 @@ public sealed class UserFlagsDTO : TransferRecord
 
     /// <summary>Whether the user has proved to read mail at the address given.</summary>
     public bool Activated { get; set; }
+
+    /// <summary>Whether no letter is under way by which the user could do so: none could be sent, or its link is too old.</summary>
+    [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingDefault)] public bool NeedsLetter { get; set; }
 }
 
 public sealed class UserPreferencesDTO : TransferRecord

@@ -3,6 +3,8 @@ namespace Tavorin.Nimbrel.Logging;
 /// <summary>Discards everything: for computer players and rules of which no log is wanted.</summary>
 public sealed class EmptyLogger : IZorvikLogger
 {
+    public bool IsRead => false;
+
     public void Info(string msg, object? context = null)
     {
     }

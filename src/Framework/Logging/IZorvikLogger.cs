@@ -3,6 +3,9 @@ namespace Tavorin.Nimbrel.Logging;
 /// <summary>Where a class writes its diagnostic lines. A context that is part of the scene is named with the line.</summary>
 public interface IZorvikLogger
 {
+    /// <summary>Whether anybody reads information. What takes a while to put into words can ask before.</summary>
+    bool IsRead => true;
+
     void Info(string msg, object? context = null);
 
     void Warning(string msg, object? context = null);

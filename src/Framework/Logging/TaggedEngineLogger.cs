@@ -5,6 +5,8 @@ public sealed class TaggedEngineLogger(string tag) : IZorvikLogger
 {
     public static bool Enabled { get; set; }
 
+    public bool IsRead => Enabled;
+
     public void Info(string msg, object? context = null)
     {
         if (Enabled)

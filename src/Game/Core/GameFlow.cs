@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Logging;
 
 namespace Tavorin.Zorvik.Game.Core;
 
@@ -231,7 +230,7 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
     /// <summary>Logs a step. The text is made only for somebody who reads it, since a state takes a while to print.</summary>
     private void Info(FormattableString step)
     {
-        if (host.Logger is not EmptyLogger)
+        if (host.Logger.IsRead)
             host.Logger.Info(FormattableString.Invariant(step));
     }
 }

@@ -3,7 +3,11 @@ namespace Tavorin.Zorvik.Game.Core;
 /// <summary>The engine log, for lines about one match of the many that a game server plays at a time.</summary>
 public static class NetworkLogger
 {
-    public static void Log(Guid matchId, string text, string? roomId = null) => Nimbrel.Engine.Log.Info(GetLogString(matchId, roomId) + text);
+    /// <summary>Who comes and leaves, and what people say.</summary>
+    internal const string Rooms = "Rooms";
+
+    public static void Log(Guid matchId, string text, string? roomId = null, string category = Rooms) =>
+        Nimbrel.Engine.Log.Info(GetLogString(matchId, roomId) + text, category);
 
     public static void LogWarning(Guid matchId, string text, string? roomId = null) =>
         Nimbrel.Engine.Log.Warning(GetLogString(matchId, roomId) + text);

@@ -57,5 +57,6 @@ public sealed class ClientGameQuitter(INetworkManager network) : IGameQuitHandle
 /// <summary>A game on the game server, whose connections are the network's own business.</summary>
 public sealed class ServerQuitter : IGameQuitHandler
 {
-    public void QuitGame(QuitInfo info) => Log.Info($"[SERVER] game quit with reason {info.Reason} by {info.PlayerId}");
+    public void QuitGame(QuitInfo info) =>
+        Log.Info($"[SERVER] game quit with reason {info.Reason} by {info.PlayerId}", NetworkLogger.Rooms);
 }

@@ -26,8 +26,9 @@ public sealed class EmailValidationController
         if (IsActivated)
             return new Result(Validated: true);
 
+        var state = me.UserFlags.NeedsLetter ? EmailValidationState.NotSent : EmailValidationState.Waiting;
         await using var view = await DI.Get<ViewController>().Open(
-            () => new EmailValidationView().Showing(new EmailValidationViewData(me.Email ?? "", EmailValidationState.Waiting)), ct);
+            () => new EmailValidationView().Showing(new EmailValidationViewData(me.Email ?? "", state)), ct);
         var validated = false;
         await AsyncFlow.Branch()
             .AddBranch(view.Continue.Select, () => validated = true)

@@ -11,6 +11,8 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 
 public enum EmailValidationState
 {
+    /// <summary>No letter could be sent, or the link in the last one is too old.</summary>
+    NotSent,
     Waiting,
 
     /// <summary>Still waiting, for a second letter.</summary>
@@ -40,6 +42,7 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
 
     private readonly SceneObject spinner = new SceneObject("spinner") { Size = new(SignSize) };
     private readonly SceneObject verified = Tick();
+    private readonly IconPicture notSent = Icon(Icons.Warning, Theme.Accent, SignSize);
     private readonly Label title = Label(TextStyle.Page).Centred().GrowWidth();
     private readonly Label text = Label(TextStyle.Body).Centred().GrowWidth();
     private readonly Label note = Label(TextStyle.Small).Centred().GrowWidth();
@@ -47,6 +50,7 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
 
     public static IReadOnlyList<TestCase> TestCases =>
     [
+        new TestCase<EmailValidationViewData>("not sent", new("ada@example.org", EmailValidationState.NotSent)),
         new TestCase<EmailValidationViewData>("waiting", new("ada@example.org", EmailValidationState.Waiting)),
         new TestCase<EmailValidationViewData>("sent again", new("ada.with.a.rather.long.name@letters.example.org", EmailValidationState.SentAgain)),
         new TestCase<EmailValidationViewData>("validated", new("ada@example.org", EmailValidationState.Validated)),
@@ -71,15 +75,17 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
     public void SetData(EmailValidationViewData data)
     {
         var isValidated = data.State == EmailValidationState.Validated;
-        spinner.ShownIf(!isValidated);
+        var isWaiting = data.State is EmailValidationState.Waiting or EmailValidationState.SentAgain;
+        spinner.ShownIf(isWaiting);
         verified.ShownIf(isValidated);
-        title.Text = (Texts + (isValidated ? "verified.title" : "title")).Localise();
-        text.Say(Texts + (isValidated ? "verified.text" : "label.waiting"), data.Email);
+        notSent.ShownIf(!isWaiting && !isValidated);
+        title.Text = (Texts + (isValidated ? "verified.title" : isWaiting ? "title" : "not_sent.title")).Localise();
+        text.Say(Texts + (isValidated ? "verified.text" : isWaiting ? "label.waiting" : "not_sent.text"), data.Email);
         note.Say(Texts + (data.State == EmailValidationState.SentAgain ? "label.email_sent" : "did_not_receive"), data.Email);
-        note.ShownIf(!isValidated);
+        note.ShownIf(isWaiting);
         discount.ShownIf(data.OffersDiscount);
         Back.ShownIf(!isValidated);
-        Resend.ShownIf(data.State == EmailValidationState.Waiting);
+        Resend.ShownIf(data.State is EmailValidationState.NotSent or EmailValidationState.Waiting);
         Continue.ShownIf(isValidated);
         if (isValidated)
         {
@@ -100,7 +106,7 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
         return
         [
             title,
-            Row(align: Align.Centre, padding: new Insets(0, 20)).GrowWidth().With(spinner, verified),
+            Row(align: Align.Centre, padding: new Insets(0, 20)).GrowWidth().With(spinner, verified, notSent),
             Column(spacing: 8).GrowWidth().With(text, note),
             discount.With(Label(TextStyle.Strong, Texts + "discount.title").Centred().GrowWidth(), offer),
             Ways(Back, Space(), Resend, Continue),

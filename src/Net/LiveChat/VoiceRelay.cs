@@ -23,6 +23,9 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
     private GameLoop loop = null!;
     private MessageHub hub = null!;
 
+    /// <summary>Why nobody can talk here at the moment, if that is so.</summary>
+    public string? Problem { get; private set; }
+
     protected override void Created()
     {
         Object.Add(transport);
@@ -43,22 +46,24 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         transport.OnChocked += transport.ServerDisconnect;
         loop = GameLoop.Current;
         loop.Sending += hub.Flush;
-        Listen(isFirst: true);
+        Listen();
     }
 
     protected override void Destroyed() => loop.Sending -= hub.Flush;
 
-    private void Listen(bool isFirst)
+    private void Listen()
     {
         try
         {
             transport.Server.Start();
+            Problem = null;
         }
         catch (SocketException error)
         {
-            if (isFirst)
+            if (Problem is null)
                 Log.Error($"Nobody can talk at the tables until port {port} (UDP) is free: {error.Message}");
-            After(SecondsToNextStart, () => Listen(isFirst: false));
+            Problem = error.Message;
+            After(SecondsToNextStart, Listen);
         }
     }
 

@@ -50,6 +50,8 @@ public sealed class BootstrapGameServer(IMatchNetworkManager network, Func<GameS
                 Log.Error($"GameServer has crashed with the following exception: {error}");
             }
             ct.ThrowIfCancellationRequested();
+            if (GameLoop.Current.Quitting)
+                return;
             if (Problem is null)
                 Log.Error($"GameServer has closed, rebooting it in {RebootSeconds} seconds...");
             await Clock.FrameDelay(RebootSeconds, ct);

@@ -155,7 +155,7 @@ internal sealed class ClientConnection
     public event Action<ActionMessage>? OnActionReceived;
 
     /// <summary>Hears of what is wrong with the game server.</summary>
-    public Action<string> ReportError { private get; set; } = Log.Error;
+    public Action<string> ReportError { private get; set; } = error => Log.Error(error);
 
     /// <summary>From the first attempt to connect to the end.</summary>
     public bool IsActive => transport.HasClientConnection();

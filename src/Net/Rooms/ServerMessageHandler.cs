@@ -39,7 +39,11 @@ internal sealed class ServerMessageHandler
         hub.Disconnected += Leave;
         hub.Register<ZorvikSeatProofMessage>((from, proof) => proofs[from.Id] = proof.Token);
         hub.Register<AddZorvikClientMessage>((from, join) => Join(from, join).Forget());
-        hub.Register<ZorvikClientErrorMessage>((_, message) => Log.Error($"Client error! {message.ErrorCode}"));
+        Register<ZorvikClientErrorMessage>((_, player, message) =>
+        {
+            if (player.MaySpeak())
+                Log.Error($"Client error! {message.ErrorCode}");
+        });
         Register<ZorvikClientDisconnectMessage>((room, player, message) =>
         {
             if ((message.ClientID, message.MatchID) != (player.ID, room.MatchID) || !player.MaySpeak())

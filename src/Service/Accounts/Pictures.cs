@@ -9,11 +9,16 @@ namespace Tavorin.Zorvik.Service.Accounts;
 /// </summary>
 internal static class Pictures
 {
+    /// <summary>In the form in which it is sent.</summary>
+    public const int LargestForm = LargestSize + 10_000;
+
     private const int LargestSize = 5 * 1024 * 1024;
     private const string Place = "/picture/";
 
     private static readonly (string Type, byte[] Start)[] Kinds =
         [("image/jpeg", [0xFF, 0xD8, 0xFF]), ("image/png", [0x89, (byte)'P', (byte)'N', (byte)'G'])];
+
+    private static Refusal Refused => new("PICTURE_REFUSED", "A picture is a JPEG or PNG file of at most 5 MB.");
 
     public static AssetDTO? Of(Call call, long userId)
     {
@@ -22,11 +27,19 @@ internal static class Pictures
         return id == 0 ? null : new AssetDTO { MediaId = id, Url = $"{call.Request.BasePath}{Place}{id}-{secret}", SizeInBytes = size };
     }
 
+    /// <summary>Refuses a picture before it is read, if it is too large or one too many.</summary>
+    public static void Expect(Call call, long? length)
+    {
+        if (length > LargestForm)
+            throw Refused;
+        call.Count(Limit.BytesOfPictures, (int)(length ?? LargestForm));
+    }
+
     public static void Set(Call call, long userId, byte[] content)
     {
         var type = Kinds.FirstOrDefault(kind => content.AsSpan().StartsWith(kind.Start)).Type;
         if (type is null || content.Length > LargestSize)
-            throw new Refusal("PICTURE_REFUSED", "A picture is a JPEG or PNG file of at most 5 MB.");
+            throw Refused;
         call.Data.Execute(
             "INSERT OR REPLACE INTO picture (user_id, secret, type, content) VALUES (@userId, @Secret, @type, @content)",
             new { userId, Secret = RandomNumberGenerator.GetHexString(32), type, content });

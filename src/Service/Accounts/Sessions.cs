@@ -14,9 +14,6 @@ internal static class Sessions
 {
     private const int DaysUnused = 90;
 
-    /// <summary>How many passwords may be wrong before there is a pause. Many people may share a network address.</summary>
-    private const int WrongForAccount = 8, WrongFromAddress = 20;
-
     /// <param name="call">The request for it.</param>
     /// <param name="userId">Null for a game server.</param>
     public static Oauth2TokensDTO Begin(Call call, long? userId)
@@ -27,7 +24,7 @@ internal static class Sessions
         var session = call.Data.ExecuteScalar<long>(
             "INSERT INTO session (user_id, refresh_token, used_at) VALUES (@userId, @Token, @Now) RETURNING id",
             new { userId, Token = Digest(refreshToken), call.Now });
-        return new Oauth2TokensDTO { AccessToken = NewAccessToken(call, session), RefreshToken = refreshToken };
+        return new Oauth2TokensDTO { AccessToken = NewAccessToken(call, session, userId), RefreshToken = refreshToken };
     }
 
     /// <summary>
@@ -35,14 +32,16 @@ internal static class Sessions
     /// </summary>
     public static Oauth2TokensDTO Renew(Call call, RefreshTokensDTO tokens)
     {
-        var session = call.Data.ExecuteScalar<long?>(
+        var (session, userId) = call.Data.QuerySingleOrDefault<(long, long?)>(
             """
             UPDATE session SET used_at = @Now
             WHERE refresh_token = @Token
                 AND (used_at >= @Oldest OR EXISTS (SELECT 1 FROM user WHERE user.id = user_id AND email IS NULL))
-            RETURNING id
+            RETURNING id, user_id
             """,
-            new { call.Now, Token = Digest(tokens.RefreshToken ?? ""), Oldest = Oldest(call) }) ?? throw Refusal.Unauthorized;
+            new { call.Now, Token = Digest(tokens.RefreshToken ?? ""), Oldest = Oldest(call) });
+        if (session == 0)
+            throw Refusal.Unauthorized;
         call.Data.Execute("DELETE FROM access_token WHERE session_id = @session AND expires_at <= @Now", new { session, call.Now });
         var refreshToken = tokens.RefreshToken;
         if (tokens.InvalidateToken)
@@ -51,7 +50,7 @@ internal static class Sessions
             call.Data.Execute(
                 "UPDATE session SET refresh_token = @Token WHERE id = @session", new { session, Token = Digest(refreshToken) });
         }
-        return new Oauth2TokensDTO { AccessToken = NewAccessToken(call, session), RefreshToken = refreshToken };
+        return new Oauth2TokensDTO { AccessToken = NewAccessToken(call, session, userId), RefreshToken = refreshToken };
     }
 
     /// <summary>
@@ -120,55 +119,46 @@ internal static class Sessions
     public static User Prove(Call call, string? email, string? password)
     {
         var user = call.DataBefore.QuerySingleOrDefault<User>("SELECT * FROM user WHERE email = @email", new { email });
-        // Of the same length for everybody.
-        var account = $"account {Convert.ToHexString(Digest(email?.ToUpperInvariant() ?? ""))}";
-        // All strangers wait together, but whoever is where this user has been before doesn't wait for them.
-        if (call.DataBefore.ExecuteScalar<bool>(
+        var (account, network) = (email?.ToUpperInvariant() ?? "", call.Request.Sender);
+        var slips = new Use(Limit.WrongPasswordsForOne, $"{account} {network}");
+        // Whoever is where this user has been before doesn't wait for strangers.
+        var isFamiliar = call.DataBefore.ExecuteScalar<bool>(
             "SELECT EXISTS (SELECT 1 FROM familiar_address WHERE user_id = @Id AND address = @Address AND used_at >= @Oldest)",
-            new { user?.Id, Address = AddressOf(call), Oldest = Oldest(call) }))
-            account += $" from {call.Request.Sender}";
-        BeginGuess(call);
-        call.Guesses.Begin(account, WrongForAccount);
-        bool isRight;
-        try
-        {
-            isRight = call.Passwords.IsRight(call, password ?? "", user?.Password);
-        }
-        catch (Refusal)
-        {
-            // Nobody has looked at it.
-            EndGuess(call);
-            call.Guesses.Forgive(account, all: false);
-            throw;
-        }
-        if (!isRight)
-            throw Refusal.WrongCredentials;
-        EndGuess(call);
-        call.Guesses.Forgive(account, all: true);
+            new { user?.Id, Address = AddressOf(call), Oldest = Oldest(call) });
+        Guess(
+            call, () => call.Passwords.IsRight(password ?? "", user?.Password),
+            new(Limit.WrongPasswords, network), slips, new(Limit.WrongPasswordsForOneFromAll, isFamiliar ? null : account));
+        call.Usage.Forget(slips);
         return user!.Enabled ? user : throw new Refusal("ACCOUNT_CLOSED", "This account was closed.");
     }
 
-    public static bool IsGameServerPassword(Call call)
-    {
-        BeginGuess(call);
-        var isRight = call.Settings.GameServer is { Length: > 0 } known
-            && CryptographicOperations.FixedTimeEquals(Digest(known), Digest(call.Basic ?? ""));
-        if (isRight)
-            EndGuess(call);
-        return isRight;
-    }
+    /// <summary>Refuses the request unless it comes with the password of game servers.</summary>
+    public static void ProveGameServer(Call call) => Guess(
+        call,
+        () => call.Settings.GameServer is { Length: > 0 } known
+            && CryptographicOperations.FixedTimeEquals(Digest(known), Digest(call.Basic ?? "")),
+        new Use(Limit.WrongPasswords, call.Request.Sender));
+
+    /// <summary>Notes that a user was at the network address of the request.</summary>
+    public static void NoteAddress(Call call, long userId) => call.Data.Execute(
+        """
+        DELETE FROM familiar_address WHERE used_at < @Oldest AND user_id = @userId;
+        INSERT OR REPLACE INTO familiar_address (user_id, address, used_at) VALUES (@userId, @Address, @Now)
+        """,
+        new { userId, Address = AddressOf(call), call.Now, Oldest = Oldest(call) });
 
     /// <summary>What is kept of a token or a code.</summary>
     public static byte[] Digest(string token) => SHA256.HashData(Encoding.UTF8.GetBytes(token));
 
-    /// <summary>Within the app there is no address, and nobody else.</summary>
-    private static void BeginGuess(Call call)
+    /// <summary>A guess counts as wrong until it proves right: any number of them may be under way at the same time.</summary>
+    private static void Guess(Call call, Func<bool> isRight, params Use[] uses)
     {
-        if (call.Request.Sender is { } address)
-            call.Guesses.Begin($"address {address}", WrongFromAddress);
+        if (!call.Usage.TryTake(uses))
+            throw new Refusal("TOO_MANY_TRIES", "Too many passwords were wrong. Try again in a minute.");
+        if (!isRight())
+            throw Refusal.WrongCredentials;
+        call.Usage.GiveBack(uses);
     }
-
-    private static void EndGuess(Call call) => call.Guesses.Forgive($"address {call.Request.Sender}", all: false);
 
     private const string FromTokens =
         "FROM access_token JOIN session ON session.id = session_id WHERE token = @Token AND expires_at > @Now";
@@ -181,19 +171,14 @@ internal static class Sessions
 
     private static string NewToken() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(32));
 
-    private static string NewAccessToken(Call call, long session)
+    private static string NewAccessToken(Call call, long session, long? userId)
     {
         var token = NewToken();
         call.Data.Execute(
             "INSERT INTO access_token (token, session_id, expires_at) VALUES (@Token, @session, @ExpiresAt)",
             new { Token = Digest(token), session, ExpiresAt = call.Now + (long)call.Settings.AccessTokenLife.TotalSeconds });
-        call.Data.Execute(
-            """
-            DELETE FROM familiar_address WHERE used_at < @Oldest AND user_id = (SELECT user_id FROM session WHERE id = @session);
-            INSERT OR REPLACE INTO familiar_address (user_id, address, used_at)
-            SELECT user_id, @Address, @Now FROM session WHERE id = @session AND user_id IS NOT NULL
-            """,
-            new { session, Address = AddressOf(call), call.Now, Oldest = Oldest(call) });
+        if (userId is { } user)
+            NoteAddress(call, user);
         return token;
     }
 }

@@ -31,7 +31,5 @@ internal sealed class User
 
     public bool IsGuest => Email is null;
 
-    public UserFlagsDTO Flags => new() { Enabled = Enabled, Activated = Activated };
-
     public DateOnly Birthday => DateOnly.ParseExact(DateOfBirth, "O", CultureInfo.InvariantCulture);
 }

@@ -1,8 +1,8 @@
+using System.Data.Common;
 using System.Security.Cryptography;
 using System.Text;
 using Dapper;
 using Tavorin.Zorvik.Service.Play;
-using Tavorin.Zorvik.Service.Shop;
 using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Accounts;
@@ -42,8 +42,7 @@ internal static class Users
     /// <param name="password">What is kept of the password.</param>
     public static void Register(Call call, long id, GuestUpgradeDTO person, string password)
     {
-        if (call.Data.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM user WHERE email = @Email)", new { person.Email }))
-            throw new Refusal("EMAIL_IN_USE", "There is an account with this address already.");
+        CheckIsFree(call.Data, person.Email, id);
         var friend = call.Data.ExecuteScalar<long?>(
             """
             UPDATE user SET email = @Email, password = @password, activated = @Activated,
@@ -62,7 +61,13 @@ internal static class Users
         var preferences = Preferences(call, id);
         preferences.EnabledMarketing = person.MarketingEmails ? [MarketingEnumDTO.Email] : [];
         SetPreferences(call, id, preferences);
-        Letters.Send(call, LetterKind.ConfirmAddress, id, person.Email!);
+    }
+
+    /// <summary>Refuses an address that somebody else has.</summary>
+    public static void CheckIsFree(DbConnection data, string? email, long userId)
+    {
+        if (data.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM user WHERE email = @email AND id <> @userId)", new { email, userId }))
+            throw new Refusal("EMAIL_IN_USE", "There is an account with this address already.");
     }
 
     public static User Get(Call call, long id) =>
@@ -81,7 +86,7 @@ internal static class Users
     public static UserDTO Outline(Call call, long id)
     {
         var user = Get(call, id);
-        return new UserDTO { UserId = user.Id, UserFlags = user.Flags, ProfileImage = Pictures.Of(call, id) };
+        return new UserDTO { UserId = user.Id, UserFlags = FlagsOf(call, user), ProfileImage = Pictures.Of(call, id) };
     }
 
     /// <summary>For the users themselves.</summary>
@@ -103,7 +108,7 @@ internal static class Users
             FirstName = user.FirstName,
             LastName = user.LastName,
             DateOfBirth = user.Birthday,
-            UserFlags = user.Flags,
+            UserFlags = FlagsOf(call, user),
             UserCurrencies = new() { HardCoins = user.HardCoins, SoftCoins = user.SoftCoins },
             RoomId = Rooms.Of(call, id)?.Id,
         };
@@ -140,6 +145,13 @@ internal static class Users
         EnabledNotifications = preferences?.EnabledNotifications ?? [],
         EnabledMarketing = preferences?.EnabledMarketing ?? [],
     }));
+
+    private static UserFlagsDTO FlagsOf(Call call, User user) => new()
+    {
+        Enabled = user.Enabled,
+        Activated = user.Activated,
+        NeedsLetter = !user.Activated && !Letters.IsUnderWay(call, LetterKind.ConfirmAddress, user.Id),
+    };
 
     private static UserStatusEnumDTO StatusOf(Call call, long id) =>
         !call.IsOnline(id) ? UserStatusEnumDTO.Offline

@@ -70,6 +70,7 @@ internal static class ApplicationHandlers
     /// <summary>On one line, so that nobody can write lines of their own into the log.</summary>
     private static void Note(Call call, AppLogMessageDTO report)
     {
+        call.Count(Limit.Reports);
         var text = $"{report.Build} {report.Device}: {report.Msg}".ReplaceLineEndings(" | ");
         Log.Warning($"[App] {text[..Math.Min(text.Length, LongestReport)]}");
     }

@@ -10,7 +10,7 @@ internal static class AuthHandlers
 {
     public static void AddTo(HandlerTable table)
     {
-        table.Add(AuthApi.AuthGuestSignup, call => Sessions.Begin(call, Users.Create(call, guest: true)), Access.Everybody);
+        table.Add(AuthApi.AuthGuestSignup, SignUpGuest, Access.Everybody);
         table.Add(AuthApi.AuthSignup, SignUp, Access.Everybody);
         table.Add(AuthApi.UpgradeGuestUser, Upgrade);
         table.Add(AuthApi.AuthLogin, (call, login) => Users.Outline(call, Prove(call, login.Username, login.Password)), Access.Everybody);
@@ -28,11 +28,25 @@ internal static class AuthHandlers
         table.Add(AuthApi.ResetPassword, ResetPassword, Access.Everybody);
         table.Add(AuthApi.ResendActivationEmail, (call, email) => Write(call, LetterKind.ConfirmAddress, email), Access.Everybody);
         table.Add(AuthApi.ActivateUserEmail, Activate, Access.Everybody);
+
+        // It takes a processor a tenth of a second to try on a password.
+        table.TakeTurns(
+            AuthApi.AuthSignup, AuthApi.UpgradeGuestUser, AuthApi.AuthLogin, AuthApi.AuthLoginOAuth2,
+            AuthApi.DoPasswordUpdate, AuthApi.ResetPassword);
+    }
+
+    private static Oauth2TokensDTO SignUpGuest(Call call)
+    {
+        call.Count(Limit.NewAccounts);
+        return Sessions.Begin(call, Users.Create(call, guest: true));
     }
 
     private static UserDTO SignUp(Call call, UserSignupDTO person)
     {
-        var password = Check(call, person.Email, person.Password);
+        Check(person.Email, person.Password);
+        call.Count(Limit.NewAccounts);
+        Users.CheckIsFree(call.DataBefore, person.Email, call.UserId);
+        var password = call.Passwords.Hash(person.Password!);
         var id = Users.Create(call, guest: false);
         call.Data.Execute(
             """
@@ -47,22 +61,31 @@ internal static class AuthHandlers
             ReferralUserId = person.ReferralUserId,
         };
         Users.Register(call, id, login, password);
+        // If that fails, the account stays, and its user can ask for another letter.
+        Letters.Send(call, LetterKind.ConfirmAddress, person.Email!);
         return Users.Outline(call, id);
     }
 
     private static Oauth2TokensDTO Upgrade(Call call, GuestUpgradeDTO person)
     {
-        var password = Check(call, person.Email, person.Password);
+        Check(person.Email, person.Password);
+        Users.CheckIsFree(call.DataBefore, person.Email, call.UserId);
+        var password = call.Passwords.Hash(person.Password!);
         if (!Users.Get(call, call.UserId).IsGuest)
             throw Refusal.NotAllowed;
         Users.Register(call, call.UserId, person, password);
-        return Sessions.BeginAnew(call);
+        var tokens = Sessions.BeginAnew(call);
+        Letters.Send(call, LetterKind.ConfirmAddress, person.Email!);
+        return tokens;
     }
 
     private static long Prove(Call call, string? email, string? password) => Sessions.Prove(call, email, password).Id;
 
-    private static Oauth2TokensDTO AdmitGameServer(Call call) =>
-        Sessions.IsGameServerPassword(call) ? Sessions.Begin(call, userId: null) : throw Refusal.WrongCredentials;
+    private static Oauth2TokensDTO AdmitGameServer(Call call)
+    {
+        Sessions.ProveGameServer(call);
+        return Sessions.Begin(call, userId: null);
+    }
 
     private static void Close(Call call, long userId)
     {
@@ -84,7 +107,8 @@ internal static class AuthHandlers
         Sessions.Prove(call, email, change.CurrentPassword);
         if (change.NewPassword != change.NewPasswordRepeated)
             throw Refusal.Invalid("new password");
-        SetPassword(call, call.UserId, Check(call, email, change.NewPassword));
+        Check(email, change.NewPassword);
+        SetPassword(call, call.UserId, call.Passwords.Hash(change.NewPassword!));
     }
 
     private static PasswordResetEmailResponseDTO OfferNewPassword(Call call, string email)
@@ -97,7 +121,8 @@ internal static class AuthHandlers
     {
         if (!ValidationUtil.IsPasswordValid(reset.NewPassword))
             throw Refusal.Invalid("new password");
-        var password = call.Passwords.Hash(call, reset.NewPassword!);
+        Letters.Check(call, call.DataBefore, LetterKind.ResetPassword, reset.UserId, reset.ResetCode);
+        var password = call.Passwords.Hash(reset.NewPassword!);
         Letters.Accept(call, LetterKind.ResetPassword, reset.UserId, reset.ResetCode);
         SetPassword(call, reset.UserId, password);
     }
@@ -108,13 +133,12 @@ internal static class AuthHandlers
         call.Data.Execute("UPDATE user SET activated = 1 WHERE id = @UserId", new { user.UserId });
     }
 
-    /// <summary>Looks the same whether there is somebody of this address or not.</summary>
     private static void Write(Call call, LetterKind kind, string email)
     {
         if (call.Settings.Mail is null)
             throw new Refusal("NO_MAIL", "This service can't send letters.");
-        if (call.Data.ExecuteScalar<long?>("SELECT id FROM user WHERE email = @email AND enabled", new { email }) is { } id)
-            Letters.Send(call, kind, id, email);
+        if (!Letters.Send(call, kind, email))
+            throw new Refusal("NOT_SENT", "The letter can't be sent at the moment.");
     }
 
     private static void SetPassword(Call call, long userId, string password)
@@ -123,9 +147,11 @@ internal static class AuthHandlers
         Sessions.EndOthers(call, userId);
     }
 
-    /// <summary>What is kept of the password, if both can be used.</summary>
-    private static string Check(Call call, string? email, string? password) =>
-        !ValidationUtil.IsValidEmail(email ?? "") ? throw Refusal.Invalid("address")
-        : !ValidationUtil.IsPasswordValid(password) ? throw Refusal.Invalid("password")
-        : call.Passwords.Hash(call, password!);
+    private static void Check(string? email, string? password)
+    {
+        if (!ValidationUtil.IsValidEmail(email ?? ""))
+            throw Refusal.Invalid("address");
+        if (!ValidationUtil.IsPasswordValid(password))
+            throw Refusal.Invalid("password");
+    }
 }

@@ -17,6 +17,15 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     public Notices Notices => state.Notices;
 
+    public Stock Stock => state.Stock;
+
+    /// <summary>The day up to which everybody has been paid for goals.</summary>
+    public long PaidUntil
+    {
+        get => state.PaidUntil;
+        set => state.PaidUntil = value;
+    }
+
     public long Now => state.Now;
 
     /// <summary>A time of the database, in UTC.</summary>
@@ -69,7 +78,14 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     public Passwords Passwords => state.Passwords;
 
-    public Guesses Guesses => state.Guesses;
+    public Usage Usage => state.Usage;
+
+    /// <summary>Refuses what comes too often from one network address.</summary>
+    public void Count(Limit limit, int amount = 1)
+    {
+        if (!Usage.TryTake(new Use(limit, request.Sender, amount)))
+            throw new Refusal("TOO_MUCH", "Too much of this has come from this network. Try again in a few minutes.");
+    }
 
     /// <summary>Whether an app of the user has called lately, or listens.</summary>
     public bool IsOnline(long userId) => Presence.IsOnline(userId) || Devices.Of(this, userId).Any(state.Events.IsListening);
@@ -104,29 +120,47 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     private static string NameOf(EventMessageEnumDTO what) => $"{what}".ToLowerInvariant();
 
+    /// <summary>Makes all changes hold, whatever follows, and lets others write. Any more are another transaction.</summary>
     public void Complete()
     {
-        transaction?.Commit();
-        foreach (var step in afterwards)
+        try
         {
-            try
-            {
-                step();
-            }
-            catch (Exception error)
-            {
-                // The request itself has been carried out.
-                Log.Exception(error);
-            }
+            transaction?.Commit();
+            afterwards.ForEach(Try);
+        }
+        finally
+        {
+            afterwards.Clear();
+            EndTransaction();
         }
     }
 
     public void Dispose()
     {
+        EndTransaction();
+        connection.Dispose();
+    }
+
+    private static void Try(Action step)
+    {
+        try
+        {
+            step();
+        }
+        catch (Exception error)
+        {
+            // The request itself has been carried out.
+            Log.Exception(error);
+        }
+    }
+
+    /// <summary>Takes back what doesn't hold yet.</summary>
+    private void EndTransaction()
+    {
         try
         {
             transaction?.Dispose();
-            connection.Dispose();
+            transaction = null;
         }
         finally
         {

@@ -21,10 +21,11 @@ internal enum Access
 /// <summary>The handlers, each on the operation that it answers and with the same types.</summary>
 internal sealed class HandlerTable
 {
-    /// <summary>In bytes. Reports of failures are longer, and cut where they are noted.</summary>
+    /// <summary>In bytes.</summary>
     private const int LongestText = 500, LongestRecord = 10_000;
 
     private readonly List<Handler> handlers = [];
+    private readonly HashSet<Operation> slow = [];
 
     public void Add<TResult>(Operation<TResult> operation, Func<Call, TResult> answer, Access access = Access.Owner) =>
         Add(operation, access, (call, _) => answer(call));
@@ -49,17 +50,16 @@ internal sealed class HandlerTable
     public void Add<T1, T2>(Operation<T1, T2, Nothing> operation, Action<Call, T1, T2> answer, Access access = Access.Owner) =>
         Add(operation, access, (call, arguments) => Do(() => answer(call, (T1)arguments[0]!, (T2)arguments[1]!)));
 
+    /// <summary>Says which operations take long. Only a few of these are carried out at a time.</summary>
+    public void TakeTurns(params IEnumerable<Operation> operations) => slow.UnionWith(operations);
+
     /// <summary>Null if the request is none of these.</summary>
-    public Reply? Answer(Call call)
+    public Errand? Find(Request request)
     {
         foreach (var handler in handlers)
         {
-            var operation = handler.Operation;
-            if (operation.Route.Method != call.Request.Method || operation.ArgumentsIn(call.Request.Target) is not { } arguments)
-                continue;
-            call.Admit(handler.Access, handler.UserPlace < 0 ? null : (long)arguments[handler.UserPlace]);
-            return Reply.Json(200, handler.Answer(
-                call, operation.Body is null ? [.. arguments] : [.. arguments, Body(operation, call.Request)]));
+            if (handler.Operation.Route.Method == request.Method && handler.Operation.ArgumentsIn(request.Target) is { } arguments)
+                return new Errand(handler, arguments, slow.Contains(handler.Operation));
         }
         return null;
     }
@@ -96,7 +96,25 @@ internal sealed class HandlerTable
     private void Add(Operation operation, Access access, Func<Call, IReadOnlyList<object?>, object?> answer) =>
         handlers.Add(new Handler(operation, access, answer));
 
-    private sealed record Handler(Operation Operation, Access Access, Func<Call, IReadOnlyList<object?>, object?> Answer)
+    /// <summary>What a request asks for.</summary>
+    internal sealed class Errand(Handler handler, IReadOnlyList<object> arguments, bool takesTurns)
+    {
+        public bool TakesTurns => takesTurns;
+
+        public bool BringsPicture => handler.Operation.Body == typeof(InlineObjectDTO);
+
+        /// <summary>Refuses the request if its sender may not ask for this.</summary>
+        public void Admit(Call call) => call.Admit(handler.Access, handler.UserPlace < 0 ? null : (long)arguments[handler.UserPlace]);
+
+        public Reply Answer(Call call)
+        {
+            Admit(call);
+            return Reply.Json(200, handler.Answer(
+                call, handler.Operation.Body is null ? [.. arguments] : [.. arguments, Body(handler.Operation, call.Request)]));
+        }
+    }
+
+    internal sealed record Handler(Operation Operation, Access Access, Func<Call, IReadOnlyList<object?>, object?> Answer)
     {
         /// <summary>Which of the arguments is the "{userId}"; -1 if none is.</summary>
         public int UserPlace { get; } = Operation.Route.Path.Split('/').Where(part => part.StartsWith('{')).ToList().IndexOf("{userId}");

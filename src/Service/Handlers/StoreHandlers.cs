@@ -1,5 +1,4 @@
 using Tavorin.Zorvik.Backend.Api;
-using Tavorin.Zorvik.Service.Shop;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
@@ -13,6 +12,6 @@ internal static class StoreHandlers
             Store.Buy(call, call.UserId, offer?.StoreItemId ?? throw Refusal.Invalid("offer")));
         table.Add(InventoryApi.GetUserInventoryItems, call => Items.Of(call, call.UserId));
         table.Add(InventoryApi.ActivateInventoryItem, (call, item) =>
-            Items.Activate(call, call.UserId, Items.Get(item?.InventoryItemId ?? throw Refusal.Invalid("item"))));
+            Items.Activate(call, call.UserId, call.Stock.Get(item?.InventoryItemId ?? throw Refusal.Invalid("item"))));
     }
 }

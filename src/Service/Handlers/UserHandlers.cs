@@ -26,6 +26,7 @@ internal static class UserHandlers
         table.Add(UserApi.GetUserPicture, (call, userId) => Pictures.Of(call, userId) ?? throw Refusal.NotFound);
         table.Add(UserApi.PutUserPicture, SetPicture);
         table.Add(UserApi.DeleteUserPicture, Pictures.Remove);
+        table.TakeTurns(UserApi.PutUserPicture);
 
         // To be heard of is all that it is for.
         table.Add(UserApi.UserPing, _ => { });

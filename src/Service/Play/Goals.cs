@@ -1,13 +1,24 @@
 using Dapper;
-using Tavorin.Zorvik.Service.Shop;
 
 namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>How far people have come towards each goal, and what they have got for it.</summary>
 internal static class Goals
 {
+    /// <summary>Pays for the day and the week that are over, once after each midnight: whoever reached a goal then need not have collected.</summary>
+    public static void Sweep(Call call)
+    {
+        var today = Goal.DayOf(call.Now);
+        if (call.PaidUntil == today)
+            return;
+        PayForPast(call);
+        call.Afterwards(() => call.PaidUntil = today);
+    }
+
     public static void Count(Call call, long userId, GoalEvent what, string? gameCode = null)
     {
+        // Its row is about to begin anew.
+        PayForPast(call, userId);
         foreach (var goal in Goal.All.Where(goal => goal.EventType == what && (goal.GameCode ?? gameCode) == gameCode))
         {
             call.Data.Execute(
@@ -52,6 +63,20 @@ internal static class Goals
 
     public static void See(Call call, long goalId, long userId) => call.Data.Execute(
         "UPDATE progress SET seen = 1 WHERE user_id = @userId AND goal_id = @goalId", new { userId, goalId });
+
+    private static void PayForPast(Call call, long? userId = null)
+    {
+        var past = $"goal_id = @Id AND began_at <> @Start AND value >= @Limit AND NOT claimed{(userId is null ? "" : " AND user_id = @userId")}";
+        foreach (var goal in Goal.All.Where(goal => goal.Period is not null))
+        {
+            call.Data.Execute(
+                $"""
+                UPDATE user SET hard_coins = hard_coins + @Coins WHERE id IN (SELECT user_id FROM progress WHERE {past});
+                UPDATE progress SET claimed = 1 WHERE {past}
+                """,
+                new { userId, goal.Id, goal.Limit, goal.Coins, goal.PeriodAt(call.Now).Start });
+        }
+    }
 
     private static EventGoalProgressDTO Record(Call call, Goal goal, Progress? progress)
     {

@@ -1,5 +1,3 @@
-using Tavorin.Zorvik.Service.Shop;
-
 namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>Rooms as apps see them.</summary>
@@ -7,7 +5,7 @@ internal static class RoomRecords
 {
     /// <summary>What computer players play with, beside their own face.</summary>
     private static readonly List<InventoryItemDTO> Cards =
-        [.. Items.All.Where(item => item.Worn && item.Type != InventoryItemTypeDTO.Avatar).Select(item => item.Record)];
+        [.. Stock.Packaged.Items.Where(item => item.Worn && item.Type != InventoryItemTypeDTO.Avatar).Select(item => item.Record)];
 
     public static RoomDTO Of(Call call, Room room)
     {
@@ -48,7 +46,7 @@ internal static class RoomRecords
 
     private static RoomBotDTO Bot(Call call, Room room, Player player)
     {
-        var face = Items.Get(player.BotId!.Value);
+        var face = Stock.Packaged.Get(player.BotId!.Value);
         return new RoomBotDTO
         {
             Position = player.Position,

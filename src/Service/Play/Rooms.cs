@@ -1,5 +1,4 @@
 using Dapper;
-using Tavorin.Zorvik.Service.Shop;
 
 namespace Tavorin.Zorvik.Service.Play;
 
@@ -144,7 +143,7 @@ internal static class Rooms
             UNION SELECT item_id FROM player JOIN user_item USING (user_id) WHERE room_id = @Id AND active
             """,
             new { room.Id });
-        var faces = Items.All.Where(item => item.Type == InventoryItemTypeDTO.Avatar && !taken.Contains(item.Id)).ToList();
+        var faces = Stock.Packaged.Items.Where(item => item.Type == InventoryItemTypeDTO.Avatar && !taken.Contains(item.Id)).ToList();
         call.Data.Execute(
             "INSERT INTO player (room_id, bot_id, position, ready, present) VALUES (@Id, @Face, @seat, 1, 0)",
             new { room.Id, Face = faces[Random.Shared.Next(faces.Count)].Id, seat });

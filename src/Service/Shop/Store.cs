@@ -6,17 +6,18 @@ namespace Tavorin.Zorvik.Service.Shop;
 /// <summary>Sells each item once, for coins. Some coins are a present, once a day.</summary>
 internal static class Store
 {
-    private static readonly List<Item> Offers = [.. Items.Lines.Where(item => item.IsCoins ? !item.Worn : item.Price > 0)];
+    /// <summary>Whether coins were taken on the day of "@Now". A later day means that the clock was ahead, and locks nothing.</summary>
+    private const string IsOfToday = "bought_at / 86400 = @Now / 86400";
 
     /// <summary>As a user finds them. Coins that they have taken today are an offer that has ended.</summary>
     public static List<StoreItemDTO> OffersFor(Call call, long userId)
     {
-        var today = Goal.DayOf(call.Now);
-        var taken = call.Data.Query<long>("SELECT offer_id FROM coin_purchase WHERE user_id = @userId AND bought_at >= @today", new { userId, today })
+        var taken = call.Data.Query<long>($"SELECT offer_id FROM coin_purchase WHERE user_id = @userId AND {IsOfToday}", new { userId, call.Now })
             .ToHashSet();
+        var (now, today) = (Call.Date(call.Now), Call.Date(Goal.DayOf(call.Now)));
         return
         [
-            .. Offers.Select((item, index) => new StoreItemDTO
+            .. call.Stock.Offers.Where(IsOffered).Select((item, index) => new StoreItemDTO
             {
                 Id = item.Id,
                 // Both lists have the same names.
@@ -27,27 +28,34 @@ internal static class Store
                 ImageUrl = item.Tier ?? item.ContentKey,
                 Index = index,
                 HardCoins = item.Price,
-                InventoryItems = [.. item.Things.Select(thing => new StoreItemInventoryItemDTO
+                InventoryItems = [.. call.Stock.ThingsOf(item).Select(thing => new StoreItemInventoryItemDTO
                 {
                     InventoryItem = thing.Record,
                     Amount = thing.Amount,
                 })],
-                End = taken.Contains(item.Id) ? Call.Date(today) : default,
+                End = taken.Contains(item.Id) ? today : item.End ?? default,
             }),
         ];
+
+        bool IsOffered(Item item) => item.HasBegun(now) && !item.HasEnded(taken.Contains(item.Id) ? today.AddDays(1) : now);
     }
 
     public static void Buy(Call call, long userId, long offerId)
     {
-        var item = Items.Get(offerId);
-        if (item.IsCoins && Offers.Contains(item))
+        var (item, now) = (call.Stock.Get(offerId), Call.Date(call.Now));
+        if (!item.HasBegun(now))
+            throw Refusal.NotFound;
+        if (item.HasEnded(now))
+            throw new Refusal("OFFER_ENDED", "This is no longer offered.");
+        var isOffered = call.Stock.Offers.Contains(item);
+        if (item.IsCoins && isOffered)
         {
             NoteCoins(call, userId, offerId);
             Pay(call, userId, item.Amount);
             return;
         }
-        var missing = item.Things.Where(thing => !Items.IsOwned(call, userId, thing)).ToList();
-        if (missing.Count == 0 || !Offers.Contains(item))
+        var missing = call.Stock.ThingsOf(item).Where(thing => !Items.IsOwned(call, userId, thing)).ToList();
+        if (missing.Count == 0 || !isOffered)
             throw new Refusal("ALREADY_OWNED", "This is yours already.");
         if (call.Data.Execute(
             "UPDATE user SET hard_coins = hard_coins - @Price WHERE id = @userId AND hard_coins >= @Price", new { userId, item.Price }) == 0)
@@ -61,11 +69,11 @@ internal static class Store
     private static void NoteCoins(Call call, long userId, long offerId)
     {
         if (call.Data.Execute(
-            """
+            $"""
             INSERT INTO coin_purchase (user_id, offer_id, bought_at) VALUES (@userId, @offerId, @Now)
-            ON CONFLICT DO UPDATE SET bought_at = @Now WHERE bought_at < @today
+            ON CONFLICT DO UPDATE SET bought_at = @Now WHERE NOT {IsOfToday}
             """,
-            new { userId, offerId, call.Now, today = Goal.DayOf(call.Now) }) == 0)
+            new { userId, offerId, call.Now }) == 0)
             throw new Refusal("SOLD_OUT", "These coins can be had once a day.");
     }
 }

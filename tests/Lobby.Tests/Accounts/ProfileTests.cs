@@ -17,10 +17,11 @@ public sealed class ProfileTests : LobbyTest
     private const string FaceStep = "Choose your face";
 
     private readonly List<Letter> letters = [];
+    private bool isOutboxFull;
 
     public ProfileTests()
     {
-        Network = new(letters.Add);
+        Network = new(letter => letters.Add(isOutboxFull ? throw new IOException("The disk is full.") : letter));
         Start("Rowan");
         Run(Users.Register(Form("new.user+1@site.org", "x"), default));
     }
@@ -149,6 +150,27 @@ public sealed class ProfileTests : LobbyTest
 
         validation = new EmailValidationController().Execute(default);
         Assert.True(validation.Result.Validated);
+    }
+
+    [Fact]
+    public void A_letter_that_could_not_be_sent_is_told_and_can_be_asked_for_again()
+    {
+        isOutboxFull = true;
+        Run(Users.Register(Form("another.user@site.org", "x"), default));
+        new EmailValidationController().Execute(default).Forget();
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.StartsWith("Our e-mail to another.user@site.org couldn’t be sent"));
+        Press("Send it again");
+        Loop.Step(1);
+        Assert.Contains("We couldn’t send the e-mail", Texts);
+        Press("Continue");
+        Loop.Step(1);
+
+        isOutboxFull = false;
+        Press("Send it again");
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.Contains("on its way to another.user@site.org"));
+        Assert.Equal("another.user@site.org", letters[^1].Address);
     }
 
     [Fact]

@@ -63,6 +63,14 @@ public sealed class GameServerTests : RoomsTest
         server.Destroy();
         Server.Network.StopServer();
         Loop.Step(4);
+
+        // Nor is the end of the whole process.
+        Server.Transport.Object.Add(new BootstrapGameServer(Server.Network));
+        Loop.Step(0.1);
+        Loop.Quit();
+        Server.Network.StopServer();
+        Loop.Step(4);
+        Assert.False(Server.Transport.Server.IsActive);
         Assert.Equal(2, Logged.Count(line => line == "GameServer has closed, rebooting it in 3 seconds..."));
     }
 

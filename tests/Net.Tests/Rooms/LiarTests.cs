@@ -82,6 +82,26 @@ public sealed class LiarTests : RoomsTest
     }
 
     [Fact]
+    public void Nobody_floods_the_log()
+    {
+        Assert.InRange(CountLinesAbout(200), 1, 15);
+        Loop.Step(60);
+        // Without a seat there is nothing to report.
+        transport.Client.Disconnect();
+        Loop.Step(0.1);
+        Connect();
+        Assert.Equal(0, CountLinesAbout(10));
+
+        int CountLinesAbout(int reports)
+        {
+            Logged.Clear();
+            for (var i = 0; i < reports; i++)
+                Tell(new ZorvikClientErrorMessage(9, "All is lost"));
+            return Logged.Count(line => line.StartsWith("Client error!"));
+        }
+    }
+
+    [Fact]
     public void Damaged_messages_harm_nobody_but_their_sender()
     {
         var random = new Random(3);

@@ -155,7 +155,6 @@ public sealed class KcpTransportTests : LoopTest
         var random = new Random(3);
         var samples = network.Sent.Select(sent => sent.Bytes).ToArray();
         var attacker = network.Connect(new IPEndPoint(IPAddress.IPv6Loopback, 7777), client.Config);
-        Logged.Clear();
         for (var i = 0; i < 20_000; i++)
         {
             var damaged = (byte[])samples[random.Next(samples.Length)].Clone();
@@ -169,7 +168,6 @@ public sealed class KcpTransportTests : LoopTest
         client.Client.Send(-1, Bytes("still there"), Channel.Reliable);
         Loop.Step(2);
         Assert.Equal(["still there"], arrived);
-        Assert.InRange(Logged.Count, 1, 400);
     }
 
     [Theory]

@@ -321,7 +321,8 @@ internal sealed class KcpPeer
         }
         else if (!isAfk && now >= lastReceiveTime + AfkTime)
         {
-            end.Log.Warning("KcpConnection {0}: Connection deemed afk after {1}ms.", Identity, AfkTime);
+            // It may just be an app that was put aside.
+            end.Log.Info("KcpConnection {0}: Connection deemed afk after {1}ms.", Identity, AfkTime);
             isAfk = true;
             end.Transport.TellAfk(Id, true);
         }

@@ -1,0 +1,75 @@
+using System.Text.Encodings.Web;
+using System.Text.Json;
+using Microsoft.Extensions.Hosting;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Zorvik.Service;
+
+namespace Tavorin.Zorvik.Server;
+
+/// <summary>Whether people can do here what this server is for. It tries again and again, so that its operator hears of it before they do.</summary>
+/// <param name="time">Tells when to try.</param>
+/// <param name="folders">Those that the server writes to, by the names that strangers may read.</param>
+/// <param name="games">Tries its ports and its backend by itself.</param>
+internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, string> folders, GameServer? games) : BackgroundService
+{
+    private const int SecondsBetweenTries = 10;
+
+    /// <summary>What a folder must have room for.</summary>
+    private const int Megabyte = 1 << 20;
+
+    private static readonly JsonSerializerOptions Plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    private volatile string[] full = [];
+
+    public Reply Reply
+    {
+        get
+        {
+            string[] problems = [.. full.Select(name => $"{name} can't be written."), .. games?.Problems ?? []];
+            return problems.Length == 0
+                ? new Reply(200, "application/json", """{"health":"up"}"""u8.ToArray())
+                : new Reply(503, "application/json", JsonSerializer.SerializeToUtf8Bytes(
+                    new { health = "down", problem = string.Join(' ', problems) }, Plain));
+        }
+    }
+
+    public override Task StartAsync(CancellationToken cancellationToken)
+    {
+        TryFolders();
+        return base.StartAsync(cancellationToken);
+    }
+
+    protected override async Task ExecuteAsync(CancellationToken stoppingToken)
+    {
+        using var timer = new PeriodicTimer(TimeSpan.FromSeconds(SecondsBetweenTries), time);
+        while (await timer.WaitForNextTickAsync(stoppingToken))
+            TryFolders();
+    }
+
+    private void TryFolders() => full = [.. folders.Where(folder => !CanBeWritten(folder.Key, folder.Value)).Select(folder => folder.Key)];
+
+    private bool CanBeWritten(string name, string folder)
+    {
+        var wasFull = full.Contains(name);
+        try
+        {
+            Directory.CreateDirectory(folder);
+            new FileStream(Path.Combine(folder, $"{Guid.NewGuid()}"), new FileStreamOptions
+            {
+                Mode = FileMode.CreateNew,
+                Access = FileAccess.Write,
+                PreallocationSize = Megabyte,
+                Options = FileOptions.DeleteOnClose,
+            }).Dispose();
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            if (!wasFull)
+                Log.Error($"{name} can't be written: {error.Message}");
+            return false;
+        }
+        if (wasFull)
+            Log.Info($"{name} can be written again.");
+        return true;
+    }
+}

@@ -1,0 +1,157 @@
+using Tavorin.Zorvik.Backend.Api;
+using static Tavorin.Zorvik.Service.Tests.TestService;
+
+namespace Tavorin.Zorvik.Service.Tests;
+
+/// <summary>Whoever sends too much keeps nobody else out, and a school sends a lot.</summary>
+public class LimitTests
+{
+    private const string Ada = "ada@example.org", Ok = "OK";
+
+    [Fact]
+    public async Task Three_classes_behind_one_network_address_start_together_and_make_mistakes()
+    {
+        await using var service = await Start(Door.Http);
+        await Task.WhenAll(Enumerable.Range(0, 90).Select(async i =>
+        {
+            var guest = await service.Guest();
+            var me = await guest.Call(UserApi.GetCurrentUser);
+            await guest.Call(UserApi.PutUserPicture.With(me.UserId, new(new MemoryStream([0xFF, 0xD8, 0xFF, .. new byte[100_000]]), "{}")));
+            await guest.Call(AppApi.AppErrorLog.With(new("Something failed.", "error")));
+            await service.User($"{i}@example.org", "pw");
+            Assert.Equal("WRONG_CREDENTIALS", await Refusal(SignIn("PW")));
+            await SignIn("pw");
+
+            Task SignIn(string password) => service.App().Call(AuthApi.AuthLogin.With(new() { Username = $"{i}@example.org", Password = password }));
+        }));
+        Assert.Equal(90, service.Letters.Count);
+    }
+
+    public static TheoryData<string, int, double> PerNetwork => new()
+    {
+        { "guests", 300, 12 },
+        { "accounts", 300, 12 },
+        { "reports", 300, 12 },
+        { "letters", 200, 18 },
+        { "pictures", 40, 6 * 60 },
+    };
+
+    [Theory]
+    [MemberData(nameof(PerNetwork))]
+    public async Task A_network_that_sends_too_much_waits_and_no_other_does(string what, int most, double secondsForOne)
+    {
+        await using var service = await Start(Door.InProcess);
+        var guest = await service.Person();
+        for (var i = 0; i < most; i++)
+            Assert.True(await CanAsk("here"));
+        Assert.False(await CanAsk("here"));
+        Assert.True(await CanAsk("there"));
+        service.Time.Advance(secondsForOne);
+        Assert.True(await CanAsk("here"));
+        Assert.False(await CanAsk("here"));
+
+        async Task<bool> CanAsk(string network)
+        {
+            var somebody = $"{Guid.NewGuid():N}@example.org";
+            return await (what switch
+            {
+                "guests" => service.Ask(network, AuthApi.AuthGuestSignup),
+                "accounts" => service.Ask(network, AuthApi.AuthSignup.With(new(somebody, "pw"))),
+                "reports" => service.Ask(network, AppApi.AppErrorLog.With(new("Something failed.", "error"))),
+                "letters" => service.Ask(network, AuthApi.RequestPasswordResetEmail.With(somebody)),
+                _ => service.Ask(network, UserApi.PutUserPicture.With(guest.Id, null), guest.App.Configuration.AccessToken, length: 5_240_000),
+            }) is not ("TOO_MUCH" or "NOT_SENT");
+        }
+    }
+
+    [Fact]
+    public async Task Nobody_can_fill_the_mailbox_of_somebody_else_or_use_up_the_letters_of_its_owner()
+    {
+        await using var service = await Start(Door.InProcess);
+        for (var i = 0; i < 20; i++)
+            Assert.Equal(Ok, await service.Ask("elsewhere", AuthApi.AuthSignup.With(new($"Ada+{i}@example.org", "pw"))));
+        Assert.Equal(10, service.Letters.Count);
+        await service.Ask("home", AuthApi.AuthSignup.With(new(Ada, "pw")));
+        Assert.Equal(11, service.Letters.Count);
+
+        for (var i = 0; i < 200; i++)
+            await service.Ask($"elsewhere {i}", AuthApi.RequestPasswordResetEmail.With(Ada));
+        Assert.Equal(11 + 30, service.Letters.Count);
+        service.Time.Advance(24 * 3600);
+        Assert.Equal(Ok, await service.Ask("home", AuthApi.RequestPasswordResetEmail.With(Ada)));
+    }
+
+    [Fact]
+    public async Task A_letter_that_cannot_be_written_is_told_to_everybody_and_counts_for_nobody()
+    {
+        await using var service = await Start(Door.InProcess);
+        service.HasNoOutbox = true;
+        var app = await service.User(Ada, "pw");
+        for (var i = 0; i < 20; i++)
+        {
+            foreach (var address in new[] { Ada, "nobody@example.org" })
+                Assert.Equal("NOT_SENT", await Refusal(service.App().Call(AuthApi.RequestPasswordResetEmail.With(address))));
+        }
+        Assert.True((await app.Call(UserApi.GetCurrentUser)).UserFlags!.NeedsLetter);
+
+        service.HasNoOutbox = false;
+        await service.App().Call(AuthApi.ResendActivationEmail.With(Ada));
+        Assert.False((await app.Call(UserApi.GetCurrentUser)).UserFlags!.NeedsLetter);
+        foreach (var address in new[] { Ada, "nobody@example.org" })
+        {
+            for (var i = 0; i < 10; i++)
+                await service.App().Call(AuthApi.RequestPasswordResetEmail.With(address));
+            Assert.Equal("NOT_SENT", await Refusal(service.App().Call(AuthApi.RequestPasswordResetEmail.With(address))));
+        }
+        Assert.Equal(11, service.Letters.Count);
+    }
+
+    [Fact]
+    public async Task Network_addresses_take_turns_with_passwords_however_many_each_sends()
+    {
+        await using var service = await Start(Door.InProcess, settings => settings with { PasswordRounds = 20_000 });
+        await service.User(Ada, "pw");
+        var crowd = Enumerable.Range(0, 150).Select(i => Task.Run(() => SignIn($"elsewhere {i % 3}", $"{i}@example.org"))).ToList();
+        while (crowd.Count(answer => answer.IsCompleted) < 10)
+            await Task.Delay(1, TestContext.Current.CancellationToken);
+        Assert.Equal(Ok, await SignIn("home", Ada));
+        Assert.InRange(crowd.Count(answer => !answer.IsCompleted), 50, 150);
+        Assert.All(await Task.WhenAll(crowd), answer => Assert.Equal("WRONG_CREDENTIALS", answer));
+
+        Task<string> SignIn(string network, string email) =>
+            service.Ask(network, AuthApi.AuthLogin.With(new() { Username = email, Password = "pw" }));
+    }
+
+    [Fact]
+    public async Task A_few_who_guess_keep_the_owner_out_nowhere_and_a_crowd_not_where_a_letter_was_read()
+    {
+        await using var service = await Start(Door.InProcess);
+        await service.User(Ada, "pw");
+        Assert.Equal(Ok, await SignIn("home", "pw"));
+        service.Time.Advance(60 * 24 * 3600);
+        for (var i = 0; i < 400; i++)
+        {
+            await SignIn($"elsewhere {i % 4}", "guess");
+            service.Time.Advance(0.25);
+        }
+        Assert.Equal(Ok, await SignIn("a hotel", "pw"));
+
+        // A crowd uses up the guesses of all strangers. The owner is one, too, until a letter says otherwise.
+        for (var i = 0; i < 60; i++)
+            await SignIn($"elsewhere {i}", "guess");
+        Assert.Equal("TOO_MANY_TRIES", await SignIn("a café", "pw"));
+        Assert.Equal(Ok, await SignIn("home", "pw"));
+        await service.Ask("a café", AuthApi.RequestPasswordResetEmail.With(Ada));
+        var letter = service.Letters[^1];
+        Assert.Equal(Ok, await service.Ask(
+            "a café", AuthApi.ResetPassword.With(new() { UserId = letter.UserId, NewPassword = "new", ResetCode = letter.Code })));
+        Assert.Equal(Ok, await SignIn("a café", "new"));
+
+        for (var i = 0; i < 10; i++)
+            await SignIn("home", "guess");
+        Assert.Equal("TOO_MANY_TRIES", await SignIn("home", "new"));
+
+        Task<string> SignIn(string network, string password) =>
+            service.Ask(network, AuthApi.AuthLoginOAuth2.With(new() { Username = Ada, Password = password }));
+    }
+}
