@@ -1,9 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
@@ -18,8 +16,8 @@ using Tavorin.Zorvik.Lobby.Tour;
 namespace Tavorin.Zorvik.Client;
 
 /// <content>
-/// What people do with the app, again and again: they sign in, read the news, and come to the lobby and from there to a table. Each pass has a
-/// scope of its own for what belongs to the user, and ends where a link leads elsewhere.
+/// What people do with the app, again and again: they sign in, read the news, and come to the lobby and from there to a table. Each pass has an
+/// <see cref="AppPass"/>, and ends where a link leads elsewhere.
 /// </content>
 internal sealed partial class Bootstrap
 {
@@ -33,12 +31,12 @@ internal sealed partial class Bootstrap
     {
         using var loop = CancellationTokenSource.CreateLinkedTokenSource(ct);
         var reminders = new CancellationTokenSource();
-        OnUpdatePlanned(Updates.PlannedUpdateInfo);
-        Updates.OnNewPlannedUpdate += OnUpdatePlanned;
-        Updates.OnUpdateStarted += OnUpdateStarted;
+        OnUpdatePlanned(app.Updates.PlannedUpdateInfo);
+        app.Updates.OnNewPlannedUpdate += OnUpdatePlanned;
+        app.Updates.OnUpdateStarted += OnUpdateStarted;
         try
         {
-            await UpdateFlow.ExecuteUpdateInProgress(ct);
+            await UpdateFlow.ExecuteUpdateInProgress(app.Updates, ct);
             await AppLoop(loop.Token);
         }
         catch (OperationCanceledException) when (loop.IsCancellationRequested)
@@ -47,8 +45,8 @@ internal sealed partial class Bootstrap
         }
         finally
         {
-            Updates.OnNewPlannedUpdate -= OnUpdatePlanned;
-            Updates.OnUpdateStarted -= OnUpdateStarted;
+            app.Updates.OnNewPlannedUpdate -= OnUpdatePlanned;
+            app.Updates.OnUpdateStarted -= OnUpdateStarted;
             reminders.Cancel();
         }
         // By now the backend may be gone, and with it the news of the update.
@@ -64,7 +62,7 @@ internal sealed partial class Bootstrap
         void OnUpdateStarted(PlannedUpdateData update)
         {
             // The gatekeeper may have switched off since then that updates stop anybody.
-            if (!Updates.IsUpdateInProgress)
+            if (!app.Updates.IsUpdateInProgress)
                 return;
             UpdateFlow.Log("The update has started! Quit everything now and close the app!");
             loop.Cancel();
@@ -73,15 +71,14 @@ internal sealed partial class Bootstrap
 
     private async Task AppLoop(CancellationToken ct)
     {
-        var links = DI.Get<DeepLinkingManager>();
-        startLink = links.GetValidStartAppLink().Link;
-        if (links.GetValidLatestAppLink() == links.GetValidStartAppLink())
+        startLink = Links.GetValidStartAppLink().Link;
+        if (Links.GetValidLatestAppLink() == Links.GetValidStartAppLink())
         {
             Logger.Info("StartDeepLink and LatestDeepLink were the same, consuming latest (SHOULD ALWAYS HAPPEN AFTER APP START)");
-            links.ConsumeLatestDeepLink();
+            Links.ConsumeLatestDeepLink();
         }
-        if (Users.UserProfile is { IsGuest: true } && !FeatureFlags.Enabled(FeatureFlagsConstants.GuestAutoLogin))
-            await Users.Logout();
+        if (app.Users.UserProfile is { IsGuest: true } && !FeatureFlags.Enabled(FeatureFlagsConstants.GuestAutoLogin))
+            await app.Users.Logout();
         await AsyncUtil.Repeat(Pass, ct);
     }
 
@@ -89,10 +86,10 @@ internal sealed partial class Bootstrap
     {
         try
         {
-            using var scope = DI.StartScope("AppFlow");
-            UserServices.Register(scope);
-            DI.Get<ViewController>().OpenBackground().SetDefaultBackground();
-            await (await connection.IsStillOnline(ct) ? AppFlow(scope, ct) : PlayOffline(ct));
+            using var pass = new AppPass(app);
+            connection.Inventory = pass.Inventory;
+            app.Screens.OpenBackground().SetDefaultBackground();
+            await (await connection.IsStillOnline(ct) ? AppFlow(pass, ct) : PlayOffline(pass, ct));
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
         {
@@ -107,23 +104,23 @@ internal sealed partial class Bootstrap
     }
 
     /// <summary>From the way in to the table and back.</summary>
-    private async Task AppFlow(Scope scope, CancellationToken ct)
+    private async Task AppFlow(AppPass pass, CancellationToken ct)
     {
-        await UpdateFlow.ExecuteUpdateNeeded(ct);
+        await UpdateFlow.ExecuteUpdateNeeded(app.Updates, ct);
         var link = startLink ?? GetLatestAppLink();
         startLink = null;
-        using var pass = new DeepLinkingCts(DI.Get<DeepLinkingManager>(), ct);
-        pass.Subscribe();
+        using var end = new DeepLinkingCts(Links, ct);
+        end.Subscribe();
         // The last pass may still be ending, and hold links until then.
         using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
         try
         {
             if (link is Link.Referral referral)
-                link = await new FriendReferralFlow().Execute(referral, pass.Token);
-            if (await Onboarding(pass.Token))
-                await Boarding(scope, link, pass.Token);
+                link = await new FriendReferralFlow(pass).Execute(referral, end.Token);
+            if (await Onboarding(pass, end.Token))
+                await Boarding(pass, link, end.Token);
             else
-                DI.Get<DeepLinkingManager>().KeepForLater(link);
+                Links.KeepForLater(link);
         }
         catch (OperationCanceledException)
         {
@@ -133,65 +130,65 @@ internal sealed partial class Bootstrap
     }
 
     /// <summary>Without a backend there is nothing but the games. Links wait until it is back, and then everything begins anew.</summary>
-    private async Task PlayOffline(CancellationToken ct)
+    private async Task PlayOffline(AppPass pass, CancellationToken ct)
     {
+        var games = new GamesFlow(pass);
         SelectGameResult? game = null;
         await AsyncFlow.Branch()
-            .AddBranch(new GamesFlow().ChooseGame, chosen => game = chosen)
+            .AddBranch(games.ChooseGame, chosen => game = chosen)
             .AddBranch(connection.SelectOnline)
             .AddBranch(AskToLeave)
             .Await(ct);
         if (game is not null)
-            await GamesFlow.GameFlow(game, ct);
+            await games.GameFlow(game, ct);
     }
 
-    private static Link? GetLatestAppLink()
+    private Link? GetLatestAppLink()
     {
-        var links = DI.Get<DeepLinkingManager>();
         Logger.Info("Checking if there is a latest deep link");
-        if (!links.HasLatestDeepLink)
+        if (!Links.HasLatestDeepLink)
         {
             Logger.Info("No deep link found");
             return null;
         }
-        var link = links.GetValidLatestAppLink().Link;
-        links.ConsumeLatestDeepLink();
+        var link = Links.GetValidLatestAppLink().Link;
+        Links.ConsumeLatestDeepLink();
         Logger.Info("Latest deep link consumed");
         return link;
     }
 
     /// <summary>Answers whether somebody is signed in now, with all that an account needs.</summary>
-    private async Task<bool> Onboarding(CancellationToken ct)
+    private async Task<bool> Onboarding(AppPass pass, CancellationToken ct)
     {
         // Whoever comes next hasn't been told anything yet.
-        if (!Users.LoggedIn)
+        if (!app.Users.LoggedIn)
             OpenMessageNotes().ClearPerLoginSave();
         using (DeepLinkingCts.Hold(DeepLinkingCts.Control.Force))
         {
             await AsyncFlow.Branch()
-                .AddBranch(end => new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), end))
+                .AddBranch(end => new OnboardingController(pass).Execute(OnboardingController.Data.CreateStandard(), end))
                 .AddBranch(connection.SelectOffline)
                 .Await(ct);
         }
         ct.ThrowIfCancellationRequested();
-        if (!Users.LoggedIn)
+        if (!app.Users.LoggedIn)
             return false;
         // Who can't be asked now is asked in the next pass. Until then they play.
-        await AppManager.Try(() => LegalFlow.ExecuteSign(ct));
+        await AppManager.Try(() => LegalFlow.ExecuteSign(pass, ct));
         ct.ThrowIfCancellationRequested();
         return true;
     }
 
     /// <summary>The tour for new users, the news, the lobby, and the game that is chosen there.</summary>
-    private async Task Boarding(Scope scope, Link? link, CancellationToken ct)
+    private async Task Boarding(AppPass pass, Link? link, CancellationToken ct)
     {
-        await Patience.Cover(AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(ct)), ct);
-        UserServices.RegisterTutorialDependencies(scope);
+        await Patience.Cover(AppManager.Try(() => pass.Inventory.RefreshInventoryItems(ct)), ct);
+        pass.RegisterTutorialDependencies();
         if (link is null)
         {
             using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
             Logger.Info("No data passed with deep link or app not opened from deeplink. Showing tutorial and startup messages.");
-            await new TutorialFlow().Execute(ct);
+            await new TutorialFlow(pass).Execute(ct);
             link = await StartupMessageFlow(OpenMessageNotes(), ct);
         }
         if (link is not null)
@@ -201,23 +198,23 @@ internal sealed partial class Bootstrap
             await TestFlow.Execute(test, ct);
             link = null;
         }
-        using var achievements = AchievementsFlow.StartPolling();
+        using var achievements = AchievementsFlow.StartPolling(pass);
         SelectGameResult? game = null;
         await AsyncFlow.Branch()
-            .AddBranch(end => new LandingController().Execute(link, end), chosen => game = chosen)
+            .AddBranch(end => new LandingController(pass).Execute(link, end), chosen => game = chosen)
             .AddBranch(AskToLeave)
             .Await(ct);
         if (game is not null)
-            await GamesFlow.GameFlow(game, ct);
+            await new GamesFlow(pass).GameFlow(game, ct);
     }
 
     /// <summary>Tells what the backend has to tell, and yields the link that the person wants to follow; null if there is none.</summary>
-    private static async Task<Link?> StartupMessageFlow(IMessagePersistence seen, CancellationToken ct)
+    private async Task<Link?> StartupMessageFlow(IMessagePersistence seen, CancellationToken ct)
     {
         while (true)
         {
             // What takes longer is told in the next pass.
-            var messages = DI.Get<ServerMessages>().Get(ct);
+            var messages = app.News.Get(ct);
             var answer = await new MessageFlow(seen).Execute(await Patience.Cover(messages, ct) ? await messages : [], ct);
             ct.ThrowIfCancellationRequested();
             if (!answer.Retry)
@@ -242,5 +239,5 @@ internal sealed partial class Bootstrap
 
     /// <summary>The notes on what this user was told, or nobody yet.</summary>
     private LocalMessagePersistence OpenMessageNotes() => LocalMessagePersistence.Open(
-        Storage.PersistentDataPath, Backend.Client.Configuration.BasePath, Users.UserProfile?.UserId ?? long.MinValue);
+        app.Storage.PersistentDataPath, app.Backend.Client.Configuration.BasePath, app.Users.UserProfile?.UserId ?? long.MinValue);
 }

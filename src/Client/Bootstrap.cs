@@ -1,66 +1,29 @@
-using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.App.Services.Flags;
+using Tavorin.Zorvik.Lobby;
 
 namespace Tavorin.Zorvik.Client;
 
 /// <summary>Sets the app up, leads people through it for as long as it runs, and tells the backend how it is doing.</summary>
-internal sealed partial class Bootstrap : Component
+internal sealed partial class Bootstrap(ZorvikApp app) : Component
 {
     private const string Texts = "bootstrap.";
 
-    private readonly Connection connection;
+    private readonly Connection connection = new(app);
     private bool isSilenceKnown;
 
-    /// <param name="preferences">What the person has set.</param>
-    /// <param name="folder">Where the app keeps its files.</param>
-    /// <param name="backend">The way to the backend.</param>
-    /// <param name="server">Scheme, host and port of a server; null for the backend within the app.</param>
-    public Bootstrap(Preferences preferences, string folder, BackendAccess backend, string? server = null)
+    /// <summary>The way of links into the app, once <see cref="Initialize"/> has opened it.</summary>
+    public DeepLinkingManager Links
     {
-        var client = backend.Client;
-        (Backend, Storage) = (backend, new StorageManager(folder));
-        PushMessages = new PushMessagingManager(preferences, backend.Events);
-        Media = new MediaAssetManager(Storage.GetMediaAssetsPath(), backend.Web);
-        Updates = new UpdateService(client);
-        Reports = new AppServices(client, () => Users!.UserProfile, () => PushMessages.PushToken) { Updates = Updates };
-        Users = new UserManager(client, folder, server)
-        {
-            Reports = Reports,
-            PushTokens = new PushTokenService(client, PushMessages),
-            SignLegal = new LegalServices(client).SignLegal,
-            CacheMediaAsset = Media.CacheMediaAsset,
-        };
-        Gatekeeper = new Gatekeeper(backend.AskGatekeeper, client.Configuration, Users);
-        connection = new Connection(Gatekeeper, Users);
-        Games = new GameCatalogManager(client, Media);
+        get => field ?? throw new InvalidOperationException("The app hasn't started yet.");
+        private set;
     }
-
-    public BackendAccess Backend { get; }
-
-    public StorageManager Storage { get; }
-
-    public PushMessagingManager PushMessages { get; }
-
-    public MediaAssetManager Media { get; }
-
-    public UpdateService Updates { get; }
-
-    public AppServices Reports { get; }
-
-    public UserManager Users { get; }
-
-    public Gatekeeper Gatekeeper { get; }
-
-    public GameCatalogManager Games { get; }
 
     /// <summary>
     /// Sets to work what needs the backend or the person. It can't be done without: whatever goes wrong is told, and then tried again.
@@ -70,7 +33,7 @@ internal sealed partial class Bootstrap : Component
     /// <param name="ct">Ends with the app.</param>
     public async Task Initialize(string? catalogs, DeepLinkService links, CancellationToken ct)
     {
-        var spinner = new SpinnerController(DI.Get<ViewController>());
+        var spinner = new SpinnerController(app.Screens);
         spinner.ShowSpinner();
         // The first picture goes first.
         await Clock.NextFrame(ct);
@@ -86,8 +49,8 @@ internal sealed partial class Bootstrap : Component
             await Dialog.ShowMessage($"{Texts}failed.title".Localise(), $"{Texts}failed.message".Localise(), "btn.retry".Localise(), ct);
             spinner.ShowSpinner();
         }
-        Reports.OnAppStartedFailed += _ => TellOfSilence("Start", "app_started_failed", Reports.SendStartedEvent).Forget();
-        Reports.OnAppResumedFailed += _ => TellOfSilence("Resume", "app_resumed_failed", Reports.SendResumeEvent).Forget();
+        app.Reports.OnAppStartedFailed += _ => TellOfSilence("Start", "app_started_failed", app.Reports.SendStartedEvent).Forget();
+        app.Reports.OnAppResumedFailed += _ => TellOfSilence("Resume", "app_resumed_failed", app.Reports.SendResumeEvent).Forget();
         await spinner.HideSpinner(ct);
 
         async Task<Exception?> Try()
@@ -98,7 +61,7 @@ internal sealed partial class Bootstrap : Component
                 // Whoever tests links types the first one now.
                 if (FeatureFlags.Enabled(FeatureFlagsConstants.DeepLinkingInputTest))
                     await spinner.HideSpinner(ct);
-                DI.Register(await DeepLinkingManager.Create(links, ct));
+                Links = await DeepLinkingManager.Create(links, ct);
                 return null;
             }
             catch (Exception error)
@@ -113,19 +76,21 @@ internal sealed partial class Bootstrap : Component
         // Until the gatekeeper has said whether anybody wants to read it.
         TaggedEngineLogger.Enabled = true;
         IZorvikLogger.Create<Bootstrap>().Info("Started");
-        AppManager.Start(Reports);
-        GameLoop.Current.SayingGoodbye += Reports.SendExitedEvent;
+        AppManager.Start(app.Reports);
+        LobbyContent.Register();
+        app.Screens.OpenBackground();
+        GameLoop.Current.SayingGoodbye += app.Reports.SendExitedEvent;
     }
 
     protected override void AppPaused(bool paused)
     {
         if (paused)
         {
-            Reports.SendFreezeEvent();
+            app.Reports.SendFreezeEvent();
             return;
         }
-        Reports.SendResumeEvent();
-        PushMessages.Refresh();
+        app.Reports.SendResumeEvent();
+        app.PushMessages.Refresh();
     }
 
     /// <summary>
@@ -150,16 +115,15 @@ internal sealed partial class Bootstrap : Component
         if (!FeatureFlags.Debug.CanOverride())
             return;
         await spinner.HideSpinner(ct);
-        var offered = GatekeeperFeatureFlagsProvider.Create(Gatekeeper.Info.Flags);
-        var chosen = await OverrideFeatureFlagsProvider.Create(offered, DI.Get<ViewController>(), ct);
+        var offered = GatekeeperFeatureFlagsProvider.Create(app.Gatekeeper.Info.Flags);
+        var chosen = await OverrideFeatureFlagsProvider.Create(offered, app.Screens, ct);
         GatekeeperService.Switch(chosen.EnabledFeatureFlags);
         spinner.ShowSpinner();
     }
 
     /// <summary>No game waits for art from elsewhere.</summary>
-    private static async Task InitRemoteContent(string? place, CancellationToken ct)
+    private async Task InitRemoteContent(string? place, CancellationToken ct)
     {
-        var catalogs = DI.Get<ContentCatalogs>();
-        await RemoteContentLoader.LoadRemoteCatalogs(catalogs, await ContentCatalogLoader.LoadPaths(catalogs, place), ct);
+        await RemoteContentLoader.LoadRemoteCatalogs(app.Catalogs, await ContentCatalogLoader.LoadPaths(app.Catalogs, place), ct);
     }
 }

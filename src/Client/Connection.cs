@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Linking;
@@ -14,11 +13,12 @@ namespace Tavorin.Zorvik.Client;
 /// Knows whether there is a backend to sign in to. While there is none, people play without it and this goes on asking; whoever this device
 /// remembers is signed in as soon as that can be done.
 /// </summary>
-/// <param name="gatekeeper">Says whether the backend is open.</param>
-/// <param name="users">Knows who is signed in.</param>
-internal sealed class Connection(Gatekeeper gatekeeper, UserManager users)
+internal sealed class Connection(ZorvikApp app)
 {
     private const int MillisecondsBetweenTries = 30_000;
+
+    private readonly Gatekeeper gatekeeper = app.Gatekeeper;
+    private readonly UserManager users = app.Users;
 
     private Poller? asking;
 
@@ -27,6 +27,9 @@ internal sealed class Connection(Gatekeeper gatekeeper, UserManager users)
 
     /// <summary>Whether people can sign in, or are. The backend may have gone since somebody did.</summary>
     public bool IsOnline { get; private set; }
+
+    /// <summary>That of the current pass. What couldn't be read of it is read again.</summary>
+    public Inventory? Inventory { private get; set; }
 
     private bool IsReachable => users.LoggedIn || gatekeeper.Info.Status == ServerStatus.Ok;
 
@@ -49,7 +52,7 @@ internal sealed class Connection(Gatekeeper gatekeeper, UserManager users)
     public async Task Open(CancellationToken ct)
     {
         if (!gatekeeper.IsBackendClosed && !isSlow)
-            await Patience.IsDoneSoon(AppManager.Initialize(ct), ct);
+            await Patience.IsDoneSoon(AppManager.Initialize(app, ct), ct);
         NoteConnection();
         if (!IsOnline && !gatekeeper.IsBackendClosed)
             Dialog.Toast("bootstrap.offline".Localise());
@@ -113,13 +116,13 @@ internal sealed class Connection(Gatekeeper gatekeeper, UserManager users)
             await gatekeeper.Ask();
         if (gatekeeper.IsBackendClosed)
             return;
-        await AppManager.Initialize(ct);
+        await AppManager.Initialize(app, ct);
         if (!IsOnline)
-            await AppManager.Refresh();
+            await AppManager.Refresh(app);
         await users.KeepSignedIn(ct);
         NoteConnection();
-        if (users.LoggedIn && DI.Find<Inventory>() is { Items.Count: 0 } inventory)
-            await inventory.RefreshInventoryItems(ct);
+        if (users.LoggedIn && Inventory is { Items.Count: 0 })
+            await Inventory.RefreshInventoryItems(ct);
     }
 
     private void NoteConnection() => IsOnline |= AppManager.IsInitialized && IsReachable;

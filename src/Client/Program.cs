@@ -24,13 +24,11 @@ using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndFr
 try
 {
     using var window = OpenWindow();
-    var app = new Bootstrap(data.Preferences, data.Folder, BackendAccess.To(data.Folder, options.Server), options.Server);
-    new SceneObject("bootstrap", loop.Scene.Root).Add(app);
-    Services.Register(data.Preferences, app);
+    var app = new ZorvikApp(BackendAccess.To(data.Folder, options.Server), data.Preferences, data.Folder);
+    var start = new SceneObject("bootstrap", loop.Scene.Root).Add(new Bootstrap(app));
     FeatureFlags.Debug.SetOverride(options.Flags);
-    DI.Register(door);
     door.Open();
-    Play(window, app).Forget();
+    Play(window, app, start).Forget();
     if (options.Measure)
         Measurement.Run().Forget();
     loop.FrameEnded += EndWhenAsked;
@@ -43,11 +41,18 @@ catch (DesktopException error)
     return 1;
 }
 
-async Task Play(DesktopWindow window, Bootstrap app)
+async Task Play(DesktopWindow window, ZorvikApp app, Bootstrap start)
 {
-    await app.Initialize(options.Catalogs, tell => door.Listen(options.Link, tell), app.Lifetime);
-    DI.Get<DeepLinkingManager>().OnNewLatestDeepLink += window.Raise;
-    await (options.Develop ? DeveloperMenu.Execute(app.Lifetime) : app.Execute(app.Lifetime));
+    await start.Initialize(options.Catalogs, tell => door.Listen(options.Link, tell), start.Lifetime);
+    start.Links.OnNewLatestDeepLink += window.Raise;
+    if (!options.Develop)
+    {
+        await start.Execute(start.Lifetime);
+        return;
+    }
+    DI.Register(start.Links);
+    DI.Register(door);
+    await DeveloperMenu.Execute(app, start.Lifetime);
 }
 
 DesktopWindow OpenWindow()

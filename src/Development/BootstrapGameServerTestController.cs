@@ -1,40 +1,37 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
-using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.Development;
 
 /// <summary>Plays what is chosen on its page, and comes back to it. The game server plays beside that, so one can join it from here.</summary>
 internal static class BootstrapGameServerTestController
 {
-    public static Task Execute(BootstrapGameServerTestView page, CancellationToken ct) => AsyncFlow.Together()
-        .Add(token => AsyncUtil.Repeat(end => GameTestFlow(page, end), token))
+    public static Task Execute(AppPass app, BootstrapGameServerTestView page, CancellationToken ct) => AsyncFlow.Together()
+        .Add(token => AsyncUtil.Repeat(end => GameTestFlow(app, page, end), token))
         .Add(token => AsyncUtil.Repeat(end => ServerFlow(page, end), token))
         .AwaitAll(ct);
 
-    private static async Task GameTestFlow(BootstrapGameServerTestView page, CancellationToken ct)
+    private static async Task GameTestFlow(AppPass app, BootstrapGameServerTestView page, CancellationToken ct)
     {
         var isOffline = await page.SelectGame(ct);
         try
         {
-            var isSomebody = DI.Find<UserManager>() is { LoggedIn: true };
+            var isSomebody = app.Users.LoggedIn;
             var match = page.GetConnectionData(
-                isOffline, isSomebody ? DI.Get<Inventory>().GetLocalPlayer().Cosmetics : Items.DefaultCosmetics);
-            long? gameId = isSomebody ? DI.Get<GameCatalogManager>().GetGameId(match.RoomData.GameCode) : null;
-            await new GameLauncher(match, isOffline, gameId).Play(ct);
+                isOffline, isSomebody ? app.Inventory.GetLocalPlayer().Cosmetics : Items.DefaultCosmetics);
+            long? gameId = isSomebody ? app.Games.GetGameId(match.RoomData.GameCode) : null;
+            await app.Launch(match, isOffline, gameId).Play(ct);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {
             AppManager.LogException(error);
             await Dialog.ShowMessage("This game cannot start", error.Message, ct);
         }
-        DI.Get<ViewController>().OpenBackground().SetDefaultBackground();
+        app.Screens.OpenBackground().SetDefaultBackground();
     }
 
     /// <summary>Begins and ends with a press on the same button. Whenever it breaks down meanwhile, it is up again soon.</summary>

@@ -7,7 +7,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Development;
 
 /// <summary>Any game, with whoever is typed in. What was typed in stays while a game covers the page.</summary>
-internal sealed class BootstrapGameServerTestView() : DevelopmentPage(
+internal sealed class BootstrapGameServerTestView(AppPass app) : DevelopmentPage(
     "Try a game", "Offline you sit on the first seat. Online every device chooses its own, below the seats.")
 {
     private const int MostSeats = 4;
@@ -45,7 +45,7 @@ internal sealed class BootstrapGameServerTestView() : DevelopmentPage(
         Look();
     }
 
-    protected override Task Work(CancellationToken ct) => BootstrapGameServerTestController.Execute(this, ct);
+    protected override Task Work(CancellationToken ct) => BootstrapGameServerTestController.Execute(app, this, ct);
 
     protected override SceneObject BuildContent()
     {

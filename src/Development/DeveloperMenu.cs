@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -8,7 +7,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Development;
 
 /// <summary>All tools for developers. Each leads back here.</summary>
-internal sealed class DeveloperMenu : Screen
+public sealed class DeveloperMenu : Screen
 {
     private const float Margin = 40;
     private const float CardHeight = 88;
@@ -17,24 +16,18 @@ internal sealed class DeveloperMenu : Screen
     private readonly Choice<DeveloperTool> chosen = new();
 
     /// <summary>Ends with the app.</summary>
-    public static async Task Execute(CancellationToken ct)
+    public static async Task Execute(ZorvikApp start, CancellationToken ct)
     {
-        using var scope = DI.StartScope("AppFlow");
-        // Pictures of the menu do without.
-        if (DI.Find<UserManager>() is { } users)
-        {
-            UserServices.Register(scope);
-            if (users.LoggedIn)
-                AppManager.Try(() => DI.Get<Inventory>().RefreshInventoryItems(ct)).Forget();
-        }
-        var screens = DI.Get<ViewController>();
-        screens.OpenBackground().SetDefaultBackground();
-        await using var menu = await screens.Open(() => new DeveloperMenu(), ct);
+        using var app = new AppPass(start);
+        if (app.Users.LoggedIn)
+            AppManager.Try(() => app.Inventory.RefreshInventoryItems(ct)).Forget();
+        app.Screens.OpenBackground().SetDefaultBackground();
+        await using var menu = await app.Screens.Open(() => new DeveloperMenu(), ct);
         menu.View.OnClose += GameLoop.Current.Quit;
         while (true)
         {
-            await Show(await menu.chosen.Select(ct), ct);
-            screens.OpenBackground().SetDefaultBackground();
+            await Show(app, await menu.chosen.Select(ct), ct);
+            app.Screens.OpenBackground().SetDefaultBackground();
         }
     }
 
@@ -46,13 +39,13 @@ internal sealed class DeveloperMenu : Screen
             Column(spacing: 12).ShareWidth().With(
                 Label(TextStyle.Subtitle, group.Group).OnOneLine()).With(group.Tools.Select(tool => Card(tool, group.Color))))));
 
-    private static async Task Show(DeveloperTool tool, CancellationToken ct)
+    private static async Task Show(AppPass app, DeveloperTool tool, CancellationToken ct)
     {
         try
         {
-            if (tool.NeedsUser && !DI.Get<UserManager>().LoggedIn)
-                await Busy.Cover(DI.Get<UserManager>().LoginGuest, ct);
-            await tool.Show(ct);
+            if (tool.NeedsUser && !app.Users.LoggedIn)
+                await Busy.Cover(app.Users.LoginGuest, ct);
+            await tool.Show(app, ct);
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
         {

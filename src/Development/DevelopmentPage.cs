@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -13,14 +12,10 @@ internal abstract class DevelopmentPage(string title, string about) : Screen
     private readonly Button close = Button(Icons.Close);
 
     /// <summary>Shows a page until it is closed, while it does its work.</summary>
-    public static Task Show<T>(CancellationToken ct)
-        where T : DevelopmentPage, new() => Show(() => new T(), ct);
-
-    /// <inheritdoc cref="Show{T}(CancellationToken)"/>
-    protected static async Task Show<T>(Func<T> make, CancellationToken ct)
+    public static async Task Show<T>(AppPass app, Func<AppPass, T> make, CancellationToken ct)
         where T : DevelopmentPage
     {
-        await using var page = await DI.Get<ViewController>().Open(make, ct);
+        await using var page = await app.Screens.Open(() => make(app), ct);
         await AsyncFlow.Branch()
             .AddBranch(token => AsyncUtil.SelectButton(page.close, token))
             .AddBranch(BackHandler.SelectBack)

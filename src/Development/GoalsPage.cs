@@ -1,8 +1,5 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Landing;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -10,11 +7,9 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Development;
 
 /// <summary>All goals of whoever is signed in. The players’ app tells of one when it is reached, and collects the reward by itself.</summary>
-internal sealed class GoalsPage() : DevelopmentPage("Goals", "Each is worth some coins, waiting here until you collect them.")
+internal sealed class GoalsPage(AppPass app) : DevelopmentPage("Goals", "Each is worth some coins, waiting here until you collect them.")
 {
     private const float Width = 760;
-
-    private readonly EventManager events = DI.Get<EventManager>();
 
     /// <summary>It leaves room for the line that shows where one is in it.</summary>
     private readonly SceneObject goals = Column(spacing: 0, new Insets(0, 0, 14, 0)).GrowWidth();
@@ -22,7 +17,7 @@ internal sealed class GoalsPage() : DevelopmentPage("Goals", "Each is worth some
     protected override SceneObject BuildContent()
     {
         var coins = WalletComponent.Make();
-        coins.Bind(DI.Get<Wallet>());
+        coins.Bind(app.Coins);
         return Column(spacing: 16).Width(Width).GrowHeight().With(
             coins, Panel().GrowWidth().GrowHeight().With(Scroll(goals).GrowWidth().GrowHeight()));
     }
@@ -36,7 +31,7 @@ internal sealed class GoalsPage() : DevelopmentPage("Goals", "Each is worth some
     /// <summary>What can be collected comes first, what was collected last.</summary>
     private async Task ShowGoals()
     {
-        var all = await events.GetAchievements(DI.Get<UserManager>().UserProfile!.UserId, Lifetime);
+        var all = await app.Events.GetAchievements(app.Users.UserProfile!.UserId, Lifetime);
         goals.DestroyChildren();
         goals.With(all.OrderBy(goal => goal.Reward.RewardState == RewardState.Claimed ? 2 : goal.IsAchieved ? 0 : 1).SelectMany(goal => new[]
         {
@@ -74,7 +69,7 @@ internal sealed class GoalsPage() : DevelopmentPage("Goals", "Each is worth some
         button.Object.With(coins);
         button.Clicked += () => button.DoAndTell(async () =>
         {
-            await events.ClaimReward(reward, Lifetime);
+            await app.Events.ClaimReward(reward, Lifetime);
             await ShowGoals();
         }).Forget();
         return button.Object;

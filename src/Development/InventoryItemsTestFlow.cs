@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.Cards.Content;
@@ -13,22 +12,22 @@ namespace Tavorin.Zorvik.Development;
 internal static class InventoryItemsTestFlow
 {
     /// <summary>Ends with Escape.</summary>
-    public static async Task Execute(CancellationToken ct)
+    public static async Task Execute(AppPass app, CancellationToken ct)
     {
-        var screens = DI.Get<ViewController>();
         var (backs, fronts, tables, avatars) = (
-            Find(BackTag, PackagedContent.Backs.Keys), Find(FrontTag, PackagedContent.Fronts.Keys),
-            Find(TableTag, PackagedContent.Tables.Keys), Find(AvatarTag, PackagedContent.Avatars.Keys));
-        await using var header = await screens.Open(() => new LandingView(), ct);
+            Find(app.Catalogs, BackTag, PackagedContent.Backs.Keys), Find(app.Catalogs, FrontTag, PackagedContent.Fronts.Keys),
+            Find(app.Catalogs, TableTag, PackagedContent.Tables.Keys), Find(app.Catalogs, AvatarTag, PackagedContent.Avatars.Keys));
+        await using var header = await app.Screens.Open(() => new LandingView(), ct);
         header.Collapse();
         header.SetNewTitle("All that can be put on", ct).Forget();
-        await using var page = await screens.Open(() => new InventoryView(screens.OpenBackground()), ct, page => page.Begin(enableTags: true));
+        await using var page = await app.Screens.Open(
+            () => new InventoryView(app.Screens.OpenBackground()), ct, page => page.Begin(enableTags: true));
         var hasSeenEnough = false;
         while (!hasSeenEnough)
         {
             await page.Hide(ct);
             var (back, front, table, avatar) = (backs.Next(), fronts.Next(), tables.Next(), avatars.Next());
-            var content = await Busy.Cover(token => LoadContent(back, front, table, avatar, token), ct);
+            var content = await Busy.Cover(token => LoadContent(app.Art, back, front, table, avatar, token), ct);
             page.UpdateBacks(content.Back);
             page.UpdateFronts(content.Fronts);
             page.UpdateTable(content.Table);
@@ -45,19 +44,19 @@ internal static class InventoryItemsTestFlow
         }
     }
 
-    private static async Task<InventoryTestData> LoadContent(string backId, string frontId, string tableId, string avatarId, CancellationToken ct)
+    private static async Task<InventoryTestData> LoadContent(
+        RemoteContentLoader art, string backId, string frontId, string tableId, string avatarId, CancellationToken ct)
     {
-        var (cards, tables, avatars) = (DI.Get<ICardLoader>(), DI.Get<ITableLoader>(), DI.Get<IAvatarLoader>());
         var (back, fronts, table, avatar) = (
-            cards.LoadBack(backId, ct), cards.LoadFronts(frontId, ct), tables.LoadTable(tableId, ct), avatars.LoadAvatar(avatarId, ct));
+            art.LoadBack(backId, ct), art.LoadFronts(frontId, ct), art.LoadTable(tableId, ct), art.LoadAvatar(avatarId, ct));
         return new(await back, await fronts, await table, await avatar);
     }
 
     /// <summary>The ids of all art of a kind: first what the app brings along, then what the catalogs add. Of a deck each card has a file.</summary>
-    private static IdList Find(string tag, IEnumerable<string> packaged)
+    private static IdList Find(ContentCatalogs catalogs, string tag, IEnumerable<string> packaged)
     {
         var firstCard = AsCardFrontId("", Cards.CardSuit.Clubs, Cards.CardFace.Ace);
-        var added = DI.Get<ContentCatalogs>().Keys.Where(key => key.StartsWith(tag + TagDivider, StringComparison.Ordinal));
+        var added = catalogs.Keys.Where(key => key.StartsWith(tag + TagDivider, StringComparison.Ordinal));
         return new(packaged.Concat(tag == FrontTag
             ? added.Where(key => key.EndsWith(firstCard, StringComparison.Ordinal)).Select(key => key[..^firstCard.Length])
             : added));

@@ -24,13 +24,13 @@ internal sealed class LinksPage(Link? link, List<IDisposable> holds) : Developme
     private readonly SceneObject modes = Row(spacing: 4);
     private readonly Label meaning = Label(TextStyle.Note).GrowWidth();
 
-    public static async Task Show(CancellationToken ct)
+    public static async Task Show(AppPass app, CancellationToken ct)
     {
         var links = DI.Get<DeepLinkingManager>();
         var holds = new List<IDisposable>();
         try
         {
-            while (await ShowOnce(links, holds, ct))
+            while (await ShowOnce(app, links, holds, ct))
             {
             }
         }
@@ -56,7 +56,7 @@ internal sealed class LinksPage(Link? link, List<IDisposable> holds) : Developme
     }
 
     /// <summary>Answers whether a link has ended it, so that it begins anew.</summary>
-    private static async Task<bool> ShowOnce(DeepLinkingManager links, List<IDisposable> holds, CancellationToken ct)
+    private static async Task<bool> ShowOnce(AppPass app, DeepLinkingManager links, List<IDisposable> holds, CancellationToken ct)
     {
         using var pass = new DeepLinkingCts(links, ct);
         pass.Subscribe();
@@ -64,7 +64,7 @@ internal sealed class LinksPage(Link? link, List<IDisposable> holds) : Developme
         links.ConsumeLatestDeepLink();
         try
         {
-            await Show(() => new LinksPage(link, holds), pass.Token);
+            await Show(app, _ => new LinksPage(link, holds), pass.Token);
             return false;
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -8,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Development;
 
 /// <summary>The calls that sign somebody in, one by one. Whoever is signed in to the app stays so.</summary>
-internal sealed class OAuth2Test() : DevelopmentPage(
+internal sealed class OAuth2Test(AppPass app) : DevelopmentPage(
     "Sign-in calls", "What the backend answers to an account of yours. The log tells how each call went.")
 {
     private const string Tag = "[OAuth2Test] ";
@@ -19,7 +17,7 @@ internal sealed class OAuth2Test() : DevelopmentPage(
 
     /// <summary>The way to the app's backend, for somebody else.</summary>
     private readonly ApiClient backend = new(
-        new Configuration { BasePath = DI.Get<ApiClient>().Configuration.BasePath }, DI.Get<Web>());
+        new Configuration { BasePath = app.Backend.Client.Configuration.BasePath }, app.Backend.Web);
 
     private Configuration Configuration => backend.Configuration;
 

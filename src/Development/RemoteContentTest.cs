@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Content;
@@ -12,12 +11,13 @@ using static Tavorin.Zorvik.Cards.Content.CardContentConstants;
 namespace Tavorin.Zorvik.Development;
 
 /// <summary>Shows any back and any deck that the content loader finds, and why it replaces what it doesn't.</summary>
-internal sealed class RemoteContentTest() : DevelopmentPage("Content", "Choose a design or type one in. Where its art is missing, the default comes.")
+internal sealed class RemoteContentTest(AppPass app) : DevelopmentPage(
+    "Content", "Choose a design or type one in. Where its art is missing, the default comes.")
 {
     private const float SideWidth = 268;
     private const double HalfTurnSeconds = 0.15;
 
-    private readonly RemoteContentLoader loader = new(DI.Get<ContentCatalogs>());
+    private readonly RemoteContentLoader loader = new(app.Catalogs);
     private readonly SceneObject optionsContainer = Grid(columns: 1, spacing: 4);
     private readonly SceneObject deckContainer = Grid(columns: 13, spacing: 6);
     private readonly TextField input = Field("Design");

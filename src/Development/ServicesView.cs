@@ -1,15 +1,13 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.Backend.Client;
 using static Tavorin.Nimbrel.Flags.FeatureFlagsConstants;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development;
 
 /// <summary>What runs beside the screens: the switches, the next update, reports and push messages, each with a way to cause it.</summary>
-internal sealed class ServicesView() : DevelopmentPage("Services", "What runs beside the screens, and ways to cause it.")
+internal sealed class ServicesView(AppPass app) : DevelopmentPage("Services", "What runs beside the screens, and ways to cause it.")
 {
     private const float Spacing = 16;
     private const float SecondsBetweenLooks = 0.25f;
@@ -18,11 +16,6 @@ internal sealed class ServicesView() : DevelopmentPage("Services", "What runs be
     private static readonly string[] Flags =
         [.. typeof(FeatureFlagsConstants).GetFields().Where(field => field.IsLiteral).Select(field => (string)field.GetValue(null)!).Order()];
 
-    private readonly ApiClient backend = DI.Get<ApiClient>();
-    private readonly Gatekeeper gatekeeper = DI.Get<Gatekeeper>();
-    private readonly UpdateService updates = DI.Get<UpdateService>();
-    private readonly AppServices reports = DI.Get<AppServices>();
-    private readonly PushMessagingManager pushMessages = DI.Get<PushMessagingManager>();
     private readonly Dictionary<string, Toggle> switches = [];
     private readonly Label status = Label(TextStyle.Note);
     private readonly Label update = Label(TextStyle.Strong).OnOneLine();
@@ -30,7 +23,7 @@ internal sealed class ServicesView() : DevelopmentPage("Services", "What runs be
 
     protected override SceneObject BuildContent()
     {
-        foreach (var flag in Flags.Union(gatekeeper.Info.Flags?.Keys ?? []).OrderByDescending(FeatureFlags.Enabled))
+        foreach (var flag in Flags.Union(app.Gatekeeper.Info.Flags?.Keys ?? []).OrderByDescending(FeatureFlags.Enabled))
             switches[flag] = Switch(FeatureFlags.Enabled(flag));
         foreach (var one in switches.Values)
             one.Changed += _ => GatekeeperService.Switch(switches.Keys.Where(name => switches[name].IsOn).ToList());
@@ -51,11 +44,11 @@ internal sealed class ServicesView() : DevelopmentPage("Services", "What runs be
                     .GrowWidth().GrowHeight()),
             Column(Spacing).GrowWidth().GrowHeight().With(
                 Part("Reports to the backend", Row(spacing: 8).With(
-                    Cause("Started", reports.SendStartedEvent),
-                    Cause("Frozen", reports.SendFreezeEvent),
-                    Cause("Resumed", reports.SendResumeEvent),
+                    Cause("Started", app.Reports.SendStartedEvent),
+                    Cause("Frozen", app.Reports.SendFreezeEvent),
+                    Cause("Resumed", app.Reports.SendResumeEvent),
                     Cause("Failure", () => AppManager.LogException(new InvalidOperationException("Made by a developer"))))).GrowWidth(),
-                Part("What happens", LogList.Make(backend.Configuration.BasePath).GrowWidth().GrowHeight()).GrowWidth().GrowHeight()));
+                Part("What happens", LogList.Make(app.Backend.Client.Configuration.BasePath).GrowWidth().GrowHeight()).GrowWidth().GrowHeight()));
     }
 
     private static SceneObject Part(string title, params IEnumerable<SceneObject> content) =>
@@ -82,9 +75,9 @@ internal sealed class ServicesView() : DevelopmentPage("Services", "What runs be
             if (one.IsOn != FeatureFlags.Enabled(name))
                 one.SetWithoutNotify(!one.IsOn);
         }
-        status.SetPlain($"Gatekeeper: {gatekeeper.Info.Status}\nBackend: {backend.Configuration.BasePath}");
-        device.SetPlain(pushMessages.PushMessagingAvailable ? $"This device is {pushMessages.PushToken}" : "Not listening");
-        var next = updates.PlannedUpdateInfo;
+        status.SetPlain($"Gatekeeper: {app.Gatekeeper.Info.Status}\nBackend: {app.Backend.Client.Configuration.BasePath}");
+        device.SetPlain(app.PushMessages.PushMessagingAvailable ? $"This device is {app.PushMessages.PushToken}" : "Not listening");
+        var next = app.Updates.PlannedUpdateInfo;
         var left = next.UpdateStartUtcTime - Clock.UtcNow.UtcDateTime;
         update.SetPlain(
             !next.IsUpdatePlanned ? "None is planned"
@@ -98,10 +91,10 @@ internal sealed class ServicesView() : DevelopmentPage("Services", "What runs be
         foreach (var name in mocks)
             switches[name].IsOn = flag is not null && (name == flag || name == MockPlannedUpdateApi);
         // As long as the app runs.
-        updates.Initialize(CancellationToken.None);
+        app.Updates.Initialize(CancellationToken.None);
     }
 
-    private void Receive(string name) => pushMessages.OnMessageReceived(new Dictionary<string, string>
+    private void Receive(string name) => app.PushMessages.OnMessageReceived(new Dictionary<string, string>
     {
         [PushMessagingManager.DATA_UUID_KEY] = $"{Guid.NewGuid()}",
         [PushMessagingManager.DATA_EVENT_KEY] = name,

@@ -1,7 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Store;
@@ -15,14 +13,14 @@ internal static class TestStoreFlow
     private const double PurchaseSeconds = 0.5;
 
     /// <summary>Ends when the header's button is pressed, or Escape.</summary>
-    public static async Task Execute(CancellationToken ct)
+    public static async Task Execute(AppPass app, CancellationToken ct)
     {
-        var (screens, listing) = (DI.Get<ViewController>(), DI.Get<StoreManager>());
+        var (screens, listing) = (app.Screens, app.Store);
         await Busy.Cover(listing.Refresh, ct);
         screens.OpenBackground().SetDefaultTable();
         await using var header = await screens.Open(() => new LandingView(), ct);
-        header.UpdateProfilePicture(DI.Get<UserManager>().UserProfile);
-        header.BindWallet(DI.Get<Wallet>());
+        header.UpdateProfilePicture(app.Users.UserProfile);
+        header.BindWallet(app.Coins);
         header.ShowStoreWallet();
         header.Collapse();
         header.SetNewTitle("Free store!", ct).Forget();
@@ -30,11 +28,11 @@ internal static class TestStoreFlow
         store.SetData(new(StoreViewWrapper.Arrange(listing.StoreItems), new HashSet<long>()));
         await AsyncFlow.Branch()
             .AddBranch(header.SelectClose)
-            .AddBranch(token => AsyncUtil.Repeat(end => BuyCard(store, header, end), token))
+            .AddBranch(token => AsyncUtil.Repeat(end => BuyCard(app, store, header, end), token))
             .Await(ct);
     }
 
-    private static async Task BuyCard(StoreView store, IHeader header, CancellationToken ct)
+    private static async Task BuyCard(AppPass app, StoreView store, IHeader header, CancellationToken ct)
     {
         var item = await store.BrowseForCard(ct);
         await store.HighlightCard(item, ct);
@@ -43,7 +41,7 @@ internal static class TestStoreFlow
             .AddBranch(store.SelectBuy, () => isBuying = true)
             .AddBranch(store.SelectBackground)
             .AddBranch(header.SelectBack)
-            .On(store.SelectPreview, (thing, token) => new PreviewFlow(header).Execute(item, [thing], token))
+            .On(store.SelectPreview, (thing, token) => new PreviewFlow(app, header).Execute(item, [thing], token))
             .Await(ct);
         ct.ThrowIfCancellationRequested();
         if (!isBuying)

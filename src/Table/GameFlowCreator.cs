@@ -6,6 +6,6 @@ namespace Tavorin.Zorvik.Table;
 public static class GameFlowCreator
 {
     /// <summary>Puts a game together, with its table. The flow plays it.</summary>
-    public static Task<IGameFlow> Create(GameSetup setup, CancellationToken ct) =>
-        Tables.Of(setup.Match.GameMode).Create(setup, TableServices.Find(), ct);
+    public static Task<IGameFlow> Create(GameSetup setup, TableServices services, CancellationToken ct) =>
+        Tables.Of(setup.Match.GameMode).Create(setup, services, ct);
 }

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
@@ -7,7 +6,7 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>What a table needs of the app. Whoever opens one finds it all in the container; the table itself never asks there.</summary>
+/// <summary>What a table needs of the app.</summary>
 public sealed record TableServices(
     ViewController Screens,
     INetworkManager Network,
@@ -20,17 +19,4 @@ public sealed record TableServices(
 {
     /// <summary>Finds the people that this device knows. Only an online table asks.</summary>
     public Func<TableCompany> FindCompany { get; init; } = () => TableCompany.None;
-
-    public static TableServices Find() => new(
-        DI.Get<ViewController>(),
-        DI.Get<INetworkManager>(),
-        DI.Get<ICardLoader>(),
-        DI.Get<IAvatarLoader>(),
-        DI.Get<IEmoteLoader>(),
-        DI.Get<IPhraseLoader>(),
-        DI.Get<ISoloGameResults>(),
-        DI.Get<IInAppReview>())
-    {
-        FindCompany = () => DI.Get<Func<TableCompany>>()(),
-    };
 }

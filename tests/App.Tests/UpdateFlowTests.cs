@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
@@ -84,11 +83,11 @@ public sealed class UpdateFlowTests : LoopTest
     [InlineData(false, "Back soon")]
     public void Nothing_takes_away_for_good_that_there_is_an_update(bool isNeeded, string title)
     {
-        DI.Register<IUpdateService>(new Updates(_ => Task.FromResult(true)));
+        var updates = new Updates(_ => Task.FromResult(true));
         Dialog.ShowMessage("Welcome", "", default).Forget();
         Loop.Step(1);
         using var end = new CancellationTokenSource();
-        var block = isNeeded ? UpdateFlow.ExecuteUpdateNeeded(end.Token) : UpdateFlow.ExecuteUpdateInProgress(end.Token);
+        var block = isNeeded ? UpdateFlow.ExecuteUpdateNeeded(updates, end.Token) : UpdateFlow.ExecuteUpdateInProgress(updates, end.Token);
         Loop.Step(1);
         Assert.Contains(title, Texts);
 
@@ -114,13 +113,11 @@ public sealed class UpdateFlowTests : LoopTest
     [Fact]
     public void A_check_that_is_cancelled_lets_the_app_go_on_and_one_that_fails_does_not()
     {
-        DI.Register<IUpdateService>(new Updates(_ => throw new TaskCanceledException()));
-        Loop.RunUntilEnd(UpdateFlow.ExecuteUpdateNeeded(default));
+        Check(_ => throw new TaskCanceledException());
         Assert.Contains("UpdateFlow cancelled", Logged);
+        Assert.Throws<InvalidOperationException>(() => Check(_ => throw new InvalidOperationException()));
 
-        using var scope = DI.StartScope("next");
-        DI.Register<IUpdateService>(new Updates(_ => throw new InvalidOperationException()), scope);
-        Assert.Throws<InvalidOperationException>(() => Loop.RunUntilEnd(UpdateFlow.ExecuteUpdateNeeded(default)));
+        void Check(Func<CancellationToken, Task<bool>> check) => Loop.RunUntilEnd(UpdateFlow.ExecuteUpdateNeeded(new Updates(check), default));
     }
 
     private sealed record Updates(Func<CancellationToken, Task<bool>> Check) : IUpdateService

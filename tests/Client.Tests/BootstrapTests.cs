@@ -29,11 +29,12 @@ public sealed class BootstrapTests : LoopTest
     private readonly Dictionary<string, string> flags = new() { ["guest_login"] = "true", ["tutorial"] = "false", ["logging"] = "true" };
     private ServerStatus status = ServerStatus.Ok;
     private Action<DeepLinkData, string?> tellOfLink = null!;
+    private ZorvikApp app = null!;
 
     /// <summary>Without news, unless a test has some.</summary>
     public BootstrapTests() => network.Tell("""{"startupMessages": []}""");
 
-    private static UserManager Users => DI.Get<UserManager>();
+    private UserManager Users => app.Users;
 
     [Fact]
     public void A_closed_backend_is_asked_again_when_the_person_wants_that_and_otherwise_while_they_play()
@@ -112,33 +113,33 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
-    public void Whatever_breaks_is_told_and_tried_again()
+    public void A_start_that_breaks_is_told_and_tried_again()
     {
-        using (BreakStorage())
-        {
-            Start();
-            Assert.Contains("That didn’t start well", Texts);
-        }
+        Start(change: app => app with { Network = null! });
+        Assert.Contains("That didn’t start well", Texts);
+        Logged.Clear();
         Press("Try again");
         Loop.Step(3);
-        Assert.Single(Seen<OnboardingView>());
+        Assert.Contains(Logged, line => line.Contains("Init failed"));
+        Assert.Contains("That didn’t start well", Texts);
+    }
 
-        using (BreakStorage())
-        {
-            tellOfLink(DeepLinkData.Create(null, "app/games"), null);
-            Loop.Step(3);
-            Assert.Contains("Sorry about that", Texts);
-        }
+    [Fact]
+    public void A_pass_that_breaks_is_told_and_followed_by_another()
+    {
+        Start();
+        app.Screens.OnShowView += Break;
+        tellOfLink(DeepLinkData.Create(null, "app/games"), null);
+        Loop.Step(3);
+        Assert.Contains("Sorry about that", Texts);
         Press("Continue");
         Loop.Step(3);
         Assert.Single(Seen<OnboardingView>());
 
-        static IDisposable BreakStorage()
+        void Break(View? view)
         {
-            var scope = DI.StartScope("broken");
-            DI.Register<GameCatalogManager>(null!, scope);
-            DI.Register<StorageManager>(null!, scope);
-            return scope;
+            app.Screens.OnShowView -= Break;
+            throw new InvalidOperationException("Nobody can come in.");
         }
     }
 
@@ -227,22 +228,21 @@ public sealed class BootstrapTests : LoopTest
         Assert.Single(Seen<MenuView>());
     }
 
-    private void Start(string? link = null)
+    private void Start(string? link = null, Func<ZorvikApp, ZorvikApp>? change = null)
     {
         Loop.Scene.Root.Size = new(1280, 720);
         var client = network.App();
         var access = new BackendAccess(
             client, () => Task.FromResult(new ApplicationInfo(status, null, null, flags)), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(network));
-        var app = new Bootstrap(new Preferences(), folder, access);
-        Services.Register(new Preferences(), app);
-        new SceneObject("bootstrap", Loop.Scene.Root).Add(app);
+        app = new ZorvikApp(access, new Preferences(), folder);
+        var start = new SceneObject("bootstrap", Loop.Scene.Root).Add(new Bootstrap(change?.Invoke(app) ?? app));
         Run().Forget();
         Loop.Step(3);
 
         async Task Run()
         {
-            await app.Initialize(catalogs: null, tell => (tellOfLink = tell)(DeepLinkData.Create(null, link), null), app.Lifetime);
-            await app.Execute(app.Lifetime);
+            await start.Initialize(catalogs: null, tell => (tellOfLink = tell)(DeepLinkData.Create(null, link), null), start.Lifetime);
+            await start.Execute(start.Lifetime);
         }
     }
 

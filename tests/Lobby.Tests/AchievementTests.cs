@@ -1,5 +1,4 @@
 using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
@@ -12,14 +11,14 @@ public sealed class AchievementTests : LobbyTest
 
     public AchievementTests() => Start("Rowan");
 
-    private int Coins => DI.Get<Wallet>().HardCurrency;
+    private int Coins => App.Coins.HardCurrency;
 
     [Theory]
     [InlineData(false, 5.5)]
     [InlineData(true, 1)]
     public void What_was_achieved_is_announced_and_then_paid(bool isTapped, double seconds)
     {
-        using var polling = AchievementsFlow.StartPolling();
+        using var polling = AchievementsFlow.StartPolling(App);
         Loop.Step(0.5);
         Assert.Contains(Welcome, Texts);
         Assert.Equal(Before, Coins);
@@ -35,8 +34,8 @@ public sealed class AchievementTests : LobbyTest
     [Fact]
     public void What_was_seen_before_is_paid_without_a_word()
     {
-        Run(DI.Get<Backend.Client.ApiClient>().Call(ProgressionApi.FlagUserEventRewardAsSeen.With(1, Users.UserProfile!.UserId)));
-        using var polling = AchievementsFlow.StartPolling();
+        Run(App.Backend.Client.Call(ProgressionApi.FlagUserEventRewardAsSeen.With(1, Users.UserProfile!.UserId)));
+        using var polling = AchievementsFlow.StartPolling(App);
         Loop.Step(0.5);
         Assert.DoesNotContain(Welcome, Texts);
         Assert.Equal(Before + 50, Coins);
@@ -45,11 +44,11 @@ public sealed class AchievementTests : LobbyTest
     [Fact]
     public void What_was_paid_by_itself_at_midnight_is_in_the_wallet()
     {
-        var backend = DI.Get<Backend.Client.ApiClient>();
+        var backend = App.Backend.Client;
         const int Evening = (24 * 3600) - 60;
         Loop.Step(Evening - 30, frame: 600);
         Network.Time.Advance(Evening);
-        using var polling = AchievementsFlow.StartPolling();
+        using var polling = AchievementsFlow.StartPolling(App);
         Loop.Step(30);
         Assert.Equal(Before + 50, Coins);
 
@@ -69,7 +68,7 @@ public sealed class AchievementTests : LobbyTest
     {
         Network.Lost = "/progression/";
         AchievementsNotifications.ShowNotification("Update", "", 20, hideOnPress: false, icon: null);
-        using var polling = AchievementsFlow.StartPolling();
+        using var polling = AchievementsFlow.StartPolling(App);
         Loop.Step(5);
         Network.Lost = null;
         Assert.Single(Network.Requests, line => line.Contains("/progression/"));
@@ -82,7 +81,7 @@ public sealed class AchievementTests : LobbyTest
     [Fact]
     public void Whoever_comes_next_hears_nothing_of_what_the_last_one_has_achieved()
     {
-        using (AchievementsFlow.StartPolling())
+        using (AchievementsFlow.StartPolling(App))
         {
             Loop.Step(1);
             Run(Users.Logout());

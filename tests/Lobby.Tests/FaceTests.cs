@@ -13,7 +13,7 @@ public sealed class FaceTests : LobbyTest
         Start("Rowan");
         Header.UpdateProfilePicture(Users.UserProfile);
         Users.OnProfileUpdated += () => Header.UpdateProfilePicture(Users.UserProfile);
-        var inventory = DI.Get<Inventory>();
+        var inventory = App.Inventory;
         var face = inventory.GetAvatars().First(avatar => !avatar.IsEquiped).InventoryItem!;
         Run(inventory.EquipItem(face.Id, default));
         Loop.Step(0.1);

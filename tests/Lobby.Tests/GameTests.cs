@@ -5,7 +5,6 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.People;
-using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
@@ -22,10 +21,10 @@ public sealed class GameTests : TableTest
     public void From_the_catalogue_to_a_table_with_house_rules_and_back()
     {
         Enter(FeatureFlagsConstants.SpadesOffline);
-        var choice = new GamesFlow().ChooseGame(default);
+        var choice = new GamesFlow(App).ChooseGame(default);
         Loop.Step(1);
         Press("view.games.play");
-        var game = GamesFlow.GameFlow(Loop.RunUntilEnd(choice), default);
+        var game = new GamesFlow(App).GameFlow(Loop.RunUntilEnd(choice), default);
         Loop.Step(1);
         Loop.Pointer.Tap(Seen<Toggle>().Single(option => option.Object.Name == "500"));
         Press("view.games.play");
@@ -35,7 +34,7 @@ public sealed class GameTests : TableTest
         var names = Seen<PlayerUI>().Select(seat => seat.Object.Find<Label>()!.Text).ToList();
         Assert.Equal((4, 4), (names.Count, names.Distinct().Count()));
 
-        DI.Get<IMatchNetworkManager>().DisconnectClient();
+        App.Network.DisconnectClient();
         Loop.RunUntilEnd(game);
         Assert.Contains(Network.Requests, line => line.EndsWith("/leave"));
     }
@@ -79,7 +78,7 @@ public sealed class GameTests : TableTest
         Network.LetGo();
         Loop.Step(1);
         Assert.Equal("PUT /room/-1/leave", Network.Requests.Last(line => line.Contains("/room")));
-        Assert.False(DI.Get<RoomManager>().IsInRoom);
+        Assert.False(App.Rooms.IsInRoom);
     }
 
     /// <summary>In the room, or on the way there.</summary>
@@ -91,7 +90,7 @@ public sealed class GameTests : TableTest
     {
         Enter();
         Network.Held = late;
-        var game = GamesFlow.GameFlow(new SelectGameResult(Find("SPADES"), GameRoomType.Public), default);
+        var game = new GamesFlow(App).GameFlow(new SelectGameResult(Find("SPADES"), GameRoomType.Public), default);
         Loop.Step(1.5);
         Assert.Equal((late is null, late is not null), (Texts.Contains("Looking for players…"), IsWaiting));
         Loop.RunUntilEnd(Users.Logout());
@@ -122,7 +121,7 @@ public sealed class GameTests : TableTest
     public void Where_there_is_nothing_to_choose_nobody_is_asked(string code, string flag, GameRoomType? type)
     {
         Enter(flag);
-        var choice = new GamesFlow().SelectGame(Find(code), default);
+        var choice = new GamesFlow(App).SelectGame(Find(code), default);
         Loop.Step(1);
         Assert.Equal(type, choice.IsCompleted ? choice.Result!.GameRoomType : null);
     }
@@ -131,7 +130,7 @@ public sealed class GameTests : TableTest
     public void A_guest_can_not_open_a_room_even_when_all_buttons_are_switched_on()
     {
         Enter();
-        var choice = new GamesFlow().SelectGame(Find("SPADES"), default);
+        var choice = new GamesFlow(App).SelectGame(Find("SPADES"), default);
         Loop.Step(1);
         var modes = Assert.Single(Seen<PlayGameView>()).Modes.ToDictionary(mode => mode.Type);
         foreach (var mode in modes.Values)
@@ -153,7 +152,7 @@ public sealed class GameTests : TableTest
         Enter();
         var whist = new GameDTO { GameId = 99, GameCode = "WHIST", Title = "Whist", PlayersMin = 4, PlayersMax = 4, Playable = true };
         var me = Users.UserProfile!.UserId;
-        DI.Get<Favorite>().SetFavorite(me, 99, true);
+        App.Favorites.SetFavorite(me, 99, true);
         var page = Open<GameCatalogView>();
         Show();
         page.Cards[0].FavoriteButton.Toggle.Toggle.IsOn = true;
@@ -169,7 +168,7 @@ public sealed class GameTests : TableTest
     public void What_becomes_a_favourite_in_its_information_is_one_in_the_catalogue()
     {
         Enter();
-        new GamesFlow().ChooseGame(default).Forget();
+        new GamesFlow(App).ChooseGame(default).Forget();
         Loop.Step(1);
         var card = Seen<GameCatalogView>().Single().Cards[0];
         Loop.Pointer.Tap(card.InfoButton);
@@ -188,9 +187,9 @@ public sealed class GameTests : TableTest
         var id = CopyUserIdVisual.Make();
         id.Object.Parent = Loop.Scene.Root;
         id.SetText("#7KQ2M9");
-        UserIdVisualViewHelper.ShareSocial(id, default).Forget();
+        UserIdVisualViewHelper.ShareSocial(App.Users, id, default).Forget();
         Loop.Step(1);
-        UserIdVisualViewHelper.ShareSocial(id, default).Forget();
+        UserIdVisualViewHelper.ShareSocial(App.Users, id, default).Forget();
         Assert.Equal("Copied", id.Object.Find<Label>()!.Text);
         Loop.Step(1.15);
         Assert.Equal("#7KQ2M9", id.Object.Find<Label>()!.Text);
@@ -209,7 +208,7 @@ public sealed class GameTests : TableTest
     /// <summary>Solitaire, up to its house rules.</summary>
     private Task Play(GameRoomType type, CancellationToken ct = default)
     {
-        var game = GamesFlow.GameFlow(new SelectGameResult(Find("SOLITAIRE"), type), ct);
+        var game = new GamesFlow(App).GameFlow(new SelectGameResult(Find("SOLITAIRE"), type), ct);
         Loop.Step(0.5);
         Assert.Contains("Play Solitaire", Texts);
         return game;

@@ -1,13 +1,10 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend.Api;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
@@ -42,7 +39,7 @@ public sealed class LandingTests : LobbyTest
         Visit(isGuest: false);
         var marlowe = SignUp("Marlowe");
         Run(marlowe.Call(UserApi.SendFriendRequest.With(Id(marlowe), Users.UserProfile!.UserId)));
-        Run(DI.Get<FriendManager>().UpdateAll(default));
+        Run(App.Friends.UpdateAll(default));
         Loop.Step(1);
         Assert.Contains("1", Texts);
 
@@ -178,7 +175,7 @@ public sealed class LandingTests : LobbyTest
     public void Coins_are_counted_to_the_end_even_if_the_profile_is_read_meanwhile()
     {
         Visit(isGuest: false);
-        var client = DI.Get<ApiClient>();
+        var client = App.Backend.Client;
         var present = Loop.RunUntilEnd(client.Call(StoreApi.GetStoreItems)).First(item => item.Type == StoreItemTypeDTO.Hardcoin);
         Run(client.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = present.Id })));
         var sounds = Loop.Sound.VoiceCount;
@@ -190,7 +187,7 @@ public sealed class LandingTests : LobbyTest
         Loop.Step(1);
         Assert.Contains(Coins(), Texts);
 
-        string Coins() => $"{DI.Get<Wallet>().HardCurrency:N0}";
+        string Coins() => $"{App.Coins.HardCurrency:N0}";
     }
 
     [Fact]
@@ -210,12 +207,12 @@ public sealed class LandingTests : LobbyTest
         var visit = Visit(isGuest: false);
         var marlowe = SignUp("Marlowe");
         Run(marlowe.Call(UserApi.SendFriendRequest.With(Id(marlowe), Users.UserProfile!.UserId)));
-        Run(DI.Get<FriendManager>().UpdateAll(default));
-        Run(DI.Get<FriendManager>().RespondFriendRequest(DI.Get<FriendManager>().FriendInviteInbox[0], accept: true));
+        Run(App.Friends.UpdateAll(default));
+        Run(App.Friends.RespondFriendRequest(App.Friends.FriendInviteInbox[0], accept: true));
         var room = Loop.RunUntilEnd(marlowe.Call(
             RoomApi.CreateRoom.With(new() { GameId = 11, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 })));
         Run(marlowe.Call(RoomApi.InviteFriendToRoom.With(room.RoomId, new() { FriendUserId = Users.UserProfile!.UserId })));
-        Run(DI.Get<RoomInviteManager>().UpdateRoomInviteInbox());
+        Run(App.Invitations.UpdateRoomInviteInbox());
         Press("Friends");
         Loop.Step(2);
         Press("Invitations");
@@ -259,8 +256,6 @@ public sealed class LandingTests : LobbyTest
         Assert.Equal(complaint is null ? 0 : 1, Logged.Count(line => complaint is not null && line.Contains(complaint)));
     }
 
-    private Preferences Preferences { get; } = new();
-
     private void OpenSideMenu()
     {
         Loop.Pointer.Tap(Seen<PrivateProfilePictureControl>().Single());
@@ -270,14 +265,12 @@ public sealed class LandingTests : LobbyTest
     private Task<SelectGameResult?> Visit(bool isGuest, string? link = null)
     {
         Start("Rowan");
-        DI.Register(new Favorite(new Preferences(), DI.Get<GameCatalogManager>()));
         var reviews = new InAppReviewManager(Preferences, "https://store.example.org");
         reviews.Evaluate(lastGameWasWin: true);
-        DI.Register(reviews);
         if (!isGuest)
             Run(Users.UpgradeGuestUser(new("rowan@example.org", "five aces", MarketingMails: false, Referral: null), default));
         Run(Header.DisposeAsync().AsTask());
-        var visit = new LandingController().Execute(Link.Read(link), default);
+        var visit = new LandingController(App with { Reviews = reviews }).Execute(Link.Read(link), default);
         Loop.Step(1.5);
         return visit;
     }

@@ -1,17 +1,13 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
-using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Lobby.Landing;
-using Tavorin.Zorvik.Table;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
@@ -20,35 +16,25 @@ public abstract class LobbyTest : LoopTest
 {
     private protected Network Network { get; init; } = new();
 
-    private protected UserManager Users => DI.Get<UserManager>();
+    private protected Preferences Preferences { get; } = new();
+
+    /// <summary>What journeys get.</summary>
+    private protected AppPass App { get; private set; } = null!;
+
+    private protected UserManager Users => App.Users;
 
     private protected LandingView Header { get; private set; } = null!;
 
-    /// <summary>The app of a new guest, signed in, with all that journeys find in the container.</summary>
+    /// <summary>The app of a new guest, signed in.</summary>
     private protected void Start(string name)
     {
         Loop.Scene.Root.Size = new(1280, 720);
-        FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
-        GameContent.Register();
         LobbyContent.Register();
-        var folder = Directory.CreateTempSubdirectory("lobby-").FullName;
         var client = SignUp(name);
-        DI.Register(client);
-        DI.Register(new StorageManager(folder));
-        DI.Register(new UserManager(client, folder));
-        DI.Register(new PushMessagingManager(new Preferences(), (_, _, ct) => Clock.Delay(Clock.NoLimit, ct)));
-        DI.Register(new UpdateService(client));
-        DI.Register<IUpdateService>(DI.Get<UpdateService>());
-        DI.Register(new AppServices(client, () => Users.UserProfile, () => null));
-        DI.Register(new MediaAssetManager(DI.Get<StorageManager>().GetMediaAssetsPath(), new Web(Network)));
-        DI.Register(new GameCatalogManager(client, DI.Get<MediaAssetManager>()));
-        var art = new RemoteContentLoader(new ContentCatalogs(DI.Get<MediaAssetManager>()));
-        DI.Register<IAvatarLoader>(art);
-        DI.Register<ICardLoader>(art);
-        DI.Register<ITableLoader>(art);
-        DI.Register(ViewController.Create());
-        UserServices.Register(DI.StartScope("AppFlow"));
-        Run(AppManager.Initialize(default));
+        var open = new ApplicationInfo(ApplicationInfo.ServerStatus.Ok, null, null, null);
+        var backend = new BackendAccess(client, () => Task.FromResult(open), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(Network));
+        App = new AppPass(new ZorvikApp(backend, Preferences, Directory.CreateTempSubdirectory("lobby-").FullName));
+        Run(AppManager.Initialize(App, default));
         Run(Users.Login(new(null, null, client.Configuration.AccessToken, client.Configuration.RefreshToken), default));
         Header = Open<LandingView>();
     }
@@ -66,7 +52,7 @@ public abstract class LobbyTest : LoopTest
     private protected void Run(Task task) => Loop.RunUntilEnd(task);
 
     private protected T Open<T>()
-        where T : Screen, new() => Loop.RunUntilEnd(DI.Get<ViewController>().Open(() => new T(), default));
+        where T : Screen, new() => Loop.RunUntilEnd(App.Screens.Open(() => new T(), default));
 
     private protected void Escape() => Type(Key.Escape);
 

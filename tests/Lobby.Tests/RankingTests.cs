@@ -38,7 +38,7 @@ public sealed class RankingTests : LobbyTest
 
     private Task<LandingSubFlowResult> Visit()
     {
-        var visit = new RankingsFlow(Header).Execute(default);
+        var visit = new RankingsFlow(App, Header).Execute(default);
         Loop.Step(1);
         return visit;
     }

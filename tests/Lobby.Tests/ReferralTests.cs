@@ -1,6 +1,5 @@
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
@@ -24,7 +23,7 @@ public sealed class ReferralTests : LobbyTest
         Run(SignUpFully(Me, "Rowan").Call(AuthApi.AuthLogout));
     }
 
-    private IEnumerable<string?> Friends => DI.Get<FriendManager>().FriendList.Select(friend => friend.DisplayName);
+    private IEnumerable<string?> Friends => App.Friends.FriendList.Select(friend => friend.DisplayName);
 
     [Fact]
     public void One_yes_makes_two_people_friends_and_leads_on_to_more()
@@ -78,7 +77,7 @@ public sealed class ReferralTests : LobbyTest
         Loop.Step(1);
         Assert.Null(journey.Result);
         Assert.Equal(["Marlowe"], Friends);
-        Assert.Equal(350, DI.Get<Wallet>().HardCurrency);
+        Assert.Equal(350, App.Coins.HardCurrency);
     }
 
     [Fact]
@@ -147,7 +146,7 @@ public sealed class ReferralTests : LobbyTest
 
     private Task<Link?> Follow(string followed)
     {
-        var journey = new FriendReferralFlow().Execute((Link.Referral)Link.Read(followed)!, pass.Token);
+        var journey = new FriendReferralFlow(App).Execute((Link.Referral)Link.Read(followed)!, pass.Token);
         Loop.Step(1);
         return journey;
     }

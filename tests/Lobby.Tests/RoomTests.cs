@@ -157,7 +157,7 @@ public sealed class RoomTests : TableTest
 
         if (answer == "end")
         {
-            var table = DI.Get<IMatchNetworkManager>();
+            var table = App.Network;
             table.RequestCloseGameRoom(Guid.Parse(Logged.Last(line => line.StartsWith("For matchID")).Split(' ')[2]));
             table.DisconnectClient();
         }
@@ -180,7 +180,7 @@ public sealed class RoomTests : TableTest
             Assert.Equal((true, false), (room.IsCompleted, room.Result.Cancel));
             return;
         }
-        Assert.Equal((2, false, false), (Seen<PlayerUI>().Count(), room.IsCompleted, DI.Get<RoomManager>().IsInRoom));
+        Assert.Equal((2, false, false), (Seen<PlayerUI>().Count(), room.IsCompleted, App.Rooms.IsInRoom));
         LeaveTable();
         Assert.True(Loop.RunUntilEnd(room).Cancel);
     }
@@ -291,7 +291,7 @@ public sealed class RoomTests : TableTest
         Befriend(marlowe);
         Invite(marlowe);
         Assert.Contains("Invited", Texts);
-        Run(marlowe.Call(UserApi.DeclineUserRoomInvite(DI.Get<RoomManager>().RoomDto!.RoomId, Id(marlowe))));
+        Run(marlowe.Call(UserApi.DeclineUserRoomInvite(App.Rooms.RoomDto!.RoomId, Id(marlowe))));
         Loop.Step(16);
         Assert.DoesNotContain("Invited", Texts);
         Assert.NotNull(FindButton("Invite a friend"));
@@ -334,10 +334,10 @@ public sealed class RoomTests : TableTest
             NumberOfPlayers = 2,
         })));
         Run(marlowe.Call(RoomApi.InviteFriendToRoom.With(hosted.RoomId, new() { FriendUserId = Users.UserProfile!.UserId })));
-        Run(DI.Get<RoomInviteManager>().UpdateRoomInviteInbox());
-        var rooms = DI.Get<RoomManager>();
-        var invitation = DI.Get<RoomInviteManager>().RoomInviteInbox[0];
-        var game = GamesFlow.GameFlow(new SelectGameResult(null, GameRoomType.PrivateClient, invitation), default);
+        Run(App.Invitations.UpdateRoomInviteInbox());
+        var rooms = App.Rooms;
+        var invitation = App.Invitations.RoomInviteInbox[0];
+        var game = new GamesFlow(App).GameFlow(new SelectGameResult(null, GameRoomType.PrivateClient, invitation), default);
         Loop.Step(1);
         Press("I am ready");
         Loop.Step(0.5);
@@ -389,12 +389,12 @@ public sealed class RoomTests : TableTest
     }
 
     /// <summary>The backend has the user in no room any more.</summary>
-    private void LoseSeat() => Run(DI.Get<ApiClient>().Call(RoomApi.LeaveRoom.With(-1, new())));
+    private void LoseSeat() => Run(App.Backend.Client.Call(RoomApi.LeaveRoom.With(-1, new())));
 
     private void Invite(ApiClient guest)
     {
         var hash = Loop.RunUntilEnd(guest.Call(UserApi.GetCurrentUser)).UserHash!;
-        Run(DI.Get<RoomManager>().InviteFriend(Loop.RunUntilEnd(DI.Get<FriendManager>().FindOtherUser(hash)).User!));
+        Run(App.Rooms.InviteFriend(Loop.RunUntilEnd(App.Friends.FindOtherUser(hash)).User!));
     }
 
     private void Accept(ApiClient guest)
@@ -410,23 +410,23 @@ public sealed class RoomTests : TableTest
         Press("Leave table");
     }
 
-    private bool AmIReady() => DI.Get<RoomManager>().RoomDto!.Find(Users.UserProfile!.UserId)!.IsReadyToPlay;
+    private bool AmIReady() => App.Rooms.RoomDto!.Find(Users.UserProfile!.UserId)!.IsReadyToPlay;
 
     private Task<GameRoomResult> Wait(string game)
     {
-        var rooms = DI.Get<RoomManager>();
+        var rooms = App.Rooms;
         Run(rooms.JoinPublicRoom(Find(game)));
         Loop.Step(0.1);
-        var room = new PublicRoomController(rooms.RoomDto!).WaitForReady(default);
+        var room = new PublicRoomController(App, rooms.RoomDto!).WaitForReady(default);
         Loop.Step(0.5);
         return room;
     }
 
     private Task<GameRoomResult> Host(string game)
     {
-        var rooms = DI.Get<RoomManager>();
+        var rooms = App.Rooms;
         Run(rooms.StartPrivateRoom(Find(game)));
-        var room = new PrivateRoomHostController(rooms.RoomDto!).WaitForReady(default);
+        var room = new PrivateRoomHostController(App, rooms.RoomDto!).WaitForReady(default);
         Loop.Step(0.5);
         return room;
     }
@@ -441,14 +441,14 @@ public sealed class RoomTests : TableTest
     private void GetReady(IEnumerable<ApiClient> others)
     {
         foreach (var other in others)
-            Run(other.Call(RoomApi.UserIsReadyToStartGame.With(DI.Get<RoomManager>().RoomDto!.RoomId, new() { Flag = true })));
+            Run(other.Call(RoomApi.UserIsReadyToStartGame.With(App.Rooms.RoomDto!.RoomId, new() { Flag = true })));
     }
 
     private void Befriend(ApiClient other)
     {
         var me = Users.UserProfile!.UserId;
         Run(other.Call(UserApi.SendFriendRequest.With(Id(other), me)));
-        Run(DI.Get<FriendManager>().UpdateAll(default));
-        Run(DI.Get<FriendManager>().RespondFriendRequest(DI.Get<FriendManager>().FriendInviteInbox[0], accept: true));
+        Run(App.Friends.UpdateAll(default));
+        Run(App.Friends.RespondFriendRequest(App.Friends.FriendInviteInbox[0], accept: true));
     }
 }

@@ -6,7 +6,6 @@ using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Api;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Lobby.Settings;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
@@ -30,7 +29,6 @@ public sealed class SettingsTests : LobbyTest
     public void The_menu_leads_from_page_to_page_and_out_but_not_before_a_page_was_seen()
     {
         Start("Rowan");
-        DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
         var visit = Visit(SettingState.Sound);
         Assert.Single(Seen<SettingsAudioView>());
         Press("Legal");
@@ -296,7 +294,7 @@ public sealed class SettingsTests : LobbyTest
     {
         Start("Rowan");
         Run(Users.Register(Form(Address, "old"), default));
-        Run(DI.Get<ApiClient>().Call(UserApi.SetUserDisplayName.With(Users.UserProfile!.UserId, new() { DisplayName = "Rowan" })));
+        Run(App.Backend.Client.Call(UserApi.SetUserDisplayName.With(Users.UserProfile!.UserId, new() { DisplayName = "Rowan" })));
         Run(Users.UpdateProfile());
     }
 
@@ -308,7 +306,7 @@ public sealed class SettingsTests : LobbyTest
             Run(Users.GuestRegister(default));
         SoundManager.Create(preferences);
         DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
-        var visit = new SettingsFlow(hasTutorial: true).Execute(page, pass.Token);
+        var visit = new SettingsFlow(App, hasTutorial: true).Execute(page, pass.Token);
         Loop.Step(1);
         return visit;
     }

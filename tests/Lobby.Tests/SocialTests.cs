@@ -29,7 +29,7 @@ public sealed class SocialTests : LobbyTest
         Network.LetGo();
         Loop.Step(0.5);
         Assert.Single(Network.Requests, line => line.Contains("/respondRequest"));
-        Assert.Equal(["Marlowe"], DI.Get<FriendManager>().FriendList.Select(friend => friend.DisplayName));
+        Assert.Equal(["Marlowe"], App.Friends.FriendList.Select(friend => friend.DisplayName));
     }
 
     [Fact]
@@ -92,7 +92,7 @@ public sealed class SocialTests : LobbyTest
         Press("Ask");
         Loop.Step(1);
         Assert.False(visit.IsCompleted);
-        Assert.Equal(2, DI.Get<FriendManager>().FriendInviteList.Count);
+        Assert.Equal(2, App.Friends.FriendInviteList.Count);
 
         void Ask(ApiClient friend, Action send)
         {
@@ -113,7 +113,7 @@ public sealed class SocialTests : LobbyTest
         Assert.Contains("None of your friends has this name.", Texts);
         Press("Add a friend");
         Loop.Step(0.5);
-        Seen<TextField>().Last().Text = $" #{DI.Get<FriendManager>().FriendList[0].UserHash}";
+        Seen<TextField>().Last().Text = $" #{App.Friends.FriendList[0].UserHash}";
         Press("Ask");
         Loop.Step(1);
         Assert.Contains("You are friends already", Texts);
@@ -126,7 +126,7 @@ public sealed class SocialTests : LobbyTest
         Press("close");
         Loop.Step(1);
         Network.Held = "GET";
-        var visit = new SocialFlow(Header).Execute(new(), default);
+        var visit = new SocialFlow(App, Header).Execute(new(), default);
         Loop.Step(1);
         Assert.Contains("Accept", Texts);
         Press("close");
@@ -186,7 +186,7 @@ public sealed class SocialTests : LobbyTest
         Press("close");
         Loop.Step(1);
         Network.Held = "GET";
-        var visit = new SocialFlow(Header).Execute(new(), default);
+        var visit = new SocialFlow(App, Header).Execute(new(), default);
         Run(Users.Logout());
         Network.LetGo();
         Loop.Step(1);
@@ -200,8 +200,8 @@ public sealed class SocialTests : LobbyTest
         marlowe = SignUp("Marlowe");
         if (asked)
             Run(marlowe.Call(UserApi.SendFriendRequest.With(Id(marlowe), Users.UserProfile!.UserId)));
-        Run(DI.Get<FriendManager>().UpdateAll(default));
-        var visit = new SocialFlow(Header).Execute(new(), default);
+        Run(App.Friends.UpdateAll(default));
+        var visit = new SocialFlow(App, Header).Execute(new(), default);
         Loop.Step(1);
         return visit;
     }

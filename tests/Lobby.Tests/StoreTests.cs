@@ -17,7 +17,7 @@ public sealed class StoreTests : LobbyTest
 {
     private const string Buying = "PUT /store/buy_store_item";
 
-    private int Coins => DI.Get<Wallet>().HardCurrency;
+    private int Coins => App.Coins.HardCurrency;
 
     private StoreCard Middle => Seen<StoreCard>().MaxBy(card => card.Object.Scale.X)!;
 
@@ -151,7 +151,7 @@ public sealed class StoreTests : LobbyTest
 
         Press("Use it now");
         Loop.Step(1);
-        Assert.Equal("Back_Ruby", DI.Get<Inventory>().GetEquipedCardBackAssetId());
+        Assert.Equal("Back_Ruby", App.Inventory.GetEquipedCardBackAssetId());
         Assert.Equal("In use", Middle.Item.Cost.Display);
         Assert.Single(Network.Requests, Buying);
     }
@@ -191,8 +191,8 @@ public sealed class StoreTests : LobbyTest
         Assert.Equal("Small Change", Middle.Item.Name);
 
         // The welcome brings 50.
-        Run(DI.Get<EventManager>().ClaimReward(
-            Loop.RunUntilEnd(DI.Get<EventManager>().GetAchievements(Users.UserProfile!.UserId, default)).First().Reward, default));
+        Run(App.Events.ClaimReward(
+            Loop.RunUntilEnd(App.Events.GetAchievements(Users.UserProfile!.UserId, default)).First().Reward, default));
         Loop.Pointer.Tap(Middle.Picture);
         Loop.Step(2);
         Press("Take them");
@@ -267,7 +267,7 @@ public sealed class StoreTests : LobbyTest
         Assert.Empty(Seen<LoaderView>());
         Network.LetGo();
         Loop.Step(1);
-        Assert.Contains(DI.Get<Inventory>().Items, item => item.InventoryItem!.Name == "Ruby");
+        Assert.Contains(App.Inventory.Items, item => item.InventoryItem!.Name == "Ruby");
         Assert.Equal(170, Coins);
     }
 
@@ -358,9 +358,9 @@ public sealed class StoreTests : LobbyTest
     {
         Start("Rowan");
         FeatureFlags.SetEnabledFlags([.. FeatureFlagsConstants.DefaultFeatureFlags, .. flags]);
-        Header.BindWallet(DI.Get<Wallet>());
+        Header.BindWallet(App.Coins);
         Header.Collapse();
-        var visit = new StoreFlow(Header).Execute((Link.Store)Link.Read($"app/{link}")!, ct);
+        var visit = new StoreFlow(App, Header).Execute((Link.Store)Link.Read($"app/{link}")!, ct);
         Loop.Step(4);
         return visit;
     }

@@ -20,7 +20,7 @@ public sealed class TableMateTests : LobbyTest
         if (who != "guest")
             Run(Users.Register(Form("rowan@site.org", "x"), default));
         var mate = SignUp("Marlowe");
-        var friends = DI.Get<FriendManager>();
+        var friends = App.Friends;
         if (who is "asked" or "friend")
             Run(friends.InviteFriend(Id(mate)));
         if (who is "friend")
@@ -35,7 +35,7 @@ public sealed class TableMateTests : LobbyTest
         var seat = new SceneObject("seat", Loop.Scene.Root);
         var menu = seat.Add(new RadialMenu(seat.Add(new Button()), seat.Add(new UiItem())));
         var invite = seat.Add(new PlayerInviteUI(menu, hash, "Marlowe", Color.White));
-        new PeopleAtTable(friends, DI.Get<LeaderboardRankingHelper>()).Invite(invite, default).Forget();
+        new PeopleAtTable(friends, App.Rankings).Invite(invite, default).Forget();
         Assert.False(invite.Interactable);
         Network.LetGo();
         Loop.Step(1);

@@ -1,7 +1,5 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.People;
@@ -24,9 +22,8 @@ public sealed class TourTests : LobbyTest
     {
         get
         {
-            using var scope = DI.StartScope("look");
-            UserServices.RegisterTutorialDependencies(scope);
-            return DI.Get<ITutorialProgression>();
+            App.RegisterTutorialDependencies();
+            return App.Tour!;
         }
     }
 
@@ -168,7 +165,7 @@ public sealed class TourTests : LobbyTest
     {
         SignIn(isGuest: false);
         var tour = Begin();
-        var file = Path.Combine(DI.Get<StorageManager>().PersistentDataPath, "TutorialProgress.json");
+        var file = Path.Combine(App.Storage.PersistentDataPath, "TutorialProgress.json");
         File.Delete(file);
         Directory.CreateDirectory(Path.Combine(file, "in the way"));
         Press(Agree);
@@ -223,7 +220,6 @@ public sealed class TourTests : LobbyTest
     private void SignIn(bool isGuest)
     {
         Start("Rowan");
-        DI.Register(new Favorite(new Preferences(), DI.Get<GameCatalogManager>()));
         if (!isGuest)
             Run(Users.UpgradeGuestUser(new("rowan@example.org", "five aces", MarketingMails: false, Referral: null), default));
         Run(Header.DisposeAsync().AsTask());
@@ -232,9 +228,8 @@ public sealed class TourTests : LobbyTest
     /// <summary>As each pass of the app does.</summary>
     private Task Begin()
     {
-        using var scope = DI.StartScope("pass");
-        UserServices.RegisterTutorialDependencies(scope);
-        var tour = new TutorialFlow().Execute(pass.IsCancellationRequested ? default : pass.Token);
+        App.RegisterTutorialDependencies();
+        var tour = new TutorialFlow(App).Execute(pass.IsCancellationRequested ? default : pass.Token);
         Loop.Step(1);
         return tour;
     }

@@ -1,6 +1,5 @@
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.UI.Components;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Store;
@@ -15,9 +14,9 @@ public sealed class WardrobeTests : LobbyTest
 {
     private static readonly Artwork Night = new((_, _) => { });
 
-    private Inventory Inventory => DI.Get<Inventory>();
+    private Inventory Inventory => App.Inventory;
 
-    private Artwork? Background => DI.Get<ViewController>().OpenBackground().Artwork;
+    private Artwork? Background => App.Screens.OpenBackground().Artwork;
 
     [Theory]
     [InlineData(3, false, "15 0 -15")]
@@ -147,10 +146,10 @@ public sealed class WardrobeTests : LobbyTest
     public void An_offer_is_seen_on_a_table_and_the_page_behind_it_comes_back()
     {
         Start("Rowan");
-        var screens = DI.Get<ViewController>();
+        var screens = App.Screens;
         screens.OpenBackground().SetSprite(Night);
         var page = Open<StorePage>();
-        var preview = new PreviewFlow(Header);
+        var preview = new PreviewFlow(App, Header);
         Assert.Throws<InvalidDataException>(() => Loop.RunUntilEnd(preview.Execute(Offer(ItemType.HardCoin, 1, "Coins"), null, default)));
 
         var pack = new StoreItem("1", null, "Two tables", ItemType.Pack, CostGenerator.CreateHardCoin(1, 10),
@@ -176,13 +175,13 @@ public sealed class WardrobeTests : LobbyTest
     private Task<LandingSubFlowResult> Visit(string? bought = null)
     {
         Start("Rowan");
-        DI.Get<ViewController>().OpenBackground().SetSprite(Night);
+        App.Screens.OpenBackground().SetSprite(Night);
         if (bought is not null)
         {
-            Run(DI.Get<StoreManager>().Initialize(default));
-            Run(DI.Get<Checkout>().Buy(DI.Get<StoreManager>().StoreItems.First(item => item.Name == bought), default));
+            Run(App.Store.Initialize(default));
+            Run(App.Checkout.Buy(App.Store.StoreItems.First(item => item.Name == bought), default));
         }
-        var visit = new InventoryFlow(Header).Execute(default);
+        var visit = new InventoryFlow(App, Header).Execute(default);
         Loop.Step(4);
         return visit;
     }

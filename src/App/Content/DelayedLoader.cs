@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Table.Chat;

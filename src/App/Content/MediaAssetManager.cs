@@ -1,6 +1,5 @@
 using System.Security.Cryptography;
 using System.Text;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Backend;

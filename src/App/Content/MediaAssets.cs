@@ -1,6 +1,4 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.UI.Layouts;
 using Tavorin.Nimbrel.UI.RichText;
 using Tavorin.Nimbrel.Util;

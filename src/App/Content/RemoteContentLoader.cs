@@ -1,6 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Cards;

@@ -1,12 +1,12 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Gallery;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Linking;
+using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.App.Services.Flags;
+using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.App.Gallery;
 
@@ -15,23 +15,34 @@ internal sealed class AppPages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
     [
-        Page("flags", () =>
-        {
-            DI.Register(new Preferences());
-            return OverrideFeatureFlagsProvider.Create(
-                GatekeeperFeatureFlagsProvider.Create(null), ViewController.Instance!, CancellationToken.None);
-        }),
-        Page("secret-message", () => TestFlow.Execute(new("secret_message?message_id=4"), CancellationToken.None)),
-        Page("planned-update", () => UpdateFlow.PlannedUpdateFlow(
+        Page("flags", app => OverrideFeatureFlagsProvider.Create(
+            GatekeeperFeatureFlagsProvider.Create(null), app.Screens, CancellationToken.None)),
+        Page("secret-message", _ => TestFlow.Execute(new("secret_message?message_id=4"), CancellationToken.None)),
+        Page("planned-update", _ => UpdateFlow.PlannedUpdateFlow(
             new(true, Clock.UtcNow.UtcDateTime.AddMinutes(40), Info: null), CancellationToken.None)),
+        Page("notice", _ => Tell(Message.Type.Accept, "spades-banner.jpg", new("Let’s play"))),
+        Page("notice-with-link", _ => Tell(Message.Type.Link, null, new("Show me", new Link.Store()), new("Maybe later"))),
     ];
 
-    private static GalleryPage Page(string name, Func<Task> show) => new($"app/{name}", root =>
+    private static GalleryPage Page(string name, Func<AppPass, Task> show) => new($"app/{name}", root =>
     {
         Ground.Lay(root);
+        var app = SampleBackend.Open();
         FeatureFlags.SetEnabledFlags([]);
-        ViewController.Create();
-        show().Forget();
+        show(app).Forget();
     })
     { Seconds = 1.5 };
+
+    /// <summary>A message as the backend would send it.</summary>
+    private static Task Tell(Message.Type type, string? picture, MessageButton main, MessageButton? second = null)
+    {
+        Packaged.Register(typeof(ZorvikService).Assembly);
+        var image = picture is null ? null : Picture.Decode(Packaged.Bytes($"service/games/{picture}"));
+        return new MessageFlow(new EmptyMessagePersistence()).Execute(
+            [new(
+                type, Message.LocalId, "Welcome to Zorvik",
+                "Five card games, and a chair for you at every table. New here? A game against the computer players is a good place to begin.",
+                default, default, image, main, second, HasCloseButton: second is not null)],
+            CancellationToken.None);
+    }
 }

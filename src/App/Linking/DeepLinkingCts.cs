@@ -1,9 +1,5 @@
 using Tavorin.Nimbrel;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Ui;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Logging;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Services;
 

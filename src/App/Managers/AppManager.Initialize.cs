@@ -1,8 +1,5 @@
 using System.Runtime.ExceptionServices;
 using Tavorin.Nimbrel;
-using Tavorin.Nimbrel.Container;
-using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Rooms;
 
@@ -16,53 +13,37 @@ public static partial class AppManager
     /// <summary>Whether all managers are at work.</summary>
     public static bool IsInitialized => Initialized.Current is { IsCompletedSuccessfully: true };
 
-    /// <summary>
-    /// Starts one manager after the other, each after those that it needs. The container has the first ones already, for screens that
-    /// can't wait; those of rooms and friends come into it here. Once that has worked, it is not done again.
-    /// </summary>
+    /// <summary>Sets one manager to work after the other, each after those that it needs. Once that has worked, it is not done again.</summary>
     /// <param name="ct">Ends with the app.</param>
-    public static Task Initialize(CancellationToken ct) =>
-        Initialized.Current is { IsFaulted: false, IsCanceled: false } started ? started : Initialized.Current = Start(ct);
+    public static Task Initialize(ZorvikApp app, CancellationToken ct) =>
+        Initialized.Current is { IsFaulted: false, IsCanceled: false } started ? started : Initialized.Current = Start(app, ct);
 
     /// <summary>Looks anew for all that depends on who is signed in. Each sign-in begins with this.</summary>
-    public static async Task Refresh()
+    public static async Task Refresh(ZorvikApp app)
     {
-        await DI.Get<PushMessagingManager>().Refresh();
-        await DI.Get<GameCatalogManager>().Refresh();
-        DI.Get<RoomInviteManager>().Refresh();
-        DI.Get<FriendManager>().Refresh();
+        await app.PushMessages.Refresh();
+        await app.Games.Refresh();
+        app.Invitations.Refresh();
+        app.Friends.Refresh();
     }
 
-    private static async Task Start(CancellationToken ct)
+    private static async Task Start(ZorvikApp app, CancellationToken ct)
     {
-        var (backend, users, push) = (DI.Get<ApiClient>(), DI.Get<UserManager>(), DI.Get<PushMessagingManager>());
+        var (users, invitations, friends) = (app.Users, app.Invitations, app.Friends);
         // Without events all the same things happen, only later.
-        await Try(() => push.Initialize(ct));
-        await DI.Get<GameCatalogManager>().Initialize(ct);
-        DI.Get<UpdateService>().Initialize(ct);
+        await Try(() => app.PushMessages.Initialize(ct));
+        await app.Games.Initialize(ct);
+        app.Updates.Initialize(ct);
         // Nobody listens to this sign-in yet: what follows reads for itself.
         await users.Initialize(ct);
 
-        var voice = LiveChatManager.Create();
-        DI.Register(voice);
-        RoomManager? rooms = null;
-        var invitations = new RoomInviteManager(backend, users, () => rooms!.IsInRoom);
-        var friends = new FriendManager(backend, users, () => rooms!.IsInRoom);
-        rooms = new RoomManager(backend, users, invitations, friends, voice, () => push.PushToken);
-        DI.Register(rooms);
         GameLoop.Current.SayingGoodbye += CleanUp;
-
-        invitations.Initialize(DI.Get<AppServices>());
-        DI.Register(invitations);
+        invitations.Initialize(app.Reports);
         users.OnUserUpdated += UpdateRoomInviteManager;
-        friends.Initialize(DI.Get<AppServices>());
-        DI.Register(friends);
+        friends.Initialize(app.Reports);
         users.OnUserUpdated += UpdateFriendManager;
-        if (DI.Find<IMatchNetworkManager>() is { } network)
-        {
-            SilentTable.Watch(network, rooms, backend);
-            EndTalksWithTheirMatch(network, voice);
-        }
+        SilentTable.Watch(app.Network, app.Rooms, app.Backend.Client);
+        EndTalksWithTheirMatch(app.Network, app.Voice);
         await friends.UpdateAll(ct);
 
         async Task UpdateRoomInviteManager(CancellationToken token) => Check(await invitations.UpdateRoomInviteInbox());
@@ -76,7 +57,7 @@ public static partial class AppManager
             users.OnUserUpdated -= UpdateFriendManager;
             friends.CleanUp();
             users.StopPingingServer();
-            return rooms.CleanUp();
+            return app.Rooms.CleanUp();
         }
     }
 

@@ -1,6 +1,5 @@
 using System.Runtime.ExceptionServices;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Linking;

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;

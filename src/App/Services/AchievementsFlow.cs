@@ -1,7 +1,3 @@
-using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine.Ui;
-using Tavorin.Nimbrel.Localisation;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using static Tavorin.Zorvik.App.Services.AchievementsNotifications;
@@ -20,33 +16,31 @@ public static class AchievementsFlow
     private const double WaitAfterSkippedDisplay = 1;
 
     /// <summary>Begins to look for achievements, until the result is disposed. Whoever signs in meanwhile hears of their own only.</summary>
-    public static IDisposable StartPolling()
+    public static IDisposable StartPolling(AppPass app)
     {
-        var users = DI.Get<UserManager>();
         var day = Today();
         var polling = new Poller(RefreshTime, AnnounceNew);
-        users.OnUserChanged += polling.Start;
+        app.Users.OnUserChanged += polling.Start;
         polling.Start();
         return new Subscription(() =>
         {
-            users.OnUserChanged -= polling.Start;
+            app.Users.OnUserChanged -= polling.Start;
             polling.Stop();
         });
 
         async Task AnnounceNew(CancellationToken ct)
         {
-            if (users.UserProfile is not { } user)
+            if (app.Users.UserProfile is not { } user)
                 return;
             // What was reached before midnight and not collected has been paid by itself.
-            if (day != Today() && await users.UpdateProfile(ct) is null)
+            if (day != Today() && await app.Users.UpdateProfile(ct) is null)
                 day = Today();
-            var events = DI.Get<EventManager>();
-            var achievements = await events.GetAchievements(user.UserId, ct);
+            var achievements = await app.Events.GetAchievements(user.UserId, ct);
             foreach (var achievement in achievements.Where(one => one is { IsAchieved: true, Reward.RewardState: RewardState.Unclaimed }))
             {
                 if (achievement.Reward.IsNew)
                     await Announce(achievement.Goal, ct);
-                await events.ClaimReward(achievement.Reward, ct);
+                await app.Events.ClaimReward(achievement.Reward, ct);
                 await Clock.FrameDelay(achievement.Reward.IsNew ? WaitAfterDisplay : WaitAfterSkippedDisplay, ct);
             }
         }

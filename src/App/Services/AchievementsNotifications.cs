@@ -1,6 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel;
-using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Notifications;
 

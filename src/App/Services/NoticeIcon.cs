@@ -1,6 +1,4 @@
 using SkiaSharp;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.UI;
 
 namespace Tavorin.Zorvik.App.Services;
 

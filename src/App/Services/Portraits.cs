@@ -21,11 +21,11 @@ public interface IPortraits
 
 /// <inheritdoc cref="IPortraits"/>
 public sealed class Portraits(
-    UserManager users, Func<FriendManager> friends, Inventory inventory, MediaAssetManager media, IAvatarLoader avatars) : IPortraits
+    UserManager users, FriendManager friends, Inventory inventory, MediaAssetManager media, IAvatarLoader avatars) : IPortraits
 {
     public async Task<FoundPicture?> Find(UserProfilePublicData person, bool onlyAvatar, CancellationToken ct)
     {
-        var isClose = person.UserId == users.UserProfile?.UserId || friends().IsFriend(person);
+        var isClose = person.UserId == users.UserProfile?.UserId || friends.IsFriend(person);
         if (!onlyAvatar && isClose && await FindPhoto(person.ProfileImage) is { } photo)
             return photo;
         // Lists of people tell what each of them wears.

@@ -1,11 +1,6 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Ui;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Services;
-using Tavorin.Nimbrel.UI;
 using Tavorin.Nimbrel.Views.Dialogs;
 using EngineLog = Tavorin.Nimbrel.Engine.Log;
 
@@ -22,20 +17,20 @@ public static class UpdateFlow
     private static readonly Picture UpdateIcon = NoticeIcon.Of(Icons.Clock, Theme.OwnTeam);
 
     /// <summary>Whoever begins a game shortly before the servers go down should know it. Ends when the person has read that.</summary>
-    public static async Task WarnOfPlannedUpdate(CancellationToken ct)
+    public static async Task WarnOfPlannedUpdate(IUpdateService updates, CancellationToken ct)
     {
-        if (DI.Find<UpdateService>()?.PlannedUpdateInfo is not { IsUpdatePlanned: true } update)
+        if (updates.PlannedUpdateInfo is not { IsUpdatePlanned: true } update)
             return;
         var time = Format($"{Planned}time".Localise(), TimeUntil(update));
         await Dialog.ShowMessage($"{Planned}message.title".Localise(), $"{Planned}message.body_timer".LocaliseAndFormat(time), ct);
     }
 
     /// <summary>If the backend doesn't speak with this version of the app any more, nothing goes on until it is cancelled.</summary>
-    public static async Task ExecuteUpdateNeeded(CancellationToken ct)
+    public static async Task ExecuteUpdateNeeded(IUpdateService updates, CancellationToken ct)
     {
         try
         {
-            var isNeeded = DI.Get<IUpdateService>().CheckUpdatedNeeded(ct);
+            var isNeeded = updates.CheckUpdatedNeeded(ct);
             // What isn't known within a moment is asked again the next time.
             if (await Patience.Cover(isNeeded, ct) && await isNeeded)
                 await ShowUpdateMessage(ct);
@@ -47,9 +42,9 @@ public static class UpdateFlow
     }
 
     /// <summary>While the server is being updated, nothing goes on until it is cancelled.</summary>
-    public static async Task ExecuteUpdateInProgress(CancellationToken ct)
+    public static async Task ExecuteUpdateInProgress(IUpdateService updates, CancellationToken ct)
     {
-        if (DI.Get<IUpdateService>().IsUpdateInProgress)
+        if (updates.IsUpdateInProgress)
             await ShowUpdateInProgressMessage(ct);
     }
 

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Store;

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Engine.Text;
-using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Views;
 
 namespace Tavorin.Zorvik.App.Store;

@@ -1,19 +1,17 @@
 using System.Globalization;
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.UI.Components;
-using Tavorin.Zorvik.App.Managers;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development.FairPlay;
 
 /// <summary>Writes three reports on the games that somebody has left too early, as often as a developer asks for them.</summary>
-internal sealed class FairPlayValidationBootstrap() : DevelopmentPage(
+internal sealed class FairPlayValidationBootstrap(AppPass app) : DevelopmentPage(
     "Fair play", "Who wins when others leave, and who loses by leaving, from a list of finished rooms.")
 {
     private const float InputWidth = 500;
 
-    private readonly string folder = DI.Get<StorageManager>().PersistentDataPath;
+    private readonly string folder = app.Storage.PersistentDataPath;
     private readonly Button startButton = Button("Start", ButtonStyle.Primary, Icons.Play);
     private readonly Label outputText = Label(TextStyle.Body).GrowWidth();
     private FairPlayInput view = null!;

@@ -5,7 +5,10 @@ namespace Tavorin.Nimbrel.Engine.Gallery;
 /// <summary>Finds the pages of all projects that lie beside the running program.</summary>
 public static class GalleryPages
 {
-    public static IEnumerable<Assembly> Projects => Directory.EnumerateFiles(AppContext.BaseDirectory, "Tavorin.*.dll")
+    /// <summary>Libraries have the name of their maker, and the app that of the product.</summary>
+    private static readonly string[] Names = ["Tavorin.*.dll", "zorvik.dll"];
+
+    public static IEnumerable<Assembly> Projects => Names.SelectMany(name => Directory.EnumerateFiles(AppContext.BaseDirectory, name))
         .Select(file => Assembly.Load(Path.GetFileNameWithoutExtension(file)));
 
     public static IReadOnlyList<GalleryPage> FindAll() =>

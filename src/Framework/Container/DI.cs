@@ -24,10 +24,6 @@ public static class DI
     /// <summary>The instance of the newest scope that knows the type; null is a valid answer if null was registered.</summary>
     public static T Get<T>() => (T)Stack.Current.Get(typeof(T))!;
 
-    /// <summary>As <see cref="Get"/>, for whoever can do without an instance that comes later, or never.</summary>
-    public static T? Find<T>()
-        where T : class => Stack.Current.Knows(typeof(T)) ? Get<T>() : null;
-
     /// <summary>
     /// Fills the members marked with <see cref="InjectAttribute"/> that <typeparamref name="T"/> can see.
     /// T is the declared type at the call: a base class with private marked fields injects them in its own constructor.

@@ -43,7 +43,5 @@ internal sealed class DependencyStack
         throw new InvalidOperationException($"Injector does not contain an instance for requested type {type.FullName}");
     }
 
-    public bool Knows(Type type) => scopes.Values.Any(instances => instances.ContainsKey(type));
-
     private static ArgumentException NotOpen(string id) => new($"Scope with id {id} doesn't exists!");
 }

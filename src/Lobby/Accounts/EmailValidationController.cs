@@ -1,33 +1,30 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Api;
-using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
 /// <summary>Waits until the user has opened the link in the letter that confirms their address.</summary>
-public sealed class EmailValidationController
+public sealed class EmailValidationController(AppPass app)
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<EmailValidationController>();
 
-    private readonly UserManager users = DI.Get<UserManager>();
 
-    private bool IsActivated => users.UserProfile?.UserFlags.Activated == true;
+    private bool IsActivated => app.Users.UserProfile?.UserFlags.Activated == true;
 
     public async Task<Result> Execute(CancellationToken ct)
     {
-        if (users.UserProfile is not { } me)
+        if (app.Users.UserProfile is not { } me)
             throw new InvalidOperationException("You need to be logged in to setup your profile");
         if (IsActivated)
             return new Result(Validated: true);
 
         var state = me.UserFlags.NeedsLetter ? EmailValidationState.NotSent : EmailValidationState.Waiting;
-        await using var view = await DI.Get<ViewController>().Open(
+        await using var view = await app.Screens.Open(
             () => new EmailValidationView().Showing(new EmailValidationViewData(me.Email ?? "", state)), ct);
         var validated = false;
         await AsyncFlow.Branch()
@@ -44,13 +41,13 @@ public sealed class EmailValidationController
     /// <summary>Never ends by itself: the user goes on, or back.</summary>
     private async Task StartValidationCheck(EmailValidationView view, CancellationToken ct)
     {
-        while (users.LoggedIn)
+        while (app.Users.LoggedIn)
         {
             // If it fails, the address counts as not confirmed yet. If the user goes back, its answer has no say any more.
-            await users.UpdateProfile(ct);
+            await app.Users.UpdateProfile(ct);
             if (IsActivated)
             {
-                view.SetData(new(users.UserProfile!.Email ?? "", EmailValidationState.Validated)
+                view.SetData(new(app.Users.UserProfile!.Email ?? "", EmailValidationState.Validated)
                 {
                     OffersDiscount = FeatureFlags.Enabled(FeatureFlagsConstants.DiscountCodeOnAccountValidation),
                 });
@@ -63,9 +60,9 @@ public sealed class EmailValidationController
 
     private async Task ResendActivationEmail(EmailValidationView view)
     {
-        if (users.UserProfile?.Email is not { Length: > 0 } email)
+        if (app.Users.UserProfile?.Email is not { Length: > 0 } email)
             Logger.Error("Can't resend activation email: no user profile or email in profile is null");
-        else if (await view.Resend.DoAndTell(() => AppManager.Try(() => DI.Get<ApiClient>().Call(AuthApi.ResendActivationEmail.With(email))))
+        else if (await view.Resend.DoAndTell(() => AppManager.Try(() => app.Backend.Client.Call(AuthApi.ResendActivationEmail.With(email))))
             && !IsActivated)
             view.SetData(new(email, EmailValidationState.SentAgain));
     }

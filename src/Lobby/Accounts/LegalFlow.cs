@@ -1,8 +1,5 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
@@ -17,11 +14,11 @@ public static class LegalFlow
     }
 
     /// <summary>Has whoever is signed in agree, if that is due. What was cancelled is asked again another time.</summary>
-    public static async Task ExecuteSign(CancellationToken ct)
+    public static async Task ExecuteSign(ZorvikApp app, CancellationToken ct)
     {
-        if (DI.Get<UserManager>().UserProfile is not { } user)
+        if (app.Users.UserProfile is not { } user)
             return;
-        var services = new LegalServices(DI.Get<ApiClient>());
+        var services = new LegalServices(app.Backend.Client);
         try
         {
             var state = services.GetLegalState(user.UserId);
@@ -32,10 +29,10 @@ public static class LegalFlow
                 case LegalState.Signed:
                     return;
                 case LegalState.MustSign:
-                    await LegalController.Sign(ct);
+                    await LegalController.Sign(app, ct);
                     break;
                 case LegalState.MustUpdate:
-                    await LegalController.Update(ct);
+                    await LegalController.Update(app, ct);
                     break;
                 default:
                     throw new InvalidOperationException("Signing failed");
@@ -50,11 +47,11 @@ public static class LegalFlow
     }
 
     /// <summary>Ends when the reader closes the documents, and quietly when it is cancelled.</summary>
-    public static async Task ExecuteShow(LegalChoice choice, CancellationToken ct)
+    public static async Task ExecuteShow(ZorvikApp app, LegalChoice choice, CancellationToken ct)
     {
         try
         {
-            await LegalController.Review(choice, ct);
+            await LegalController.Review(app, choice, ct);
         }
         catch (OperationCanceledException)
         {
@@ -64,7 +61,7 @@ public static class LegalFlow
 
     /// <param name="startLink">Such as "legal/privacy_policy". What it doesn't name is the terms of use.</param>
     /// <param name="ct">Closes the documents.</param>
-    public static Task ExecuteShow(string? startLink, CancellationToken ct) => ExecuteShow(GetLegalStartData(startLink), ct);
+    public static Task ExecuteShow(ZorvikApp app, string? startLink, CancellationToken ct) => ExecuteShow(app, GetLegalStartData(startLink), ct);
 
     /// <summary>The document that a tag in a link means.</summary>
     internal static LegalChoice? Find(string tag) => tag.ToLowerInvariant() switch

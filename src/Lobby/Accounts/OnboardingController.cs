@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
@@ -10,10 +9,8 @@ using Tavorin.Zorvik.Backend;
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
 /// <summary>Sees to it that somebody is signed in, with all that an account needs, before the app goes on.</summary>
-public sealed partial class OnboardingController
+public sealed partial class OnboardingController(AppPass app)
 {
-    private readonly UserManager users = DI.Get<UserManager>();
-    private readonly ViewController screens = DI.Get<ViewController>();
 
     /// <summary>Typed for a sign-in, and still there after a look at the other ways in.</summary>
     private string email = "";
@@ -28,16 +25,16 @@ public sealed partial class OnboardingController
         Failed,
     }
 
-    private RegisterFlow RegisterFlow => new(screens, users);
+    private RegisterFlow RegisterFlow => new(app);
 
     /// <summary>Shows nothing to a guest, or to somebody whose account lacks nothing.</summary>
     public async Task<Result> Execute(Data data, CancellationToken ct)
     {
-        if (users.UserProfile is { IsGuest: true } or { DisplayName: not null, UserFlags.Activated: true })
+        if (app.Users.UserProfile is { IsGuest: true } or { DisplayName: not null, UserFlags.Activated: true })
             return Result.LoggedIn;
-        screens.OpenBackground().SetDefaultBackground();
+        app.Screens.OpenBackground().SetDefaultBackground();
         RegisterFlow.ForgetRefused();
-        await using var curtain = await Curtain.Draw(screens, ct);
+        await using var curtain = await Curtain.Draw(app.Screens, ct);
         try
         {
             while (!ct.IsCancellationRequested)
@@ -45,17 +42,17 @@ public sealed partial class OnboardingController
                 var result = await LoginOrRegisterFlow(data, ct);
                 if (result is Result.Quit)
                     return Result.Quit;
-                if (result is null || users.UserProfile is not { } user)
+                if (result is null || app.Users.UserProfile is not { } user)
                     continue;
                 if (user.IsGuest || await SetUp(user, isNew: result is Result.Registered, ct))
                     return result.Value;
-                await users.TryLogout();
+                await app.Users.TryLogout();
             }
             return Result.Failed;
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
-            await users.TryLogout();
+            await app.Users.TryLogout();
             Dialog.ShowException(error, ct).Forget();
             AppManager.LogException(error);
             return Result.Failed;
@@ -69,7 +66,7 @@ public sealed partial class OnboardingController
     /// <summary>Offers nothing but to sign in. Answers whether somebody did.</summary>
     public async Task<bool> LoginOnly(CancellationToken ct)
     {
-        await using var page = await screens.Open(() => new LoginView(), ct);
+        await using var page = await app.Screens.Open(() => new LoginView(), ct);
         var (loggedIn, cancel) = (false, false);
         while (!loggedIn && !cancel)
         {
@@ -89,30 +86,31 @@ public sealed partial class OnboardingController
         await AsyncFlow.Branch()
             .AddBranch(end => Complete(user, isNew, end), complete => isComplete = complete)
             // Somebody has signed the user out elsewhere. If that is being said, it is read first.
-            .AddBranch(end => AsyncUtil.WaitUntil(end, () => !users.LoggedIn && !Dialog.IsShowingDialog))
+            .AddBranch(end => AsyncUtil.WaitUntil(end, () => !app.Users.LoggedIn && !Dialog.IsShowingDialog))
             .Await(ct);
         ct.ThrowIfCancellationRequested();
         return isComplete;
     }
 
-    private static async Task<bool> Complete(UserProfileData user, bool isNew, CancellationToken ct)
+    private async Task<bool> Complete(UserProfileData user, bool isNew, CancellationToken ct)
     {
         var wasActivated = user.UserFlags.Activated;
-        if (!wasActivated && !(await new EmailValidationController().Execute(ct)).Validated)
+        if (!wasActivated && !(await new EmailValidationController(app).Execute(ct)).Validated)
             return false;
-        return (await new ProfileSetupController(isGuest: false, setAvatar: isNew || !wasActivated).Execute(ct)).Complete;
+        return (await new ProfileSetupController(app, isGuest: false, setAvatar: isNew || !wasActivated).Execute(ct)).Complete;
     }
 
     /// <summary>Shows the ways in, and goes the one that is chosen. Null if it has led back here.</summary>
     private async Task<Result?> LoginOrRegisterFlow(Data data, CancellationToken ct)
     {
         // Whose account isn't complete yet goes on from there.
-        if (users.LoggedIn)
+        if (app.Users.LoggedIn)
             return Result.LoggedIn;
         Result? result = null;
         Func<Task<Result?>>? next = null;
-        var hasGuest = users.GuestUserCredentials is not null;
-        await using (var page = await screens.Open(() => new OnboardingView { Form = { Email = email }, KnowsGuest = hasGuest }.Showing(data), ct))
+        var hasGuest = app.Users.GuestUserCredentials is not null;
+        await using (var page = await app.Screens.Open(
+            () => new OnboardingView { Form = { Email = email }, KnowsGuest = hasGuest }.Showing(data), ct))
         {
             while (result is null && next is null)
             {
@@ -130,9 +128,9 @@ public sealed partial class OnboardingController
 
             async Task PlayAsGuest(CancellationToken token)
             {
-                if (users.GuestUserCredentials is { } guest && await page.Do(() => TryLoginGuest(guest), ct) && users.LoggedIn)
+                if (app.Users.GuestUserCredentials is { } guest && await page.Do(() => TryLoginGuest(guest), ct) && app.Users.LoggedIn)
                     result = Result.LoggedIn;
-                else if (users.GuestUserCredentials is null)
+                else if (app.Users.GuestUserCredentials is null)
                     next = async () => await RegisterFlow.ExecuteGuest(ct) ? Result.Registered : null;
             }
         }
@@ -140,7 +138,7 @@ public sealed partial class OnboardingController
     }
 
     private Task SomebodySignedIn(CancellationToken ct) =>
-        NextEvent.Raised(heard => users.OnProfileUpdated += heard, heard => users.OnProfileUpdated -= heard, ct);
+        NextEvent.Raised(heard => app.Users.OnProfileUpdated += heard, heard => app.Users.OnProfileUpdated -= heard, ct);
 
     /// <summary>Whatever stands in the way is said in front of the page, which keeps what was typed.</summary>
     private async Task<bool> Login(ILoginScreen page, UserCredentialsData? credentials, CancellationToken ct)
@@ -151,7 +149,7 @@ public sealed partial class OnboardingController
         }
         else if (await page.Do(() => TryLogin(credentials), ct))
         {
-            if (users.LoggedIn)
+            if (app.Users.LoggedIn)
                 return true;
             page.Form.SetCredentialsErrorMode(true);
             await Dialog.Tell("view.login.fail", ct);
@@ -163,16 +161,16 @@ public sealed partial class OnboardingController
     /// <summary>Once begun, it is finished, even if nobody waits for it any more.</summary>
     private async Task TryLogin(UserCredentialsData credentials)
     {
-        await AppManager.Refresh();
-        await users.TryLogout();
+        await AppManager.Refresh(app);
+        await app.Users.TryLogout();
         try
         {
-            await users.Login(credentials, CancellationToken.None);
+            await app.Users.Login(credentials, CancellationToken.None);
         }
         catch (Exception error)
         {
             AppManager.LogException(error);
-            await users.TryLogout();
+            await app.Users.TryLogout();
             throw;
         }
     }
@@ -186,7 +184,7 @@ public sealed partial class OnboardingController
         }
         catch (ApiException error) when (error.ErrorCode == 401)
         {
-            await users.ResetGuestData(CancellationToken.None);
+            await app.Users.ResetGuestData(CancellationToken.None);
         }
     }
 
@@ -197,5 +195,5 @@ public sealed partial class OnboardingController
         return result.Cancelled ? null : Result.Registered;
     }
 
-    private static Task ResetPassword(ILoginScreen page, CancellationToken ct) => new ForgotPasswordController(page.Form.Email).Execute(ct);
+    private Task ResetPassword(ILoginScreen page, CancellationToken ct) => new ForgotPasswordController(app, page.Form.Email).Execute(ct);
 }

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Journeys;
 using Tavorin.Zorvik.App.Managers;
 using Picked = Tavorin.Zorvik.Lobby.Accounts.SetProfilePictureController.Selection;
@@ -8,19 +7,19 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>The wizard in which somebody new chooses a face, a photo and a name.</summary>
 public sealed class ProfileSetupController
 {
-    private readonly bool isGuest;
-    private readonly bool setAvatar;
+    private readonly AppPass app;
+    private readonly bool isGuest, setAvatar;
     private readonly PhaseFlow<Data> phaseFlow;
 
     /// <param name="isGuest">Whether it is for a guest, who needn't be signed in.</param>
     /// <param name="setAvatar">Whether face and photo are asked for; otherwise only a missing name is.</param>
-    public ProfileSetupController(bool isGuest, bool setAvatar)
+    public ProfileSetupController(AppPass app, bool isGuest, bool setAvatar)
     {
-        (this.isGuest, this.setAvatar) = (isGuest, setAvatar);
+        (this.app, this.isGuest, this.setAvatar) = (app, isGuest, setAvatar);
         phaseFlow = new([SetAvatarPhase, SetPicturePhase, SetNamePhase]);
     }
 
-    private bool IsLoggedIn => isGuest || DI.Get<UserManager>().LoggedIn;
+    private bool IsLoggedIn => isGuest || app.Users.LoggedIn;
 
     /// <summary>Always begins with the first phase.</summary>
     public async Task<Result> Execute(CancellationToken ct)
@@ -38,7 +37,7 @@ public sealed class ProfileSetupController
             return PhaseSelection.HopOver;
         try
         {
-            await new SetAvatarController().Execute(ct);
+            await new SetAvatarController(app).Execute(ct);
         }
         catch (Exception error)
         {
@@ -49,7 +48,7 @@ public sealed class ProfileSetupController
     }
 
     private async Task<PhaseSelection> SetPicturePhase(Data data, CancellationToken ct) =>
-        await new SetProfilePictureController(setAvatar).Execute(ct) switch
+        await new SetProfilePictureController(app, setAvatar).Execute(ct) switch
         {
             Picked.Cancel => PhaseSelection.Skip,
             Picked.Back => PhaseSelection.Previous,
@@ -57,8 +56,8 @@ public sealed class ProfileSetupController
             _ => PhaseSelection.Next,
         };
 
-    private static async Task<PhaseSelection> SetNamePhase(Data data, CancellationToken ct) =>
-        DI.Get<UserManager>().UserProfile?.DisplayName is not null || await new SetDisplayNameController().Execute(ct)
+    private async Task<PhaseSelection> SetNamePhase(Data data, CancellationToken ct) =>
+        app.Users.UserProfile?.DisplayName is not null || await new SetDisplayNameController(app).Execute(ct)
             ? PhaseSelection.Next
             : PhaseSelection.Previous;
 

@@ -1,7 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -11,7 +10,7 @@ using Tavorin.Zorvik.Backend;
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
 /// <summary>Every way to an account: as somebody new, as a guest, and from a guest's account to a full one.</summary>
-public sealed class RegisterFlow(ViewController viewController, UserManager userManager)
+public sealed class RegisterFlow(AppPass app)
 {
     /// <summary>What the backend has turned down stands there again when the person tries once more.</summary>
     private static readonly PerLoop<RegisterView.Data?> Refused = new(() => null);
@@ -26,9 +25,9 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
     /// <param name="ct">Ends the journey.</param>
     public async Task<Result> ExecuteFriendReferral(UserProfilePublicData? referral, CancellationToken ct)
     {
-        if (userManager.GuestUserCredentials is null)
+        if (app.Users.GuestUserCredentials is null)
             return await RealAccountRegister(referral, ct);
-        await using var curtain = await Curtain.Draw(viewController, ct);
+        await using var curtain = await Curtain.Draw(app.Screens, ct);
         return await ConvertOrCreate(ct) switch
         {
             null => new Result { Cancelled = true },
@@ -44,14 +43,14 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
         {
             if (!await SignUpGuest(ct))
                 return false;
-            await new SetAvatarController().Execute(ct);
+            await new SetAvatarController(app).Execute(ct);
             return true;
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
             AppManager.LogException(error);
             Dialog.ShowException(error, ct).Forget();
-            await userManager.TryLogout();
+            await app.Users.TryLogout();
             return false;
         }
     }
@@ -61,12 +60,11 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
         await HandleGuestConversion(await ExecuteRegular(ct), "LandingController", ct);
 
     /// <summary>What follows a registration: whoever was a guest before and has turned back is one again. Answers whether they went on.</summary>
-    public static async Task<bool> HandleGuestConversion(Result registerResult, string view, CancellationToken ct)
+    public async Task<bool> HandleGuestConversion(Result registerResult, string view, CancellationToken ct)
     {
         ConvertGuestAnalytics(registerResult, view);
-        var users = DI.Get<UserManager>();
-        if (registerResult.Cancelled && !users.LoggedIn && users.GuestUserCredentials is { } guest)
-            await users.Login(guest, ct);
+        if (registerResult.Cancelled && !app.Users.LoggedIn && app.Users.GuestUserCredentials is { } guest)
+            await app.Users.Login(guest, ct);
         return !registerResult.Cancelled;
     }
 
@@ -84,7 +82,7 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
     /// <summary>Whether the guest's account should become the new one; null if the person has turned back.</summary>
     private async Task<bool?> ConvertOrCreate(CancellationToken ct)
     {
-        await using var page = await viewController.Open(() => new ConvertGuestView(), ct);
+        await using var page = await app.Screens.Open(() => new ConvertGuestView(), ct);
         bool? convert = null;
         await AsyncFlow.Branch()
             .AddBranch(page.SelectNext, chosen => convert = chosen)
@@ -96,13 +94,13 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
 
     /// <summary>Makes a new account.</summary>
     private Task<Result> RealAccountRegister(UserProfilePublicData? referral, CancellationToken ct) =>
-        Register(person => userManager.Register(person with { Referral = referral }, CancellationToken.None), default, ct);
+        Register(person => app.Users.Register(person with { Referral = referral }, CancellationToken.None), default, ct);
 
     /// <summary>Makes a full account of that of this device's guest.</summary>
     private Task<Result> ConvertAccountRegister(UserProfilePublicData? referral, CancellationToken ct) => Register(
         async person =>
         {
-            await userManager.UpgradeGuestUser(new(person.Email, person.Password, person.MarketingMails, referral), CancellationToken.None);
+            await app.Users.UpgradeGuestUser(new(person.Email, person.Password, person.MarketingMails, referral), CancellationToken.None);
             return null;
         },
         new Result { ConvertedFromGuest = true },
@@ -113,12 +111,12 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
     /// <param name="ct">Ends the journey. An account that is being made will be there all the same.</param>
     private async Task<Result> Register(Func<UserSignupData, Task<Exception?>> create, Result success, CancellationToken ct)
     {
-        await using var page = await viewController.Open(() => new RegisterView().Showing(Refused.Current), ct);
+        await using var page = await app.Screens.Open(() => new RegisterView().Showing(Refused.Current), ct);
         UserSignupData? person = null;
         await AsyncFlow.Branch()
             .AddBranch(page.Register.Select, typed => person = typed)
             .AddBranch(page.Back.Select)
-            .On(page.ShowLegal.Select, LegalFlow.ExecuteShow)
+            .On(page.ShowLegal.Select, (document, end) => LegalFlow.ExecuteShow(app, document, end))
             .Await(ct);
         ct.ThrowIfCancellationRequested();
         ForgetRefused();
@@ -132,7 +130,7 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
 
         async Task<Exception?> SignUp()
         {
-            await userManager.TryLogout();
+            await app.Users.TryLogout();
             try
             {
                 return failure = await create(person);
@@ -147,15 +145,15 @@ public sealed class RegisterFlow(ViewController viewController, UserManager user
     /// <summary>Says what a guest can do, and asks for their consent. Answers whether there is a guest now.</summary>
     private async Task<bool> SignUpGuest(CancellationToken ct)
     {
-        await using var page = await viewController.Open(() => new GuestRegisterView().Showing(GuestRegisterView.Data.Standard), ct);
+        await using var page = await app.Screens.Open(() => new GuestRegisterView().Showing(GuestRegisterView.Data.Standard), ct);
         var goesOn = false;
         await AsyncFlow.Branch()
             .AddBranch(page.Back.Select)
             .AddBranch(page.Next.Select, () => goesOn = true)
-            .On(page.ShowPrivacy.Select, LegalFlow.ExecuteShow)
+            .On(page.ShowPrivacy.Select, (document, end) => LegalFlow.ExecuteShow(app, document, end))
             .Await(ct);
         ct.ThrowIfCancellationRequested();
-        return goesOn && await page.Do(() => userManager.GuestRegister(CancellationToken.None), ct);
+        return goesOn && await page.Do(() => app.Users.GuestRegister(CancellationToken.None), ct);
     }
 
     /// <summary>What has become of a registration. A new full account is nothing of all this.</summary>

@@ -1,35 +1,30 @@
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
 /// <summary>Lets the user put on one of the faces that they own.</summary>
-public sealed class SetAvatarController
+public sealed class SetAvatarController(AppPass app)
 {
     public async Task Execute(CancellationToken ct)
     {
-        var inventory = DI.Get<Inventory>();
-        await using var view = await DI.Get<ViewController>().Open(() => new SetAvatarView(), ct);
+        await using var view = await app.Screens.Open(() => new SetAvatarView(), ct);
         // Right after a registration they may still be on their way.
-        if (inventory.GetAvatars().Count == 0)
-            await inventory.RefreshInventoryItems(ct).WaitAsync(ct);
-        var avatars = await InventoryFlow.GetItems(inventory.GetAvatars(), DI.Get<IAvatarLoader>().LoadAvatar, ct);
-        var chosen = inventory.GetEquipedAvatarId();
+        if (app.Inventory.GetAvatars().Count == 0)
+            await app.Inventory.RefreshInventoryItems(ct).WaitAsync(ct);
+        var avatars = await InventoryFlow.GetItems(app.Inventory.GetAvatars(), app.Art.LoadAvatar, ct);
+        var chosen = app.Inventory.GetEquipedAvatarId();
         do
         {
             if (await view.SelectAvatarImage(avatars, chosen, ct) is not { Back: false } choice)
                 return;
             chosen = choice.AvatarItemId;
         }
-        while (!await view.Do(Equip, ct) && DI.Get<UserManager>().LoggedIn);
+        while (!await view.Do(Equip, ct) && app.Users.LoggedIn);
 
         async Task Equip()
         {
-            await inventory.EquipItem(chosen, CancellationToken.None);
+            await app.Inventory.EquipItem(chosen, CancellationToken.None);
             ZORAnalytics.Signup("proprietary", "select_avatar");
         }
     }

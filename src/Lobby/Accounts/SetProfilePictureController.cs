@@ -1,14 +1,11 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Managers;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
 /// <summary>Lets the user add a photo, or leave it.</summary>
 /// <param name="hasSetAvatar">Whether there is a step to go back to.</param>
-public sealed class SetProfilePictureController(bool hasSetAvatar)
+public sealed class SetProfilePictureController(AppPass app, bool hasSetAvatar)
 {
     public enum Selection
     {
@@ -23,8 +20,7 @@ public sealed class SetProfilePictureController(bool hasSetAvatar)
 
     public async Task<Selection> Execute(CancellationToken ct)
     {
-        var users = DI.Get<UserManager>();
-        await using var view = await DI.Get<ViewController>().Open(() => new SetProfilePictureView(), ct);
+        await using var view = await app.Screens.Open(() => new SetProfilePictureView(), ct);
         while (true)
         {
             var turnedBack = false;
@@ -37,10 +33,10 @@ public sealed class SetProfilePictureController(bool hasSetAvatar)
             ct.ThrowIfCancellationRequested();
             if (turnedBack)
                 return hasSetAvatar ? Selection.Back : Selection.Cancel;
-            if (picture is not null && !await view.Do(() => users.ChangeProfilePicture(picture), ct))
+            if (picture is not null && !await view.Do(() => app.Users.ChangeProfilePicture(picture), ct))
                 continue;
             ZORAnalytics.Signup("proprietary", "select_profile_picture");
-            return string.IsNullOrEmpty(users.UserProfile?.DisplayName) ? Selection.Next : Selection.Complete;
+            return string.IsNullOrEmpty(app.Users.UserProfile?.DisplayName) ? Selection.Next : Selection.Complete;
         }
     }
 }

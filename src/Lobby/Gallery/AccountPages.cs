@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Gallery;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.Lobby.Accounts;
@@ -32,10 +31,9 @@ internal sealed class AccountPages : IGalleryPages
     ];
 
     private static GalleryPage Page<T>(string name, Action<T>? change = null)
-        where T : Screen => new(name, root =>
+        where T : Screen => new(name, _ =>
         {
-            new LobbyStage().Set();
-            var screen = Ground.Open<T>(root);
+            var screen = LobbyStage.Open<T>();
             change?.Invoke(screen);
         })
         { Seconds = 2 };

@@ -1,42 +1,42 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Engine.Net;
-using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Gallery;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Content;
+using Tavorin.Zorvik.App.Gallery;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Lobby.Landing;
-using Tavorin.Zorvik.Table;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
 
-/// <summary>What the pages of the lobby find in the container while nobody is signed in.</summary>
+/// <summary>The app in which the pages of the lobby stand. Nobody is signed in.</summary>
 public sealed class LobbyStage : IGalleryStage
 {
-    public void Set()
+    public void Set() => Open();
+
+    public static AppPass Open()
     {
-        GameContent.Register();
         LobbyContent.Register();
-        FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
-        DI.Register<IPortraits>(new PackagedPortraits());
-        DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
-        var art = new RemoteContentLoader(new ContentCatalogs(new MediaAssetManager(Path.GetTempPath(), new Web())));
-        DI.Register<ICardLoader>(art);
-        DI.Register<ITableLoader>(art);
-        DI.Register<IAvatarLoader>(art);
-        DI.Register(new Favorite(new Preferences(), games: null));
+        var app = SampleBackend.Open();
+        DI.Register<IPortraits>(new PackagedPortraits(), DI.StartScope("Gallery"));
+        return app;
+    }
+
+    /// <summary>Opens a screen above the night.</summary>
+    public static T Open<T>()
+        where T : IView
+    {
+        var screens = Open().Screens;
+        screens.OpenBackground();
+        return screens.OpenView<T>();
     }
 
     /// <summary>The header with a title and the way back, for a page that is opened below it.</summary>
     /// <param name="title">The key of its text.</param>
     public static (ViewController Screens, LandingView Header) OpenHeader(string title)
     {
-        new LobbyStage().Set();
-        var screens = ViewController.Create();
+        var screens = Open().Screens;
         var header = new LandingView();
         screens.Open(() => header, default).Forget();
         header.UpdateProfilePicture(Samples.Me);

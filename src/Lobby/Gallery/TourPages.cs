@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Gallery;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.Tour;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -19,19 +18,16 @@ internal sealed class TourPages : IGalleryPages
         Bubble("upper-left", Align.UpperLeft, 60, -24),
         Bubble("lower-right", Align.LowerRight, -60, 24),
         Bubble("in-the-very-corner", Align.UpperRight),
-        new("tour/question", root =>
-        {
-            new LobbyStage().Set();
-            Ground.Open<StartTutorialDialogView>(root);
-        }),
+        new("tour/question", _ => LobbyStage.Open<StartTutorialDialogView>()),
     ];
 
     private static GalleryPage Bubble(string name, Vector2 place, float x = 0, float y = 0) => new($"tour/{name}", root =>
     {
-        new LobbyStage().Set();
+        var page = Ground.Lay(root);
+        var app = LobbyStage.Open();
         var target = Button("btn.ok").At(place, x, y);
-        Ground.Lay(root).With(target);
-        ViewController.Create().OpenView<TutorialView>().ShowDialog(
+        page.With(target);
+        app.Screens.OpenView<TutorialView>().ShowDialog(
             target,
             new("Your menu", "This is your id. Give it to your friends, and they can find you.", new(2, 6), EnableChapterCount: name == "beside"),
             default).Forget();

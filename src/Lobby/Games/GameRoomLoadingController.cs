@@ -1,11 +1,8 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Rooms;
 using Tavorin.Zorvik.Net.Rooms;
-using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.Lobby.Games;
 
@@ -14,7 +11,7 @@ namespace Tavorin.Zorvik.Lobby.Games;
 /// left the room.
 /// </summary>
 /// <param name="chosen">The game, and with whom it is played.</param>
-public sealed class GameRoomLoadingController(SelectGameResult chosen)
+public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chosen)
 {
     /// <summary>After so many seconds people see that they have to wait.</summary>
     private const double Patience = 1;
@@ -23,9 +20,9 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
 
     /// <summary>The backend's number of the game, if it has anybody to keep the result for.</summary>
     private long? GameId =>
-        DI.Find<UserManager>() is not { LoggedIn: true } ? null
+        !app.Users.LoggedIn ? null
         : game.GameId > 0 ? game.GameId
-        : DI.Get<GameCatalogManager>().GetGameId(game.GameCode);
+        : app.Games.GetGameId(game.GameCode);
 
     /// <summary>Ends when the game has ended, or when the user has thought better of it.</summary>
     public async Task Execute(CancellationToken ct)
@@ -38,12 +35,12 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
                 return;
             var result = await room.WaitForReady(ct);
             if (!result.Cancel)
-                await new GameLauncher(result.ClientData.AddGameRuleSettings(settings), result.IsOffline, GameId).Play(ct);
+                await app.Launch(result.ClientData.AddGameRuleSettings(settings), result.IsOffline, GameId).Play(ct);
         }
         finally
         {
             // A room whose answer comes later than this is left at once. Nobody waits for the backend to hear of it.
-            DI.Find<RoomManager>()?.CleanUp().Forget();
+            app.Rooms.CleanUp().Forget();
         }
     }
 
@@ -53,7 +50,7 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
         var rules = Game.Games.RuleSettings;
         if (chosen.GameRoomType is not (GameRoomType.PrivateHost or GameRoomType.Bots) || !rules.HasSettings(game.GameCode))
             return new Dictionary<string, string>();
-        await using var page = await DI.Get<ViewController>().Open(
+        await using var page = await app.Screens.Open(
             () => new GameSettingsView(), ct, page => page.SetData(new(game, rules[game.GameCode])));
         IReadOnlyDictionary<string, string>? settings = null;
         await AsyncFlow.Branch()
@@ -70,21 +67,20 @@ public sealed class GameRoomLoadingController(SelectGameResult chosen)
     private async Task<IGameRoom?> FindRoom(CancellationToken ct)
     {
         if (chosen.GameRoomType == GameRoomType.Bots)
-            return new BotGameController(game, DI.Get<BotDataGenerator>());
-        var rooms = DI.Get<RoomManager>();
+            return new BotGameController(game, app.Computers);
         var room = await (chosen.GameRoomType switch
         {
-            GameRoomType.PrivateHost => rooms.StartPrivateRoom(game),
-            GameRoomType.PrivateClient => rooms.JoinPrivateRoom(chosen.RoomInviteDto!),
-            _ => rooms.JoinPublicRoom(game),
+            GameRoomType.PrivateHost => app.Rooms.StartPrivateRoom(game),
+            GameRoomType.PrivateClient => app.Rooms.JoinPrivateRoom(chosen.RoomInviteDto!),
+            _ => app.Rooms.JoinPublicRoom(game),
         });
         return chosen.GameRoomType switch
         {
             // There is nobody to wait for.
-            var type when room.NumberOfPlayers == 1 => new SoloGameController(await rooms.GetClientData(type == GameRoomType.PrivateHost, ct)),
-            GameRoomType.PrivateHost => new PrivateRoomHostController(room),
-            GameRoomType.PrivateClient => new PrivateRoomClientController(room),
-            _ => new PublicRoomController(room),
+            var type when room.NumberOfPlayers == 1 => new SoloGameController(await app.Rooms.GetClientData(type == GameRoomType.PrivateHost, ct)),
+            GameRoomType.PrivateHost => new PrivateRoomHostController(app, room),
+            GameRoomType.PrivateClient => new PrivateRoomClientController(app, room),
+            _ => new PublicRoomController(app, room),
         };
     }
 }

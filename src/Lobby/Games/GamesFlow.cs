@@ -1,8 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
@@ -15,17 +13,14 @@ namespace Tavorin.Zorvik.Lobby.Games;
 /// The choice of a game, and that game to its end. Whoever has no backend chooses among the games that the app brings along, and plays them
 /// against computer players.
 /// </summary>
-public sealed class GamesFlow
+public sealed class GamesFlow(AppPass app)
 {
     private const long Nobody = -1;
 
-    private readonly ViewController screens = DI.Get<ViewController>();
-    private readonly UserManager? users = DI.Find<UserManager>();
-    private readonly GameCatalogManager? catalogue = DI.Find<GameCatalogManager>();
 
     /// <summary>What the catalogue shows now.</summary>
     public GameCatalogView.Data Games => new(
-        users?.UserProfile?.UserId ?? Nobody, catalogue is { GameList.Count: > 0 } ? catalogue.GameList : GamesDataExtensions.Packaged);
+        app.Users.UserProfile?.UserId ?? Nobody, app.Games.GameList.Count > 0 ? app.Games.GameList : GamesDataExtensions.Packaged);
 
     /// <summary>Waits until the user wants to play.</summary>
     public async Task<SelectGameResult> ChooseGame(CancellationToken ct)
@@ -37,7 +32,7 @@ public sealed class GamesFlow
     /// <summary>For whoever keeps the catalogue open while the user is busy elsewhere.</summary>
     public async Task<GameCatalogView> OpenCatalogue(CancellationToken ct)
     {
-        var page = await screens.Open(() => new GameCatalogView(), ct, page => page.SetData(Games));
+        var page = await app.Screens.Open(() => new GameCatalogView(), ct, page => page.SetData(Games));
         Refresh(page).Forget();
         return page;
     }
@@ -54,7 +49,7 @@ public sealed class GamesFlow
                 while (chosen is null)
                 {
                     var game = await page.PlayGame.Select(end);
-                    await UpdateFlow.WarnOfPlannedUpdate(end);
+                    await UpdateFlow.WarnOfPlannedUpdate(app.Updates, end);
                     chosen = await SelectGame(game, end);
                 }
             })
@@ -71,18 +66,18 @@ public sealed class GamesFlow
     /// <summary>Asks with whom a game is played, if there is a choice. Null if the user has thought better of it.</summary>
     public async Task<SelectGameResult?> SelectGame(GamesData data, CancellationToken ct)
     {
-        if (users?.UserProfile is not { } user || data.GameId == 0 || IsGameOfflineOnly(GameModeExtensions.GetGameMode(data.GameCode)))
+        if (app.Users.UserProfile is not { } user || data.GameId == 0 || IsGameOfflineOnly(GameModeExtensions.GetGameMode(data.GameCode)))
             return new SelectGameResult(data, GameRoomType.Bots);
         var isAlone = data.PlayersMax == 1;
         if (isAlone && FeatureFlags.Enabled(FeatureFlagsConstants.SolitaireRankedOnly))
             return new SelectGameResult(data, GameRoomType.PrivateHost);
         var modes = isAlone ? ModeContentData.CreateForSoloGame() : ModeContentData.CreateForMultiplayerGame(user.IsGuest);
-        await using var page = await screens.Open(() => new PlayGameView(), ct, page => page.SetData(new(user, data, modes)));
+        await using var page = await app.Screens.Open(() => new PlayGameView(), ct, page => page.SetData(new(user, data, modes)));
         SelectGameResult? chosen = null;
         await AsyncFlow.Branch()
             .AddBranch(page.Mode.Select, mode => chosen = new SelectGameResult(data, mode))
             .AddBranch(page.SelectGone)
-            .On(page.UserIdVisual.Select, end => UserIdVisualViewHelper.ShareSocial(page.UserIdVisual, end))
+            .On(page.UserIdVisual.Select, end => UserIdVisualViewHelper.ShareSocial(app.Users, page.UserIdVisual, end))
             .Await(ct);
         if (chosen is not null)
             ZORAnalytics.PlayGame(data.GameCode, NameOf(chosen.GameRoomType));
@@ -90,11 +85,11 @@ public sealed class GamesFlow
     }
 
     /// <summary>Plays what was chosen. What goes wrong is told here.</summary>
-    public static async Task GameFlow(SelectGameResult result, CancellationToken ct)
+    public async Task GameFlow(SelectGameResult result, CancellationToken ct)
     {
         try
         {
-            await new GameRoomLoadingController(result).Execute(ct);
+            await new GameRoomLoadingController(app, result).Execute(ct);
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
@@ -135,7 +130,7 @@ public sealed class GamesFlow
     private async Task ShowGameInfoView(GamesData game, CancellationToken ct)
     {
         ZORAnalytics.GameInfo(game.GameCode);
-        await using var page = await screens.Open(() => new GameInfoView(), ct, page => page.SetData(new(Games.UserId, game)));
+        await using var page = await app.Screens.Open(() => new GameInfoView(), ct, page => page.SetData(new(Games.UserId, game)));
         await page.SelectGone(ct);
     }
 }

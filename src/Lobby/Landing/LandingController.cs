@@ -1,18 +1,15 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.UI.Animation;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.App.Store;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Rankings;
@@ -27,7 +24,7 @@ namespace Tavorin.Zorvik.Lobby.Landing;
 /// The lobby. Each of its places ends by naming the next one, or when the user picks another one in the header. The side menu and the
 /// settings are such places, too, but leave the catalogue of games open beneath them.
 /// </summary>
-public sealed class LandingController
+public sealed class LandingController(AppPass app)
 {
     /// <summary>So long after a page has come, a press on the header may still be meant for the last one.</summary>
     private const float Patience = 0.5f;
@@ -36,23 +33,16 @@ public sealed class LandingController
 
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<LandingController>();
 
-    private readonly ViewController screens = DI.Get<ViewController>();
-    private readonly UserManager users = DI.Get<UserManager>();
-    private readonly FriendManager friends = DI.Get<FriendManager>();
-    private readonly RoomInviteManager invitations = DI.Get<RoomInviteManager>();
-    private readonly StoreManager store = DI.Get<StoreManager>();
-    private readonly GamesFlow games = new();
+    private readonly GamesFlow games = new(app);
     private readonly LandingView view = new();
 
     /// <summary>A guest who gets an account begins anew.</summary>
-    private readonly bool isGuest;
+    private readonly bool isGuest = app.Users.UserProfile is { IsGuest: true };
 
     private LandingContext context = new(new Link.Games(), new Link.Games());
 
     /// <summary>Null while the games are not in sight.</summary>
     private GameCatalogView? catalogue;
-
-    public LandingController() => isGuest = users.UserProfile is { IsGuest: true };
 
     /// <summary>
     /// Ends when the user wants to play; what, is the result. Null if they have signed out, or have a new account: then everything begins anew.
@@ -61,13 +51,13 @@ public sealed class LandingController
     /// <param name="ct">Ends the visit.</param>
     public async Task<SelectGameResult?> Execute(Link? startLink, CancellationToken ct)
     {
-        await using var landing = await screens.Open(() => view, ct);
-        view.BindWallet(DI.Get<Wallet>());
+        await using var landing = await app.Screens.Open(() => view, ct);
+        view.BindWallet(app.Coins);
         view.Tabs.Select(new Link.Games());
         view.Expand();
-        friends.OnRequestsUpdated += ShowNews;
-        invitations.OnInviteInboxUpdated += ShowNews;
-        users.OnProfileUpdated += ShowUser;
+        app.Friends.OnRequestsUpdated += ShowNews;
+        app.Invitations.OnInviteInboxUpdated += ShowNews;
+        app.Users.OnProfileUpdated += ShowUser;
         try
         {
             ShowNews();
@@ -79,9 +69,9 @@ public sealed class LandingController
         finally
         {
             CloseGamesCatalog();
-            friends.OnRequestsUpdated -= ShowNews;
-            invitations.OnInviteInboxUpdated -= ShowNews;
-            users.OnProfileUpdated -= ShowUser;
+            app.Friends.OnRequestsUpdated -= ShowNews;
+            app.Invitations.OnInviteInboxUpdated -= ShowNews;
+            app.Users.OnProfileUpdated -= ShowUser;
         }
     }
 
@@ -93,7 +83,7 @@ public sealed class LandingController
         {
             ShowNews();
             ShowPlace(context.FlowId);
-            await UpdateFlow.ExecuteUpdateNeeded(ct);
+            await UpdateFlow.ExecuteUpdateNeeded(app.Updates, ct);
             ct.ThrowIfCancellationRequested();
 
             using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
@@ -116,11 +106,11 @@ public sealed class LandingController
     {
         Link.SideMenu => OpenSideMenu(ct),
         Link.Social or Link.Rankings when isGuest => GuestCallToAction(ct),
-        Link.Social social => WithTitle("view.friends.title", end => new SocialFlow(view).Execute(social, end), ct),
-        Link.Rankings => WithTitle("view.rankings.title", end => new RankingsFlow(view).Execute(end), ct),
-        Link.Store store => WithTitle("view.landing.label.store", end => new StoreFlow(view).Execute(store, end), ct),
+        Link.Social social => WithTitle("view.friends.title", end => new SocialFlow(app, view).Execute(social, end), ct),
+        Link.Rankings => WithTitle("view.rankings.title", end => new RankingsFlow(app, view).Execute(end), ct),
+        Link.Store store => WithTitle("view.landing.label.store", end => new StoreFlow(app, view).Execute(store, end), ct),
         Link.Inventory => WithTitle(
-            "view.landing.label.inventory", end => new InventoryFlow(view).Execute(end), ct, "view.landing.label_subtitle.inventory"),
+            "view.landing.label.inventory", end => new InventoryFlow(app, view).Execute(end), ct, "view.landing.label_subtitle.inventory"),
         Link.Settings settings when IsForUser(settings) => ShowSettings(settings, ct),
         Link.Settings => isGuest ? GuestCallToAction(ct) : GuestOnlyPopup(ct),
         _ => GamesCatalog(ct),
@@ -145,8 +135,8 @@ public sealed class LandingController
     /// <summary>Somebody has signed the user out elsewhere, or has changed the password there.</summary>
     private async Task SelectSessionEnd(CancellationToken ct)
     {
-        var backend = DI.Get<ApiClient>();
-        while (users.LoggedIn)
+        var backend = app.Backend.Client;
+        while (app.Users.LoggedIn)
             await NextEvent.Raised(handler => backend.OnSessionEnded += handler, handler => backend.OnSessionEnded -= handler, ct);
     }
 
@@ -161,7 +151,7 @@ public sealed class LandingController
             .AwaitAny(ct));
     }
 
-    private async Task<LandingSubFlowResult> OpenSideMenu(CancellationToken ct) => await new SideBarFlow().Execute(ct) switch
+    private async Task<LandingSubFlowResult> OpenSideMenu(CancellationToken ct) => await new SideBarFlow(app).Execute(ct) switch
     {
         SideBarFlow.Result.OpenSettings => new(new Link.Settings()),
         SideBarFlow.Result.CloseLanding => new(),
@@ -174,10 +164,10 @@ public sealed class LandingController
     {
         const string Texts = "view.logout.";
         var answer = await Dialog.ShowYesNoMessage(
-            $"{Texts}title".Localise(), $"{Texts}{(users.UserProfile!.IsGuest ? "guest" : "body")}".Localise(),
+            $"{Texts}title".Localise(), $"{Texts}{(app.Users.UserProfile!.IsGuest ? "guest" : "body")}".Localise(),
             $"{Texts}yes".Localise(), $"{Texts}no".Localise(), ct);
         if (answer.Yes)
-            await users.Logout();
+            await app.Users.Logout();
         return answer.Yes;
     }
 
@@ -215,9 +205,9 @@ public sealed class LandingController
     private async Task<LandingSubFlowResult> GuestCallToAction(CancellationToken ct)
     {
         GuestRegisterPopupView.Result wish;
-        await using (var popup = await screens.Open(() => new GuestRegisterPopupView(), ct))
+        await using (var popup = await app.Screens.Open(() => new GuestRegisterPopupView(), ct))
             wish = await popup.Select(ct);
-        var hasAccount = wish == GuestRegisterPopupView.Result.Register && await new RegisterFlow(screens, users).ConvertGuest(ct);
+        var hasAccount = wish == GuestRegisterPopupView.Result.Register && await new RegisterFlow(app).ConvertGuest(ct);
         return new(hasAccount ? null : new Link.Games());
     }
 
@@ -232,14 +222,14 @@ public sealed class LandingController
 
     private async Task<LandingSubFlowResult> ShowSettings(Link.Settings settings, CancellationToken ct)
     {
-        var tutorial = DI.Find<ITutorialProgression>();
+        var tutorial = app.Tour;
         // The settings stand where the header and the games were.
         catalogue?.FadeTo(0, FadeSeconds);
         await view.FadeTo(0, FadeSeconds).AwaitCompletion(ct);
         // They lead to the games.
         view.Expand();
-        var end = await new SettingsFlow(hasTutorial: tutorial is not null).Execute(settings.Page, ct);
-        var staysHere = end == SettingState.Closed && users.LoggedIn;
+        var end = await new SettingsFlow(app, hasTutorial: tutorial is not null).Execute(settings.Page, ct);
+        var staysHere = end == SettingState.Closed && app.Users.LoggedIn;
         if (staysHere)
         {
             view.FadeTo(1, FadeSeconds);
@@ -274,19 +264,18 @@ public sealed class LandingController
     }
 
     /// <summary>Asks now and then whether the user likes the app. If that fails, it is no reason to leave them alone.</summary>
-    private static async Task AskForReview(CancellationToken ct)
+    private async Task AskForReview(CancellationToken ct)
     {
-        var reviews = DI.Get<InAppReviewManager>();
-        if (!reviews.AppShouldAskForReview)
+        if (!app.Reviews.AppShouldAskForReview)
             return;
         try
         {
-            await AppReview(reviews, ct);
+            await AppReview(app.Reviews, ct);
         }
         catch (Exception error)
         {
             if (FeatureFlags.Enabled(FeatureFlagsConstants.SuppressAndSendReviewError))
-                DI.Get<AppServices>().SendClientException(error);
+                app.Reports.SendClientException(error);
             else
                 Logger.Exception(error);
         }
@@ -311,22 +300,23 @@ public sealed class LandingController
     /// <summary>The store's tab tells how much there is to look at. Nobody waits for that.</summary>
     private async Task ListOffers(CancellationToken ct)
     {
-        await AppManager.Try(() => store.Initialize(ct));
+        await AppManager.Try(() => app.Store.Initialize(ct));
         if (!ct.IsCancellationRequested && view.IsAlive)
             ShowNews();
     }
 
-    private void ShowUser() => view.UpdateProfilePicture(users.UserProfile);
+    private void ShowUser() => view.UpdateProfilePicture(app.Users.UserProfile);
 
     /// <summary>Who waits for an answer of the user, and what there is to be had that they haven't seen.</summary>
     private void ShowNews()
     {
+        var me = app.Users.UserProfile?.UserId;
         view.Tabs.SetBadge(
             new Link.Social(),
-            friends.FriendInviteInbox.Count + invitations.RoomInviteInbox.Count(invite => invite.FromUser.UserId != users.UserProfile?.UserId));
-        var seen = DI.Get<SeenItemsPersistence<string>>();
+            app.Friends.FriendInviteInbox.Count + app.Invitations.RoomInviteInbox.Count(invite => invite.FromUser.UserId != me));
         view.Tabs.SetBadge(
             new Link.Store(),
-            StoreViewWrapper.Arrange(DI.Get<Checkout>().Mark(store.StoreItems)).Count(item => !item.Owned && !item.IsExpired && seen.IsNew(item.Id)));
+            StoreViewWrapper.Arrange(app.Checkout.Mark(app.Store.StoreItems))
+                .Count(item => !item.Owned && !item.IsExpired && app.SeenOffers.IsNew(item.Id)));
     }
 }

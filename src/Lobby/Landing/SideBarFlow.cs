@@ -1,17 +1,12 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.People;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
 /// <summary>A look into the side menu.</summary>
-public sealed class SideBarFlow
+public sealed class SideBarFlow(AppPass app)
 {
-    private readonly ViewController screens = DI.Get<ViewController>();
-    private readonly UserManager users = DI.Get<UserManager>();
 
     public enum Result
     {
@@ -27,17 +22,17 @@ public sealed class SideBarFlow
     public async Task<Result> Execute(CancellationToken ct)
     {
         var result = Result.None;
-        await using (var menu = await screens.Open(() => new SideMenuView(), ct, menu => menu.SetData(users.UserProfile!)))
+        await using (var menu = await app.Screens.Open(() => new SideMenuView(), ct, menu => menu.SetData(app.Users.UserProfile!)))
         {
             await AsyncFlow.Branch()
                 .AddBranch(menu.SelectGone)
                 .AddBranch(menu.Settings.Select, () => result = Result.OpenSettings)
                 .AddBranch(menu.Logout.Select, () => result = Result.Logout)
                 .AddBranch(menu.Register.Select, () => result = Result.CloseLanding)
-                .On(menu.UserId.Select, token => UserIdVisualViewHelper.ShareSocial(menu.UserId, token))
+                .On(menu.UserId.Select, token => UserIdVisualViewHelper.ShareSocial(app.Users, menu.UserId, token))
                 .Await(ct);
         }
-        if (result == Result.CloseLanding && !await new RegisterFlow(screens, users).ConvertGuest(ct))
+        if (result == Result.CloseLanding && !await new RegisterFlow(app).ConvertGuest(ct))
             result = Result.None;
         return result;
     }

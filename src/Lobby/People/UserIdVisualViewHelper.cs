@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Lobby.Social;
@@ -8,18 +7,17 @@ namespace Tavorin.Zorvik.Lobby.People;
 /// <summary>What a press on the user's id does, wherever it stands.</summary>
 public static class UserIdVisualViewHelper
 {
-    public static Task ShareSocial(CopyUserIdVisual userId, CancellationToken ct)
+    public static Task ShareSocial(UserManager user, CopyUserIdVisual userId, CancellationToken ct)
     {
         if (FeatureFlags.Enabled(FeatureFlagsConstants.CopyUserIdToClipboard))
-            return CopyToClipboardAndAnimate(userId, ct);
-        SocialFlow.Share();
+            return CopyToClipboardAndAnimate(user, userId, ct);
+        SocialFlow.Share(user);
         return Task.CompletedTask;
     }
 
     /// <summary>Copies an invitation, and says so in place of the id.</summary>
-    public static Task CopyToClipboardAndAnimate(CopyUserIdVisual userId, CancellationToken ct)
+    public static Task CopyToClipboardAndAnimate(UserManager user, CopyUserIdVisual userId, CancellationToken ct)
     {
-        var user = DI.Get<UserManager>();
         GameLoop.Current.Machine.Clipboard =
             $"""
             Come play with me!

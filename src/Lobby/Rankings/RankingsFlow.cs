@@ -1,8 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Landing;
 
@@ -10,14 +7,13 @@ namespace Tavorin.Zorvik.Lobby.Rankings;
 
 /// <summary>A look at who is how good at what. The boards are read anew each time.</summary>
 /// <param name="header">Stands above the page, and closes it.</param>
-public sealed class RankingsFlow(IHeader header)
+public sealed class RankingsFlow(AppPass app, IHeader header)
 {
-    private readonly LeaderboardRankingHelper rankings = DI.Get<LeaderboardRankingHelper>();
 
     /// <summary>Whoever doesn't want to wait for the boards can leave.</summary>
     public async Task<LandingSubFlowResult> Execute(CancellationToken ct)
     {
-        await using var page = await DI.Get<ViewController>().Open(() => new RankingsView(), ct);
+        await using var page = await app.Screens.Open(() => new RankingsView(), ct);
         await AsyncFlow.Branch()
             .AddBranch(header.SelectClose)
             .AddBranch(token => ShowBoards(page, token))
@@ -33,18 +29,18 @@ public sealed class RankingsFlow(IHeader header)
 
     private async Task<RankingsView.Data> LoadLeaderboardsData(CancellationToken ct)
     {
-        await Task.WhenAll(rankings.RefreshMyLeaderboards(), rankings.RefreshLeaderboardTopX());
+        await Task.WhenAll(app.Rankings.RefreshMyLeaderboards(), app.Rankings.RefreshLeaderboardTopX());
         ct.ThrowIfCancellationRequested();
-        var own = await rankings.GetMyLeaderboards();
+        var own = await app.Rankings.GetMyLeaderboards();
         var others = new List<LeaderBoardDTO>();
-        foreach (var game in DI.Get<GameCatalogManager>().GameList)
+        foreach (var game in app.Games.GameList)
         {
             if (game.Playable && !own.Any(board => board.Game?.GameId == game.GameId)
-                && await rankings.GetLeaderboardTopX(game.GameId) is { } board)
+                && await app.Rankings.GetLeaderboardTopX(game.GameId) is { } board)
             {
                 others.Add(board);
             }
         }
-        return new RankingsView.Data(own, others, DI.Get<FriendManager>().FriendList.Select(friend => friend.UserId).ToHashSet());
+        return new RankingsView.Data(own, others, app.Friends.FriendList.Select(friend => friend.UserId).ToHashSet());
     }
 }

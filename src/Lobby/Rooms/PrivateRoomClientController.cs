@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Backend;
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
 /// <summary>A stay in a friend's room. A guest can get ready, and leave.</summary>
-public sealed class PrivateRoomClientController(RoomData room) : RoomController(room)
+public sealed class PrivateRoomClientController(AppPass app, RoomData room) : RoomController(app, room)
 {
     protected override void Subscribe()
     {

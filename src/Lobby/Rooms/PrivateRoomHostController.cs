@@ -1,7 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
@@ -10,11 +8,10 @@ using Tavorin.Zorvik.Backend.Model;
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
 /// <summary>A stay in the user's own room, who decides there who plays, and when.</summary>
-public sealed class PrivateRoomHostController(RoomData room) : RoomController(room)
+public sealed class PrivateRoomHostController(AppPass app, RoomData room) : RoomController(app, room)
 {
     private const double Unknown = -1;
 
-    private readonly FriendManager friends = DI.Get<FriendManager>();
 
     /// <summary>When the user has invited whom, since the room was opened.</summary>
     private readonly Dictionary<long, DateTimeOffset> inviteTimestamps = [];
@@ -96,7 +93,7 @@ public sealed class PrivateRoomHostController(RoomData room) : RoomController(ro
     {
         IReadOnlyList<UserProfilePublicData> chosen = [];
         var limit = RoomDto.Game.PlayersMax - RoomDto.CountTaken() - RoomDto.FindInvited(Invitations.RoomInviteOutbox).Count;
-        await using (var list = await DI.Get<ViewController>().Open(() => new InviteFriendsView(), ct, list => list.ShowLoading(limit)))
+        await using (var list = await App.Screens.Open(() => new InviteFriendsView(), ct, list => list.ShowLoading(limit)))
         {
             await AsyncFlow.Branch()
                 .AddBranch(list.InviteFriends.Select, friends => chosen = friends)
@@ -111,8 +108,8 @@ public sealed class PrivateRoomHostController(RoomData room) : RoomController(ro
     private async Task ShowFriends(InviteFriendsView list, CancellationToken ct)
     {
         // Those who were friends a moment ago will do, too.
-        await friends.UpdateAll(ct);
-        var rankings = DI.Get<LeaderboardRankingHelper>();
+        await App.Friends.UpdateAll(ct);
+        var rankings = App.Rankings;
         if (await AppManager.Try(rankings.RefreshMyLeaderboards) is { } error)
             Dialog.ShowException(error, ct).Forget();
         var hasRatings = false;
@@ -125,7 +122,7 @@ public sealed class PrivateRoomHostController(RoomData room) : RoomController(ro
             Log.Warning($"HasMyUserPlayedGame failed: {failure}");
         }
         var rows = new List<InviteFriendControl.Data>();
-        foreach (var friend in friends.FriendList)
+        foreach (var friend in App.Friends.FriendList)
         {
             var isInvited = Invitations.GetFromRoomInviteOutbox(friend.UserId, RoomDto.RoomId) is not null || RoomDto.Find(friend.UserId) is not null;
             GameRatingDTO? rating = hasRatings ? await rankings.GetFriendLeaderboard(friend.UserId, GameCode) : null;

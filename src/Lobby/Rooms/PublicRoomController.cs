@@ -1,11 +1,9 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Net.Rooms;
-using Tavorin.Zorvik.Table.Play;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
@@ -13,7 +11,7 @@ namespace Tavorin.Zorvik.Lobby.Rooms;
 /// A stay among strangers. Nobody has to press anything: whoever sees that all have come is ready. Until then people can pass the time
 /// against the computer, and are asked when a match is found.
 /// </summary>
-public sealed class PublicRoomController(RoomData room) : RoomController(room)
+public sealed class PublicRoomController(AppPass app, RoomData room) : RoomController(app, room)
 {
     private const string GameFoundTitleKey = "view.public_room.game_found_dialog.title";
     private const string GameFoundBodyKey = "view.public_room.game_found_dialog.body";
@@ -127,15 +125,15 @@ public sealed class PublicRoomController(RoomData room) : RoomController(room)
         {
             isPlayingOffline = false;
         }
-        DI.Get<ViewController>().OpenBackground().SetDefaultBackground();
+        App.Screens.OpenBackground().SetDefaultBackground();
         Update(RoomDto);
     }
 
     private async Task PlayOffline(CancellationToken ct)
     {
-        var computers = new BotGameController(RoomDto.Game, DI.Get<BotDataGenerator>());
+        var computers = new BotGameController(RoomDto.Game, App.Computers);
         var match = await Busy.Cover(computers.WaitForReady, ct);
-        await new GameLauncher(match.ClientData, isOffline: true).Play(ct);
+        await App.Launch(match.ClientData, isOffline: true).Play(ct);
     }
 
     /// <summary>Ends when the others have come and the user wants to join them. Whoever doesn't has left the room.</summary>

@@ -1,13 +1,10 @@
 using System.Runtime.ExceptionServices;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
@@ -17,27 +14,26 @@ namespace Tavorin.Zorvik.Lobby.Rooms;
 /// no longer among the players, the room can't be read any more, or everybody has come. Then a countdown begins, once. If somebody leaves
 /// during it, nobody goes to a table where they would be missed, and all wait on.
 /// </summary>
-public abstract class RoomController : IGameRoom
+/// <param name="room">As the backend has just told it.</param>
+public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
 {
-    private readonly UserManager users = DI.Get<UserManager>();
     private readonly DateTimeOffset joinTime = Clock.UtcNow;
     private readonly Signal ended = new();
     private Signal complete = new();
     private Exception? failure;
 
-    /// <param name="room">As the backend has just told it.</param>
-    protected RoomController(RoomData room) => RoomDto = room;
+    protected AppPass App => app;
 
-    protected RoomManager Rooms { get; } = DI.Get<RoomManager>();
+    protected RoomManager Rooms => app.Rooms;
 
-    protected RoomInviteManager Invitations { get; } = DI.Get<RoomInviteManager>();
+    protected RoomInviteManager Invitations => app.Invitations;
 
     protected DynamicRoomView RoomView { get; } = new();
 
     /// <summary>The latest record.</summary>
-    protected RoomData RoomDto { get; private set; }
+    protected RoomData RoomDto { get; private set; } = room;
 
-    protected long MyId => users.UserProfile?.UserId ?? 0;
+    protected long MyId => app.Users.UserProfile?.UserId ?? 0;
 
     /// <summary>The key of what the user is told about the end of the room, if it wasn't their own doing.</summary>
     protected string? Farewell { get; set; }
@@ -58,7 +54,7 @@ public abstract class RoomController : IGameRoom
         Subscribe();
         try
         {
-            await using var page = await DI.Get<ViewController>().Open(() => RoomView, ct, _ => Update(RoomDto));
+            await using var page = await app.Screens.Open(() => RoomView, ct, _ => Update(RoomDto));
             GameRoomResult? result;
             do
                 result = await WaitForAll(ct);
@@ -81,14 +77,14 @@ public abstract class RoomController : IGameRoom
     {
         Rooms.OnRoomUpdated += Update;
         Rooms.OnError += End;
-        users.OnUserChanged += End;
+        app.Users.OnUserChanged += End;
     }
 
     protected virtual void Unsubscribe()
     {
         Rooms.OnRoomUpdated -= Update;
         Rooms.OnError -= End;
-        users.OnUserChanged -= End;
+        app.Users.OnUserChanged -= End;
     }
 
     /// <summary>What the user can do until the game begins. Whatever ends, ends the stay.</summary>
@@ -100,7 +96,7 @@ public abstract class RoomController : IGameRoom
         Show();
         // Only friends talk to each other.
         if (!room.IsPrivateGame)
-            DI.Get<ILiveChat>().LeaveChannel();
+            app.Voice.LeaveChannel();
         if (room.Find(MyId) is null)
             End();
         else if (IsComplete)
@@ -157,5 +153,5 @@ public abstract class RoomController : IGameRoom
     }
 
     private Task<Backend.Model.GameRatingDTO?> FindRating(long userId) =>
-        DI.Get<LeaderboardRankingHelper>().GetOtherUserLeaderboard(userId, RoomDto.Game.GameId);
+        app.Rankings.GetOtherUserLeaderboard(userId, RoomDto.Game.GameId);
 }

@@ -91,8 +91,7 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
         ready.Clicked += SetAsReady;
         invite.Clicked += () => page.InviteFriendClicked.Choose(seat);
         addBot.Clicked += () => page.ChooseBot(seat);
-        if (DI.Find<ILiveChat>() is { } chat)
-            talk.Add(new LiveChatVoiceUI(chat));
+        talk.Add(new LiveChatVoiceUI(DI.Get<ILiveChat>()));
     }
 
     private void Remove()

@@ -1,37 +1,33 @@
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Api;
-using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
 /// <summary>Changes to an account that nobody makes but its user, here. The failure of each has been reported, and is its result.</summary>
-internal sealed class AccountActions
+internal sealed class AccountActions(AppPass app)
 {
-    private readonly ApiClient backend = DI.Get<ApiClient>();
-    private readonly UserManager users = DI.Get<UserManager>();
 
     public Task<Exception?> ChangeName(string newDisplayName) => AppManager.Try(async () =>
     {
-        await backend.Call(UserApi.SetUserDisplayName.With(users.UserProfile!.UserId, new() { DisplayName = newDisplayName }));
-        await users.UpdateProfile();
+        await app.Backend.Client.Call(UserApi.SetUserDisplayName.With(app.Users.UserProfile!.UserId, new() { DisplayName = newDisplayName }));
+        await app.Users.UpdateProfile();
         ZORAnalytics.ChangeDisplayName();
     });
 
     /// <summary>Has a letter sent by which the user gets a new password.</summary>
     public Task<Exception?> ResetPassword() =>
-        AppManager.Try(() => backend.Call(AuthApi.RequestPasswordResetEmail.With(users.UserProfile!.Email!)));
+        AppManager.Try(() => app.Backend.Client.Call(AuthApi.RequestPasswordResetEmail.With(app.Users.UserProfile!.Email!)));
 
     /// <summary>Closes the account for good and signs its user out, all in one: nobody stays signed in to an account that is closed.</summary>
     public Task<Exception?> Deactivate(string password) => AppManager.Try(async () =>
     {
-        var (user, email) = (users.UserProfile!.UserId, users.UserProfile.Email);
+        var (user, email) = (app.Users.UserProfile!.UserId, app.Users.UserProfile.Email);
         await SignIn();
         try
         {
-            await backend.Call(AuthApi.DisableAccount.With(user));
+            await app.Backend.Client.Call(AuthApi.DisableAccount.With(user));
         }
         catch (HttpRequestException)
         {
@@ -40,9 +36,9 @@ internal sealed class AccountActions
                 throw;
         }
         ZORAnalytics.Deactivate();
-        await users.Logout();
+        await app.Users.Logout();
 
-        Task SignIn() => backend.Call(AuthApi.AuthLogin.With(new() { Username = email, Password = password }));
+        Task SignIn() => app.Backend.Client.Call(AuthApi.AuthLogin.With(new() { Username = email, Password = password }));
 
         async Task<bool> CanSignIn()
         {

@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Security;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.UI.Components;
@@ -15,13 +14,11 @@ namespace Tavorin.Zorvik.Lobby.Settings;
 
 /// <summary>What users do with their accounts.</summary>
 /// <param name="hasTutorial">Whether there is a guided tour to be seen again.</param>
-internal sealed class AccountFlow(bool hasTutorial) : IDisposable
+internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
 {
     private const string Texts = "view.settings.account.";
 
-    private readonly ViewController screens = DI.Get<ViewController>();
-    private readonly UserManager users = DI.Get<UserManager>();
-    private readonly AccountActions actions = new();
+    private readonly AccountActions actions = new(app);
 
     /// <summary>The password with which a user wants to close the account.</summary>
     private readonly Choice<string> farewell = new();
@@ -29,7 +26,7 @@ internal sealed class AccountFlow(bool hasTutorial) : IDisposable
     /// <summary>Links have to wait while an account is being closed, and until its user was seen off.</summary>
     private IDisposable? links;
 
-    public SettingsAccountView.Data Data => new(users.UserProfile!, users.UserPreferences, hasTutorial);
+    public SettingsAccountView.Data Data => new(app.Users.UserProfile!, app.Users.UserPreferences, hasTutorial);
 
     public void Dispose() => links?.Dispose();
 
@@ -44,22 +41,22 @@ internal sealed class AccountFlow(bool hasTutorial) : IDisposable
             .On(page.ResetPassword.Select, async end =>
             {
                 if (await page.ResetPassword.DoAndTell(actions.ResetPassword))
-                    await Dialog.Tell($"{Texts}message.reset_email_sent", end, users.UserProfile?.Email);
+                    await Dialog.Tell($"{Texts}message.reset_email_sent", end, app.Users.UserProfile?.Email);
             })
             .On(page.ChangePassword.Select, ChangePassword)
             .On(page.PicturePicked.Select, async (picture, _) =>
             {
                 using (picture)
-                    await Do(page.PickPicture, () => users.ChangeProfilePicture(picture));
+                    await Do(page.PickPicture, () => app.Users.ChangeProfilePicture(picture));
             })
             .On(page.RemovePicture.Select, async end =>
             {
                 if (await Dialog.Confirm($"{Texts}message.confirm_delete_picture", end))
-                    await Do(page.RemovePicture, users.DeleteProfilePicture);
+                    await Do(page.RemovePicture, app.Users.DeleteProfilePicture);
             })
             .On(page.EditName.Select, end => ChangeName(page, end))
-            .On(page.ToggleNewsletter.Select, (wish, _) => Do(wish.Switch, () => users.SubscribeToNewsletter(wish.IsOn)))
-            .On(page.UserId.Select, end => UserIdVisualViewHelper.ShareSocial(page.UserId, end))
+            .On(page.ToggleNewsletter.Select, (wish, _) => Do(wish.Switch, () => app.Users.SubscribeToNewsletter(wish.IsOn)))
+            .On(page.UserId.Select, end => UserIdVisualViewHelper.ShareSocial(app.Users, page.UserId, end))
             .Await(ct);
         ct.ThrowIfCancellationRequested();
         return next;
@@ -67,7 +64,7 @@ internal sealed class AccountFlow(bool hasTutorial) : IDisposable
         async Task Do(IScenePart part, Func<Task> work)
         {
             await part.DoAndTell(work);
-            if (page.IsAlive && users.LoggedIn)
+            if (page.IsAlive && app.Users.LoggedIn)
                 page.SetData(Data);
         }
     }
@@ -94,7 +91,7 @@ internal sealed class AccountFlow(bool hasTutorial) : IDisposable
                 .AddBranch(page.NameWritten.Select, text => name = text.Trim())
                 .AddBranch(BackHandler.SelectBack)
                 .Await(ct);
-            if (string.IsNullOrEmpty(name) || name == users.UserProfile?.DisplayName)
+            if (string.IsNullOrEmpty(name) || name == app.Users.UserProfile?.DisplayName)
                 return;
             if (!DisplayNameChecker.IsNameValid(name))
             {
@@ -110,13 +107,13 @@ internal sealed class AccountFlow(bool hasTutorial) : IDisposable
         finally
         {
             if (page.IsAlive)
-                page.ResetDisplayNameText(users.UserProfile?.DisplayName);
+                page.ResetDisplayNameText(app.Users.UserProfile?.DisplayName);
         }
     }
 
     private async Task ChangePassword(CancellationToken ct)
     {
-        await using var dialog = await screens.Open(() => new ChangePasswordView(), ct);
+        await using var dialog = await app.Screens.Open(() => new ChangePasswordView(), ct);
         await AsyncFlow.Branch()
             .AddBranch(dialog.SelectGone)
             .On(dialog.Change.Select, (typed, end) => ChangePassword(dialog, typed, end))
@@ -142,7 +139,7 @@ internal sealed class AccountFlow(bool hasTutorial) : IDisposable
 
         async Task<Exception?> Change()
         {
-            var failure = await users.ChangePassword(
+            var failure = await app.Users.ChangePassword(
                 typed.CurrentPassword, typed.NewPassword, typed.NewPasswordRepeated, CancellationToken.None);
             isWrong = failure is ApiException { ErrorContent: ServiceExceptionDTO { Error: "WRONG_CREDENTIALS" } };
             return isWrong ? null : failure;
@@ -154,7 +151,7 @@ internal sealed class AccountFlow(bool hasTutorial) : IDisposable
         if (!await Dialog.Confirm($"{Texts}message.confirm_deactivate_account", ct))
             return;
         string? password = null;
-        await using (var popup = await screens.Open(() => new DeactivateAccountView(), ct))
+        await using (var popup = await app.Screens.Open(() => new DeactivateAccountView(), ct))
             await AsyncFlow.Branch().AddBranch(popup.SelectGone).AddBranch(popup.SelectDeactivate, typed => password = typed).Await(ct);
         if (password is not null)
             farewell.Choose(password);
@@ -174,8 +171,9 @@ internal sealed class AccountFlow(bool hasTutorial) : IDisposable
 
     private async Task<SettingState> Register(CancellationToken ct)
     {
-        var result = await new RegisterFlow(screens, users).ExecuteRegular(ct);
-        return await RegisterFlow.HandleGuestConversion(result, "SettingsFlow", ct) ? SettingState.Registered : SettingState.Account;
+        var register = new RegisterFlow(app);
+        var hasAccount = await register.HandleGuestConversion(await register.ExecuteRegular(ct), "SettingsFlow", ct);
+        return hasAccount ? SettingState.Registered : SettingState.Account;
     }
 
     private async Task<Select<SettingState>> ResetTutorial(CancellationToken ct)

@@ -1,12 +1,10 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Lobby.Accounts;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
@@ -20,9 +18,8 @@ public sealed class SettingsFlow
     /// <summary>So long after a page has come, a press on the menu may still be meant for the last one.</summary>
     private const float Patience = 0.5f;
 
-    private readonly ViewController screens = DI.Get<ViewController>();
-    private readonly UserManager users = DI.Get<UserManager>();
 
+    private readonly AppPass app;
     private readonly AccountFlow account;
 
     /// <summary>What happens on each page until it ends with the next step.</summary>
@@ -35,13 +32,14 @@ public sealed class SettingsFlow
 
     /// <param name="hasTutorial">Whether there is a guided tour to be seen again.</param>
     /// <param name="withEmptyPages">Whether pages are shown on which there is nothing yet.</param>
-    public SettingsFlow(bool hasTutorial, bool withEmptyPages = false)
+    public SettingsFlow(AppPass app, bool hasTutorial, bool withEmptyPages = false)
     {
-        account = new AccountFlow(hasTutorial);
+        this.app = app;
+        account = new AccountFlow(app, hasTutorial);
         pages = new()
         {
             [SettingState.Status] = LastingPage(() => new SettingsStatusView().Showing(Status), ShowStatus),
-            [SettingState.Account] = users.UserProfile is { IsGuest: true }
+            [SettingState.Account] = app.Users.UserProfile is { IsGuest: true }
                 ? Page(() => new SettingsGuestAccountView().Showing(hasTutorial), account.Execute)
                 : Page(() => new SettingsAccountView().Showing(account.Data), account.Execute),
             [SettingState.Legal] = LastingPage(() => new SettingsLegalView(), ShowLegal),
@@ -54,9 +52,9 @@ public sealed class SettingsFlow
     }
 
     /// <summary>What is known before the backend was asked.</summary>
-    private static SettingsStatusView.Data Status => new(
+    private SettingsStatusView.Data Status => new(
         GameLoop.Current.Machine.HasNetwork, null, AppInfo.CurrentVersion,
-        AppInfo.GetCurrentApiName(DI.Get<ApiClient>().Configuration.BasePath));
+        AppInfo.GetCurrentApiName(app.Backend.Client.Configuration.BasePath));
 
     /// <summary>Answers how the visit has ended. It never fails: whatever goes wrong closes the settings.</summary>
     /// <param name="start">The page to begin with.</param>
@@ -67,7 +65,7 @@ public sealed class SettingsFlow
         {
             var end = await Visit(start, ct);
             if (end == SettingState.Deactivated)
-                await AppManager.Try(() => new AccountDeactivatedController().Execute(ct));
+                await AppManager.Try(() => new AccountDeactivatedController(app).Execute(ct));
             return end;
         }
         catch (Exception error)
@@ -84,7 +82,7 @@ public sealed class SettingsFlow
 
     private async Task<SettingState> Visit(SettingState state, CancellationToken ct)
     {
-        await using var menu = await screens.Open(() => new MenuView().Showing(pages.Keys), ct, menu => menu.SelectItem(state));
+        await using var menu = await app.Screens.Open(() => new MenuView().Showing(pages.Keys), ct, menu => menu.SelectItem(state));
         while (pages.TryGetValue(state, out var page))
         {
             menu.SelectItem(state);
@@ -107,7 +105,7 @@ public sealed class SettingsFlow
             .AddBranch(menu.Select, other => next = other)
             .AddBranch(menu.SelectClose)
             // The session has ended elsewhere.
-            .AddBranch(end => Clock.NextFrameWhen(() => !users.LoggedIn, end))
+            .AddBranch(end => Clock.NextFrameWhen(() => !app.Users.LoggedIn, end))
             .Await(ct);
         var (way, back) = next < page ? (SettingsPage.Left, SettingsPage.Right) : (SettingsPage.Right, SettingsPage.Left);
         open?.SetAnimation(next == SettingState.Closed ? SettingsPage.Still : back);
@@ -118,7 +116,7 @@ public sealed class SettingsFlow
     private Select<Select<SettingState>> Page<T>(Func<T> make, Func<T, CancellationToken, Task<Select<SettingState>>> visit)
         where T : SettingsPage => async ct =>
     {
-        await using var page = await screens.Open(make, ct, page => (open = page).SetAnimation(entrance));
+        await using var page = await app.Screens.Open(make, ct, page => (open = page).SetAnimation(entrance));
         return await visit(page, ct);
     };
 
@@ -132,12 +130,12 @@ public sealed class SettingsFlow
 
     private async Task ShowStatus(SettingsStatusView page, CancellationToken ct)
     {
-        var failure = await users.UpdateProfile(ct);
+        var failure = await app.Users.UpdateProfile(ct);
         if (page.IsAlive)
             page.SetData(Status with { HasServices = failure is null });
         await AsyncUtil.Infinite(ct);
     }
 
-    private static Task ShowLegal(SettingsLegalView page, CancellationToken ct) =>
-        AsyncFlow.Branch().On(page.ShowLegal.Select, end => LegalFlow.ExecuteShow(startLink: null, end)).Await(ct);
+    private Task ShowLegal(SettingsLegalView page, CancellationToken ct) =>
+        AsyncFlow.Branch().On(page.ShowLegal.Select, end => LegalFlow.ExecuteShow(app, startLink: null, end)).Await(ct);
 }

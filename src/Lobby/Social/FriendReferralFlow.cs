@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -10,15 +9,12 @@ using Tavorin.Zorvik.Lobby.Accounts;
 namespace Tavorin.Zorvik.Lobby.Social;
 
 /// <summary>Leads whoever has followed a friend's link to that friendship: at once, or by way of an account.</summary>
-public sealed class FriendReferralFlow
+public sealed class FriendReferralFlow(AppPass app)
 {
     private const string Texts = "friend_referral.";
 
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<FriendReferralFlow>();
 
-    private readonly UserManager users = DI.Get<UserManager>();
-    private readonly FriendManager friends = DI.Get<FriendManager>();
-    private readonly EventManager events = DI.Get<EventManager>();
 
     private enum Outcome
     {
@@ -42,7 +38,7 @@ public sealed class FriendReferralFlow
         var name = Label.Escape(referrer.DisplayName ?? "");
         while (true)
         {
-            var outcome = users.UserProfile is { IsGuest: false }
+            var outcome = app.Users.UserProfile is { IsGuest: false }
                 ? await AddFriend(referrer, name, mustAsk: true, ct)
                 : await SignIn(referrer, name, ct);
             switch (outcome)
@@ -89,7 +85,7 @@ public sealed class FriendReferralFlow
             Logger.Warning("UserHash was empty, skipping.");
             return null;
         }
-        var (referrer, _) = await Busy.Cover(friends.FindOtherUser(named).WaitAsync, ct);
+        var (referrer, _) = await Busy.Cover(app.Friends.FindOtherUser(named).WaitAsync, ct);
         if (referrer is { IsGuest: false })
             return referrer;
         // What follows is the user's secret.
@@ -102,8 +98,8 @@ public sealed class FriendReferralFlow
     /// <summary>For whoever has no account here yet, or is a guest. What opens the guest's account stays on the device.</summary>
     private async Task<Outcome> SignIn(UserProfilePublicData referrer, string name, CancellationToken ct)
     {
-        await users.TryLogout();
-        var outcome = await new OnboardingController().Execute(OnboardingController.Data.CreateFriendReferral(referrer), ct) switch
+        await app.Users.TryLogout();
+        var outcome = await new OnboardingController(app).Execute(OnboardingController.Data.CreateFriendReferral(referrer), ct) switch
         {
             OnboardingController.Result.Registered => Outcome.Registered,
             OnboardingController.Result.LoggedIn => await AddFriend(referrer, name, mustAsk: false, ct),
@@ -112,15 +108,15 @@ public sealed class FriendReferralFlow
         };
         // Who can't be asked now is asked as soon as this journey has ended.
         if (outcome is Outcome.Added or Outcome.Registered)
-            await AppManager.Try(() => LegalFlow.ExecuteSign(ct));
+            await AppManager.Try(() => LegalFlow.ExecuteSign(app, ct));
         return outcome;
     }
 
     private async Task<Outcome> AddFriend(UserProfilePublicData referrer, string name, bool mustAsk, CancellationToken ct)
     {
-        if (referrer.UserId == users.UserProfile?.UserId)
+        if (referrer.UserId == app.Users.UserProfile?.UserId)
             return Outcome.Declined;
-        if (friends.IsFriend(referrer))
+        if (app.Friends.IsFriend(referrer))
         {
             await Tell("invalid", "invalid.already_friends", name, ct);
             return Outcome.Declined;
@@ -128,7 +124,7 @@ public sealed class FriendReferralFlow
         if (mustAsk && !(await Dialog.ShowYesNoMessage(
             $"{Texts}confirm_add.title".Localise(), $"{Texts}confirm_add.body".LocaliseAndFormat(name), ct)).Yes)
             return Outcome.Declined;
-        if (await Busy.Cover(AppManager.Try(() => friends.AddFriendImmediate(referrer, ct)).WaitAsync, ct) is not { } error)
+        if (await Busy.Cover(AppManager.Try(() => app.Friends.AddFriendImmediate(referrer, ct)).WaitAsync, ct) is not { } error)
             return Outcome.Added;
         await Dialog.ShowException(error, ct);
         return Outcome.Failed;
@@ -136,7 +132,7 @@ public sealed class FriendReferralFlow
 
     private async Task<Link?> TellAdded(string name, CancellationToken ct)
     {
-        var goals = await Busy.Cover(events.TryGetAchievements, ct);
+        var goals = await Busy.Cover(app.Events.TryGetAchievements, ct);
         var next = goals.Where(goal => goal is { Goal.EventType: EventTypes.ReferredAFriend, IsAchieved: false }).MaxBy(goal => goal.Goal.Limit);
         if (next is null)
         {
@@ -160,14 +156,14 @@ public sealed class FriendReferralFlow
     /// <summary>The coins for having come by a link, and those for being here at all.</summary>
     private async Task<(int Referral, int Welcome)> CollectRewards(CancellationToken ct)
     {
-        var goals = await events.TryGetAchievements(ct);
+        var goals = await app.Events.TryGetAchievements(ct);
         return (await Collect(EventTypes.ReferredByFriend), await Collect(EventTypes.CreateAccount));
 
         async Task<int> Collect(int type)
         {
             if (goals.FirstOrDefault(goal => goal.Goal.EventType == type)?.Reward is not { } reward)
                 return 0;
-            await AppManager.Try(() => events.ClaimReward(reward, ct));
+            await AppManager.Try(() => app.Events.ClaimReward(reward, ct));
             return reward.Diamonds;
         }
     }

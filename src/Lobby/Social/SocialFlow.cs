@@ -1,14 +1,12 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Collections;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
 
@@ -16,14 +14,10 @@ namespace Tavorin.Zorvik.Lobby.Social;
 
 /// <summary>A visit among friends. It ends with the games, or in the room of whoever has invited the user.</summary>
 /// <param name="header">Stands above the page, and closes it.</param>
-public sealed class SocialFlow(IHeader header)
+public sealed class SocialFlow(AppPass app, IHeader header)
 {
     private const string Messages = "view.friends.friends.message.";
 
-    private readonly ViewController screens = DI.Get<ViewController>();
-    private readonly UserManager users = DI.Get<UserManager>();
-    private readonly FriendManager friends = DI.Get<FriendManager>();
-    private readonly RoomInviteManager invitations = DI.Get<RoomInviteManager>();
     private FriendsViewData data = null!;
 
     /// <param name="start">Names the tab to begin with.</param>
@@ -31,42 +25,41 @@ public sealed class SocialFlow(IHeader header)
     public async Task<LandingSubFlowResult> Execute(Link.Social start, CancellationToken ct)
     {
         // Whoever leads here may hear later than this page that the user has signed out.
-        var me = users.UserProfile!;
-        await using var page = await screens.Open(() => new FriendsView(), ct);
-        data = new FriendsViewData(me, friends.FriendList, friends.FriendInviteList, invitations.RoomInviteInbox, 0, 0);
+        var me = app.Users.UserProfile!;
+        await using var page = await app.Screens.Open(() => new FriendsView(), ct);
+        data = new FriendsViewData(me, app.Friends.FriendList, app.Friends.FriendInviteList, app.Invitations.RoomInviteInbox, 0, 0);
         page.SetData(data);
-        AddAvatar(page, avatar => data = data with { Avatar = avatar }).Forget();
+        AddAvatar(app, page, avatar => data = data with { Avatar = avatar }).Forget();
         AddRewards(page, page.Lifetime).Forget();
         try
         {
-            friends.OnFriendsListUpdated += ShowFriends;
-            friends.OnRequestsUpdated += ShowRequests;
-            invitations.OnInviteInboxUpdated += ShowInvitations;
-            friends.StartUpdatingFriendList();
+            app.Friends.OnFriendsListUpdated += ShowFriends;
+            app.Friends.OnRequestsUpdated += ShowRequests;
+            app.Invitations.OnInviteInboxUpdated += ShowInvitations;
+            app.Friends.StartUpdatingFriendList();
             page.GoToTab(start.StartTab);
             if (start.ShareUserId)
-                Share();
+                Share(app.Users);
             return await Visit(page, ct);
         }
         finally
         {
-            friends.OnFriendsListUpdated -= ShowFriends;
-            friends.OnRequestsUpdated -= ShowRequests;
-            invitations.OnInviteInboxUpdated -= ShowInvitations;
-            friends.StopUpdatingFriendList();
+            app.Friends.OnFriendsListUpdated -= ShowFriends;
+            app.Friends.OnRequestsUpdated -= ShowRequests;
+            app.Invitations.OnInviteInboxUpdated -= ShowInvitations;
+            app.Friends.StopUpdatingFriendList();
         }
 
-        void ShowFriends() => page.UpdateFriendsList(friends.FriendList);
+        void ShowFriends() => page.UpdateFriendsList(app.Friends.FriendList);
 
-        void ShowRequests() => page.UpdateFriendRequestList(friends.FriendInviteList);
+        void ShowRequests() => page.UpdateFriendRequestList(app.Friends.FriendInviteList);
 
-        void ShowInvitations() => page.UpdateRoomInviteInboxList(invitations.RoomInviteInbox);
+        void ShowInvitations() => page.UpdateRoomInviteInboxList(app.Invitations.RoomInviteInbox);
     }
 
     /// <summary>Puts the way to the user's friendship on the clipboard: a desktop has no other way to hand something on.</summary>
-    public static void Share()
+    public static void Share(UserManager user)
     {
-        var user = DI.Get<UserManager>();
         GameLoop.Current.Machine.Clipboard =
             $"{"friends.share_body".LocaliseAndFormat(user.UserProfile?.UserHash)}\n{user.LoggedInUserFriendReferralLink}".TrimEnd();
         ZORAnalytics.ShareUserID();
@@ -77,11 +70,11 @@ public sealed class SocialFlow(IHeader header)
     /// <summary>A face that the user has. Like the rewards, it is nothing that the page waits for.</summary>
     /// <param name="page">Shows it.</param>
     /// <param name="complete">Answers what the page shows with it.</param>
-    public static async Task AddAvatar(FriendsView page, Func<Artwork, FriendsViewData> complete)
+    public static async Task AddAvatar(AppPass app, FriendsView page, Func<Artwork, FriendsViewData> complete)
     {
-        if (DI.Get<Inventory>().GetAvatars() is not { Count: > 0 } owned)
+        if (app.Inventory.GetAvatars() is not { Count: > 0 } owned)
             return;
-        var avatar = await DI.Get<IAvatarLoader>().LoadAvatar(owned.GetRandom().InventoryItem!.RemoteContentId!, page.Lifetime);
+        var avatar = await app.Art.LoadAvatar(owned.GetRandom().InventoryItem!.RemoteContentId!, page.Lifetime);
         page.Lifetime.ThrowIfCancellationRequested();
         page.SetData(complete(avatar));
     }
@@ -102,22 +95,22 @@ public sealed class SocialFlow(IHeader header)
             .On(page.Invite.Select, (asked, token) => Invite(asked.Panel, asked.UserId, token))
             .On(page.Share.Select, (_, _) =>
             {
-                Share();
+                Share(app.Users);
                 return Task.CompletedTask;
             })
             .On(page.RemoveFriend.Select, async (row, token) =>
             {
                 if (await Dialog.Confirm($"{Messages}remove_friend", token))
-                    await row.Row.DoAndTell(() => friends.RemoveFriend(row.Friend));
+                    await row.Row.DoAndTell(() => app.Friends.RemoveFriend(row.Friend));
             })
             .On(page.CancelRequest.Select, async (row, token) =>
             {
                 if (await Dialog.Confirm($"{Messages}cancel_friend_request", token))
-                    await row.Row.DoAndTell(() => friends.CancelFriendInvite(row.Request.ToUser));
+                    await row.Row.DoAndTell(() => app.Friends.CancelFriendInvite(row.Request.ToUser));
             })
-            .On(page.AcceptRequest.Select, (row, _) => row.Row.DoAndTell(() => friends.RespondFriendRequest(row.Request, accept: true)))
-            .On(page.DeclineRequest.Select, (row, _) => row.Row.DoAndTell(() => friends.RespondFriendRequest(row.Request, accept: false)))
-            .On(page.DeclineInvite.Select, (row, _) => row.Row.DoAndTell(() => invitations.DeclineRoomInvite(row.Invite)))
+            .On(page.AcceptRequest.Select, (row, _) => row.Row.DoAndTell(() => app.Friends.RespondFriendRequest(row.Request, accept: true)))
+            .On(page.DeclineRequest.Select, (row, _) => row.Row.DoAndTell(() => app.Friends.RespondFriendRequest(row.Request, accept: false)))
+            .On(page.DeclineInvite.Select, (row, _) => row.Row.DoAndTell(() => app.Invitations.DeclineRoomInvite(row.Invite)))
             .Await(ct);
         return next;
     }
@@ -129,7 +122,7 @@ public sealed class SocialFlow(IHeader header)
         invite.SetData(data.Avatar);
         var share = FriendsViewSharePanel.Make(page.Share);
         share.SetData(data.Me, data.RewardsLeft, data.RewardsInAll);
-        await using var ways = await screens.Open(() => new AddFriendView(invite, share), ct);
+        await using var ways = await app.Screens.Open(() => new AddFriendView(invite, share), ct);
         await ways.SelectGone(ct);
     }
 
@@ -149,7 +142,7 @@ public sealed class SocialFlow(IHeader header)
 
         async Task<Exception?> Ask()
         {
-            (outcome, var error) = await friends.Invite(userId);
+            (outcome, var error) = await app.Friends.Invite(userId);
             return error;
         }
     }
@@ -157,7 +150,7 @@ public sealed class SocialFlow(IHeader header)
     /// <summary>How many rewards for new friends are left, and how many there are. A page about friends does without.</summary>
     private async Task<(int Left, int Total)> CountReferralRewards(CancellationToken ct)
     {
-        var goals = await DI.Get<EventManager>().TryGetAchievements(ct);
+        var goals = await app.Events.TryGetAchievements(ct);
         var rewards = goals.Where(goal => goal.Goal.EventType == EventTypes.ReferredAFriend).ToList();
         return (rewards.Count(goal => goal.Progress.State != ProgressionState.Finished), rewards.Count);
     }

@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -12,11 +11,8 @@ namespace Tavorin.Zorvik.Lobby.Store;
 
 /// <summary>A visit to the store: one thing after the other is bought or put on, until the user has seen enough.</summary>
 /// <param name="header">Stands above the page, and has the coins.</param>
-public sealed class StoreFlow(IHeader header)
+public sealed class StoreFlow(AppPass app, IHeader header)
 {
-    private readonly UserManager users = DI.Get<UserManager>();
-    private readonly Inventory inventory = DI.Get<Inventory>();
-    private readonly Checkout checkout = DI.Get<Checkout>();
 
     /// <summary>Leads to the games, or to a new beginning for a guest who has an account now.</summary>
     /// <param name="start">May lead to a category or an offer.</param>
@@ -28,8 +24,8 @@ public sealed class StoreFlow(IHeader header)
         {
             if (await FindStore(ct) is not { } store)
                 return new(new Link.Games());
-            await using var page = await DI.Get<ViewController>().Open(() => new StoreView(), ct);
-            return new(await Visit(store, new StoreViewWrapper(page, header), start, ct));
+            await using var page = await app.Screens.Open(() => new StoreView(), ct);
+            return new(await Visit(store, new StoreViewWrapper(app, page, header), start, ct));
         }
         finally
         {
@@ -55,9 +51,8 @@ public sealed class StoreFlow(IHeader header)
     /// <summary>What there is to be had now, without what the user has.</summary>
     private async Task<StoreService> RefreshStore(CancellationToken ct)
     {
-        var listing = DI.Get<StoreManager>();
-        await Task.WhenAll(listing.Refresh(ct), inventory.RefreshInventoryItems(ct));
-        var store = new StoreService(checkout.Mark(listing.StoreItems), DI.Get<SeenItemsPersistence<string>>());
+        await Task.WhenAll(app.Store.Refresh(ct), app.Inventory.RefreshInventoryItems(ct));
+        var store = new StoreService(app.Checkout.Mark(app.Store.StoreItems), app.SeenOffers);
         store.ClearOwnedItems();
         store.ClearExpiredItems();
         return store;
@@ -94,11 +89,11 @@ public sealed class StoreFlow(IHeader header)
             view.OnItemHighlighted -= NoteSeen;
         }
 
-        void ShowItems() => view.SetData(checkout.Mark(store.GetItems()));
+        void ShowItems() => view.SetData(app.Checkout.Mark(store.GetItems()));
 
         void NoteSeen(string itemId)
         {
-            ZORAnalytics.ItemHighlighted(store.GetItem(itemId), users.UserProfile!.IsGuest);
+            ZORAnalytics.ItemHighlighted(store.GetItem(itemId), app.Users.UserProfile!.IsGuest);
             store.MarkAsSeen(itemId);
             ShowItems();
         }
@@ -111,7 +106,7 @@ public sealed class StoreFlow(IHeader header)
                 await view.MoveToCategory(place.Type ?? ItemType.Unknown, ct);
                 return null;
             }
-            var item = checkout.Mark(store.GetItems())
+            var item = app.Checkout.Mark(store.GetItems())
                 .FirstOrDefault(item => item.Id == $"{place.ItemId}" && item is { Owned: false, IsExpired: false });
             if (place.OpenInDetail || item is null)
                 return item?.Id;
@@ -124,8 +119,8 @@ public sealed class StoreFlow(IHeader header)
     private async Task Equip(StoreItem item, CancellationToken ct)
     {
         // It is sent already when the user leaves.
-        var failure = await Busy.Cover(
-            token => AppManager.Try(() => inventory.EquipItem(item.GetFirstValidInventoryItem()!.Id, CancellationToken.None)).WaitAsync(token), ct);
+        var thing = item.GetFirstValidInventoryItem()!.Id;
+        var failure = await Busy.Cover(AppManager.Try(() => app.Inventory.EquipItem(thing, CancellationToken.None)).WaitAsync, ct);
         if (failure is not null)
             await Dialog.ShowException(failure, ct);
     }
@@ -133,12 +128,12 @@ public sealed class StoreFlow(IHeader header)
     /// <summary>Whatever happens to the visit, the purchase is brought to its end.</summary>
     private async Task<PurchaseResult> Buy(StoreItem item, CancellationToken ct)
     {
-        var purchase = checkout.Buy(item, CancellationToken.None);
+        var purchase = app.Checkout.Buy(item, CancellationToken.None);
         var result = FeatureFlags.Enabled(FeatureFlagsConstants.PurchaseLoadingScreen)
             ? await Busy.Cover(purchase.WaitAsync, ct)
             : await purchase.WaitAsync(ct);
         if (result.Succeeded)
-            ZORAnalytics.ItemPurchased(item, users.UserProfile!.IsGuest);
+            ZORAnalytics.ItemPurchased(item, app.Users.UserProfile!.IsGuest);
         return result;
     }
 }

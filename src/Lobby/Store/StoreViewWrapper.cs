@@ -1,10 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Landing;
@@ -15,17 +12,14 @@ namespace Tavorin.Zorvik.Lobby.Store;
 /// <summary>What is said in the store between the first look and a decision.</summary>
 /// <param name="page">Shows the offers.</param>
 /// <param name="header">Says what one looks at, and leads back.</param>
-public sealed class StoreViewWrapper(StoreView page, IHeader header) : IStoreView
+public sealed class StoreViewWrapper(AppPass app, StoreView page, IHeader header) : IStoreView
 {
     private const string Title = "view.landing.label.store";
 
     private static readonly ItemType[] SortOrder =
         [ItemType.Pack, ItemType.Front, ItemType.Back, ItemType.Table, ItemType.Avatar, ItemType.HardCoin];
 
-    private readonly UserManager users = DI.Get<UserManager>();
-    private readonly Inventory inventory = DI.Get<Inventory>();
-    private readonly Checkout checkout = DI.Get<Checkout>();
-    private readonly PreviewFlow previewFlow = new(header);
+    private readonly PreviewFlow previewFlow = new(app, header);
     private IReadOnlyList<StoreItem> items = [];
 
     /// <summary>What is being paid for.</summary>
@@ -54,7 +48,7 @@ public sealed class StoreViewWrapper(StoreView page, IHeader header) : IStoreVie
     public void SetData(IEnumerable<StoreItem> items)
     {
         this.items = Arrange(items);
-        page.SetData(new(this.items, inventory.Items.Select(own => own.InventoryItem!.Id).ToHashSet()));
+        page.SetData(new(this.items, app.Inventory.Items.Select(own => own.InventoryItem!.Id).ToHashSet()));
     }
 
     public Task MoveToCategory(ItemType category, CancellationToken ct) => page.MoveToCategory(category, ct);
@@ -116,7 +110,7 @@ public sealed class StoreViewWrapper(StoreView page, IHeader header) : IStoreVie
         $"view.store.highlight.title.{(type == ItemType.HardCoin ? "diamonds" : $"{type}".ToLowerInvariant())}";
 
     private StoreItem? Find(string? id, bool canBePaid = false) =>
-        items.FirstOrDefault(item => item.Id == id && (!canBePaid || checkout.CanPay(item)));
+        items.FirstOrDefault(item => item.Id == id && (!canBePaid || app.Checkout.CanPay(item)));
 
     /// <summary>Null if the user has seen enough.</summary>
     private async Task<StoreItem?> Browse(CancellationToken ct)
@@ -153,7 +147,7 @@ public sealed class StoreViewWrapper(StoreView page, IHeader header) : IStoreVie
                 await Dialog.ShowMessage($"{Expired}title".Localise(), $"{Expired}body".Localise(), ct);
                 return Decision.Back;
             }
-            ZORAnalytics.BuyPressed(item, users.UserProfile!.IsGuest);
+            ZORAnalytics.BuyPressed(item, app.Users.UserProfile!.IsGuest);
             if (item.IsPresent)
                 return Decision.Buy;
             switch (await Dialog.Show(AskFor(item.Cost), ct))
@@ -163,13 +157,13 @@ public sealed class StoreViewWrapper(StoreView page, IHeader header) : IStoreVie
                 case DialogResult.Other:
                     return Decision.CreateAccount;
             }
-            ZORAnalytics.BuyCancelled(item, users.UserProfile!.IsGuest, wasNative: false);
+            ZORAnalytics.BuyCancelled(item, app.Users.UserProfile!.IsGuest, wasNative: false);
         }
     }
 
     private DialogData AskFor(ICost cost)
     {
-        var isGuest = users.UserProfile!.IsGuest;
+        var isGuest = app.Users.UserProfile!.IsGuest;
         var isSimple = FeatureFlags.Enabled(FeatureFlagsConstants.InternationalLegal)
             && FeatureFlags.Enabled(FeatureFlagsConstants.SimplifiedGuestBuyConfirmation);
         var texts = $"view.store.{(!isGuest ? "full_access" : isSimple ? "simple_guest" : "guest")}_purchase_confirmation.";
@@ -187,8 +181,8 @@ public sealed class StoreViewWrapper(StoreView page, IHeader header) : IStoreVie
 
     private async Task<bool> Register(CancellationToken ct)
     {
-        var result = await new RegisterFlow(DI.Get<ViewController>(), users).ExecuteRegular(ct);
-        return await RegisterFlow.HandleGuestConversion(result, "StoreSubFlow", ct);
+        var register = new RegisterFlow(app);
+        return await register.HandleGuestConversion(await register.ExecuteRegular(ct), "StoreSubFlow", ct);
     }
 
     private Task Close(CancellationToken ct) => Task.WhenAll(header.SetNewTitle(Title.Localise(), ct), page.CloseHighlight(ct));

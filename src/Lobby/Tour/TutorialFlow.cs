@@ -1,7 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Managers;
 
 namespace Tavorin.Zorvik.Lobby.Tour;
@@ -10,7 +8,7 @@ namespace Tavorin.Zorvik.Lobby.Tour;
 /// The guided tour for new users, chapter by chapter. Whoever is interrupted is asked again, and goes on with the next chapter; whoever has
 /// had enough is left alone.
 /// </summary>
-public sealed class TutorialFlow
+public sealed class TutorialFlow(AppPass app)
 {
     /// <summary>From the first to the last, by the names under which they are remembered.</summary>
     private static readonly Chapter[] Chapters =
@@ -23,7 +21,7 @@ public sealed class TutorialFlow
         new("Store", lobby => lobby.Store),
     ];
 
-    private readonly ITutorialProgression? progression = DI.Find<ITutorialProgression>();
+    private readonly ITutorialProgression? progression = app.Tour;
 
     /// <summary>
     /// Does nothing for whoever has seen it all. What goes wrong is logged, since the lobby is there without a tour. If the user is signed
@@ -33,12 +31,11 @@ public sealed class TutorialFlow
     {
         if (progression is null)
             return;
-        var users = DI.Get<UserManager>();
         try
         {
             await AsyncFlow.Branch()
-                .AddBranch(end => Execute(users.UserProfile!, progression, end))
-                .AddBranch(end => Clock.NextFrameWhen(() => !users.LoggedIn, end), () => throw new OperationCanceledException())
+                .AddBranch(end => Execute(app.Users.UserProfile!, progression, end))
+                .AddBranch(end => Clock.NextFrameWhen(() => !app.Users.LoggedIn, end), () => throw new OperationCanceledException())
                 .Await(ct);
         }
         catch (Exception error) when (error is not OperationCanceledException)
@@ -48,7 +45,7 @@ public sealed class TutorialFlow
         ct.ThrowIfCancellationRequested();
     }
 
-    private static async Task Execute(Backend.UserProfileData user, ITutorialProgression progression, CancellationToken ct)
+    private async Task Execute(Backend.UserProfileData user, ITutorialProgression progression, CancellationToken ct)
     {
         var chapters = Chapters.Where(chapter => chapter.ForGuests || !user.IsGuest).ToArray();
         var ids = chapters.Select(chapter => chapter.Id).ToArray();
@@ -62,7 +59,7 @@ public sealed class TutorialFlow
         }
 
         string? lastCompleted = null;
-        await using var lobby = new TutorialLobby(user);
+        await using var lobby = new TutorialLobby(app, user);
         await lobby.Open(ct);
         foreach (var (number, chapter) in chapters.Index())
         {
@@ -82,10 +79,10 @@ public sealed class TutorialFlow
         ZORAnalytics.TourCompleted();
     }
 
-    private static async Task<bool> AskStartTutorial(CancellationToken ct)
+    private async Task<bool> AskStartTutorial(CancellationToken ct)
     {
         var start = false;
-        await using var dialog = await DI.Get<ViewController>().Open(() => new StartTutorialDialogView(), ct);
+        await using var dialog = await app.Screens.Open(() => new StartTutorialDialogView(), ct);
         await AsyncFlow.Branch().AddBranch(dialog.SelectStart, () => start = true).AddBranch(dialog.SelectSkip).Await(ct);
         ct.ThrowIfCancellationRequested();
         return start;

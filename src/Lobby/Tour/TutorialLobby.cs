@@ -1,10 +1,8 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
@@ -17,19 +15,18 @@ namespace Tavorin.Zorvik.Lobby.Tour;
 /// A copy of the lobby, to be looked at. Nothing in it can be pressed but what the tour speaks of, and that leads only to the next step.
 /// </summary>
 /// <param name="user">Who is shown around.</param>
-internal sealed class TutorialLobby(UserProfileData user) : IAsyncDisposable
+internal sealed class TutorialLobby(AppPass app, UserProfileData user) : IAsyncDisposable
 {
     private const float FadeSeconds = 0.15f;
 
-    private readonly ViewController screens = DI.Get<ViewController>();
     private readonly TutorialView guide = new();
     private readonly LandingView header = new();
     private readonly GameCatalogView games = new();
-    private readonly GameCatalogView.Data catalogue = new GamesFlow().Games;
+    private readonly GameCatalogView.Data catalogue = new GamesFlow(app).Games;
     private ChapterData chapter = new(0, 0);
 
     public Task Open(CancellationToken ct) => Task.WhenAll(
-        screens.Open(() => guide, ct), Open(header, Fill, ct), Open(games, page => page.SetData(catalogue), ct));
+        app.Screens.Open(() => guide, ct), Open(header, Fill, ct), Open(games, page => page.SetData(catalogue), ct));
 
     public async ValueTask DisposeAsync() =>
         await Task.WhenAll(new Screen[] { guide, header, games }.Select(screen => screen.DisposeAsync().AsTask()));
@@ -114,7 +111,7 @@ internal sealed class TutorialLobby(UserProfileData user) : IAsyncDisposable
         }
         else
         {
-            var data = new SettingsAccountView.Data(user, DI.Get<UserManager>().UserPreferences, HasTour: true);
+            var data = new SettingsAccountView.Data(user, app.Users.UserPreferences, HasTour: true);
             await using var account = await Open(new SettingsAccountView(), page => page.SetData(data), ct);
             await Point(new("tutorial.settings.browse_settings", account.ResetTutorial), ct);
         }
@@ -124,7 +121,7 @@ internal sealed class TutorialLobby(UserProfileData user) : IAsyncDisposable
     {
         var nobody = new FriendsViewData(user, [], [], [], 0, 0);
         await using var friends = await Open(new FriendsView(), page => page.SetData(nobody), ct);
-        SocialFlow.AddAvatar(friends, avatar => nobody with { Avatar = avatar }).Forget();
+        SocialFlow.AddAvatar(app, friends, avatar => nobody with { Avatar = avatar }).Forget();
         await Show(
             ct,
             new("tutorial.social.send_invite", friends.SendFriendRequestLocation),
@@ -152,7 +149,7 @@ internal sealed class TutorialLobby(UserProfileData user) : IAsyncDisposable
     }
 
     private Task<T> Open<T>(T screen, Action<T> fill, CancellationToken ct)
-        where T : Screen => screens.Open(() => screen, ct, shown =>
+        where T : Screen => app.Screens.Open(() => screen, ct, shown =>
     {
         fill(shown);
         shown.Object.Children[0].Interactive = false;

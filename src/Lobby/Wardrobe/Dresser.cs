@@ -1,11 +1,9 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Cards.Content;
 
 namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
 /// <summary>Lays a table with things that can be put on, and leaves alone what lies there already.</summary>
-internal sealed class Dresser(InventoryView table)
+internal sealed class Dresser(AppPass app, InventoryView table)
 {
     private static readonly InventoryItemType[] Kinds =
         [InventoryItemType.CardBack, InventoryItemType.CardFront, InventoryItemType.Table, InventoryItemType.Avatar];
@@ -29,19 +27,19 @@ internal sealed class Dresser(InventoryView table)
         switch (kind)
         {
             case InventoryItemType.CardBack:
-                var back = await DI.Get<ICardLoader>().LoadBack(id, ct);
+                var back = await app.Art.LoadBack(id, ct);
                 show = () => table.UpdateBacks(back);
                 break;
             case InventoryItemType.CardFront:
-                var fronts = await DI.Get<ICardLoader>().LoadFronts(id, ct);
+                var fronts = await app.Art.LoadFronts(id, ct);
                 show = () => table.UpdateFronts(fronts);
                 break;
             case InventoryItemType.Table:
-                var cloth = await DI.Get<ITableLoader>().LoadTable(id, ct);
+                var cloth = await app.Art.LoadTable(id, ct);
                 show = () => table.UpdateTable(cloth);
                 break;
             default:
-                var face = await DI.Get<IAvatarLoader>().LoadAvatar(id, ct);
+                var face = await app.Art.LoadAvatar(id, ct);
                 show = () => table.UpdateAvatar(face);
                 break;
         }

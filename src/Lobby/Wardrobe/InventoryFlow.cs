@@ -1,6 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Collections;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Managers;
@@ -15,29 +14,24 @@ namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
 /// <summary>A visit at a table with all that the user plays with, to change any of it.</summary>
 /// <param name="header">Stands above the table, and ends the visit.</param>
-public sealed class InventoryFlow(IHeader header)
+public sealed class InventoryFlow(AppPass app, IHeader header)
 {
     private const string Texts = "view.inventory.select.";
 
     /// <summary>So many fronts are shown at least, if the store has a deck that the user doesn't own.</summary>
     private const int LeastFronts = 3;
 
-    private readonly ViewController screens = DI.Get<ViewController>();
-    private readonly UserManager users = DI.Get<UserManager>();
-    private readonly Inventory inventory = DI.Get<Inventory>();
-    private readonly StoreManager store = DI.Get<StoreManager>();
-    private readonly ICardLoader cards = DI.Get<ICardLoader>();
 
     /// <summary>Leads to the games, or to that part of the store of which the user wants to see more.</summary>
     public async Task<LandingSubFlowResult> Execute(CancellationToken ct)
     {
         // Whoever has no way to the store just now sees what they own all the same.
-        AppManager.Try(() => store.Initialize(ct)).Forget();
-        await using var table = await screens.Open(
-            () => new InventoryView(screens.OpenBackground()), ct, page => page.Begin(enableTags: true));
-        var dresser = new Dresser(table);
+        AppManager.Try(() => app.Store.Initialize(ct)).Forget();
+        await using var table = await app.Screens.Open(
+            () => new InventoryView(app.Screens.OpenBackground()), ct, page => page.Begin(enableTags: true));
+        var dresser = new Dresser(app, table);
         Link.Place next = new Link.Games();
-        inventory.OnUpdated += ShowChanges;
+        app.Inventory.OnUpdated += ShowChanges;
         try
         {
             await AsyncFlow.Branch()
@@ -48,22 +42,22 @@ public sealed class InventoryFlow(IHeader header)
         }
         finally
         {
-            inventory.OnUpdated -= ShowChanges;
+            app.Inventory.OnUpdated -= ShowChanges;
         }
         await table.Hide(ct);
         return new(next);
 
         async Task LayTable(CancellationToken token)
         {
-            await Busy.Cover(end => dresser.Dress(inventory.GetEquiped, end), token);
+            await Busy.Cover(end => dresser.Dress(app.Inventory.GetEquiped, end), token);
             await table.Show(token);
             await AsyncUtil.Infinite(token);
         }
 
         void ShowChanges()
         {
-            if (users.LoggedIn)
-                dresser.Dress(inventory.GetEquiped, ct).Forget();
+            if (app.Users.LoggedIn)
+                dresser.Dress(app.Inventory.GetEquiped, ct).Forget();
         }
     }
 
@@ -125,7 +119,7 @@ public sealed class InventoryFlow(IHeader header)
     private async Task<bool> Choose(InventoryItemType type, CancellationToken ct)
     {
         var data = await Busy.Cover(token => Describe(type, token), ct);
-        await using var picker = await screens.Open(() => new InventoryItemSelectView(), ct, page => page.SetData(data));
+        await using var picker = await app.Screens.Open(() => new InventoryItemSelectView(), ct, page => page.SetData(data));
         var wantsMore = false;
         await AsyncFlow.Branch()
             .AddBranch(picker.SelectGone)
@@ -143,7 +137,7 @@ public sealed class InventoryFlow(IHeader header)
         {
             var id = await picker.Selected.Select(ct);
             picker.SetSelectedItem(id);
-            isDone = await picker.Items.DoAndTell(() => inventory.EquipItem(id, CancellationToken.None));
+            isDone = await picker.Items.DoAndTell(() => app.Inventory.EquipItem(id, CancellationToken.None));
             if (!isDone && !ct.IsCancellationRequested)
                 picker.SetSelectedItem(IdOfEquiped(type));
         }
@@ -151,13 +145,13 @@ public sealed class InventoryFlow(IHeader header)
 
     private async Task<InventoryItemSelectView.Data> Describe(InventoryItemType type, CancellationToken ct)
     {
-        var (heading, owned) = (ItemTypeHelper.ToItemType(type), inventory.GetItemsOfType(type));
+        var (heading, owned) = (ItemTypeHelper.ToItemType(type), app.Inventory.GetItemsOfType(type));
         var items = (await GetItems(owned, (id, token) => LoadPictures(type, id, wholeDeck: false, token), ct)).Reverse().ToList();
         var texts = $"{Texts}{heading}.".ToLowerInvariant();
         // From the faces nothing leads into the store.
         var locked = type == InventoryItemType.Avatar ? [] : await GetItemSprites(
             type == InventoryItemType.CardFront ? LeastFronts : 0,
-            GetUnownedItemsOfType(store.StoreItems, heading, owned),
+            GetUnownedItemsOfType(app.Store.StoreItems, heading, owned),
             (id, token) => LoadPictures(type, id, wholeDeck: true, token),
             ct);
         return new($"{texts}title".Localise(), items, IdOfEquiped(type), locked.Count == 0
@@ -167,12 +161,12 @@ public sealed class InventoryFlow(IHeader header)
 
     private async Task<IReadOnlyList<Artwork>> LoadPictures(InventoryItemType type, string id, bool wholeDeck, CancellationToken ct) => type switch
     {
-        InventoryItemType.CardBack => [(await cards.LoadBack(id, ct)).With(CardHalo.Shadow)],
-        InventoryItemType.Table => [await DI.Get<ITableLoader>().LoadTable(id, ct)],
-        InventoryItemType.Avatar => [await DI.Get<IAvatarLoader>().LoadAvatar(id, ct)],
-        _ when wholeDeck => [.. (await cards.LoadFronts(id, ct)).Items.Select(front => front.Value.With(CardHalo.Shadow))],
-        _ => GetSpecificFronts(await cards.LoadFronts(id, ct)),
+        InventoryItemType.CardBack => [(await app.Art.LoadBack(id, ct)).With(CardHalo.Shadow)],
+        InventoryItemType.Table => [await app.Art.LoadTable(id, ct)],
+        InventoryItemType.Avatar => [await app.Art.LoadAvatar(id, ct)],
+        _ when wholeDeck => [.. (await app.Art.LoadFronts(id, ct)).Items.Select(front => front.Value.With(CardHalo.Shadow))],
+        _ => GetSpecificFronts(await app.Art.LoadFronts(id, ct)),
     };
 
-    private long IdOfEquiped(InventoryItemType type) => inventory.GetEquiped(type)?.InventoryItem?.Id ?? -1;
+    private long IdOfEquiped(InventoryItemType type) => app.Inventory.GetEquiped(type)?.InventoryItem?.Id ?? -1;
 }

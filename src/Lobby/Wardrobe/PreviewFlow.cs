@@ -1,9 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Collections;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Landing;
@@ -12,11 +10,8 @@ namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
 /// <summary>Shows an offer of the store on a table, among what the user plays with.</summary>
 /// <param name="header">Stays above the table, and has the way back.</param>
-public sealed class PreviewFlow(IHeader header)
+public sealed class PreviewFlow(AppPass app, IHeader header)
 {
-    private readonly ViewController screens = DI.Get<ViewController>();
-    private readonly UserManager users = DI.Get<UserManager>();
-    private readonly Inventory inventory = DI.Get<Inventory>();
 
     /// <summary>Ends when the user has seen enough. Then the store is as it was.</summary>
     /// <param name="item">The offer.</param>
@@ -29,8 +24,8 @@ public sealed class PreviewFlow(IHeader header)
         var covered = PagesBelowHeader();
         try
         {
-            await using var table = await screens.Open(
-                () => new InventoryView(screens.OpenBackground()), ct, page => page.Begin(enableTags: false));
+            await using var table = await app.Screens.Open(
+                () => new InventoryView(app.Screens.OpenBackground()), ct, page => page.Begin(enableTags: false));
             foreach (var page in covered)
                 page.Object.Active = false;
             await AsyncFlow.Branch().AddBranch(header.SelectBack).AddBranch(LayTable).Await(ct);
@@ -38,7 +33,7 @@ public sealed class PreviewFlow(IHeader header)
 
             async Task LayTable(CancellationToken token)
             {
-                await Busy.Cover(end => new Dresser(table).Dress(shown, end), token);
+                await Busy.Cover(end => new Dresser(app, table).Dress(shown, end), token);
                 await table.Show(token);
                 await AsyncUtil.Infinite(token);
             }
@@ -47,7 +42,7 @@ public sealed class PreviewFlow(IHeader header)
         {
             foreach (var page in covered.Where(page => page.IsAlive))
                 page.Object.Active = true;
-            ZORAnalytics.ItemPreviewed(item, users.UserProfile?.IsGuest == true);
+            ZORAnalytics.ItemPreviewed(item, app.Users.UserProfile?.IsGuest == true);
         }
     }
 
@@ -62,10 +57,10 @@ public sealed class PreviewFlow(IHeader header)
             .ToDictionary(things => things.Key, things => things.FirstOrDefault(thing => wanted.Contains(thing.Id)) ?? things.GetRandom());
         return type => chosen.TryGetValue(type, out var thing)
             ? new(thing, IsEquiped: true, Amount: 1, IsNew: true)
-            : inventory.GetEquiped(type);
+            : app.Inventory.GetEquiped(type);
     }
 
     /// <summary>They would stand in front of the cloth.</summary>
     private List<View> PagesBelowHeader() =>
-        [.. screens.ViewStack.Reverse().TakeWhile(view => !view.DisableViewsUnderneath).Where(view => view.Object.Active)];
+        [.. app.Screens.ViewStack.Reverse().TakeWhile(view => !view.DisableViewsUnderneath).Where(view => view.Object.Active)];
 }

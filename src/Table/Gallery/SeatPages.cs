@@ -103,7 +103,7 @@ internal sealed class SeatPages : IGalleryPages
             var chat = Talk();
             chat.MuteAudio(2, true);
             chat.MuteAudio(4, true);
-            var voices = new SeatVoice(() => chat);
+            var voices = new SeatVoice(chat);
             foreach (var (i, seat) in seats.Index())
                 voices.SetUserID(seat, i + 1, isLocal: i == 0);
             seats[0].RadialMenu.ToggleMenu();

@@ -1,27 +1,34 @@
-using Tavorin.Nimbrel.Container;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Table.Play;
 
-/// <summary>Plays one match on this device, as a step of a journey: <c>await new GameLauncher(data, isOffline: true).Play(ct);</c></summary>
+/// <summary>Plays one match on this device, as a step of a journey.</summary>
+/// <param name="services">What its table needs.</param>
+/// <param name="network">Leads into the match.</param>
+/// <param name="tables">Loads the look of the player's own table.</param>
 /// <param name="data">What to join.</param>
 /// <param name="isOffline">Whether the match runs on this device alone.</param>
 /// <param name="gameId">The backend's number of the game, for its records.</param>
 /// <param name="create">Puts the game together; <see cref="GameFlowCreator.Create"/> unless told otherwise.</param>
 public sealed class GameLauncher(
-    ClientData data, bool isOffline, long? gameId = null, Func<GameSetup, CancellationToken, Task<IGameFlow>>? create = null)
+    TableServices services,
+    IMatchNetworkManager network,
+    ITableLoader tables,
+    ClientData data,
+    bool isOffline,
+    long? gameId = null,
+    Func<GameSetup, CancellationToken, Task<IGameFlow>>? create = null)
 {
     private readonly ClientGameController controller = new(
-        DI.Get<IMatchNetworkManager>(),
-        DI.Get<ViewController>(),
-        DI.Get<ITableLoader>(),
+        network,
+        services.Screens,
+        tables,
         data,
         isOffline,
         gameId ?? 0,
-        create ?? GameFlowCreator.Create);
+        create ?? ((setup, ct) => GameFlowCreator.Create(setup, services, ct)));
 
     /// <summary>Ends when the player has left the match. A cancelled match is left, too.</summary>
     public Task Play(CancellationToken ct) => controller.Run(ct);

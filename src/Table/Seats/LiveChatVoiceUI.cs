@@ -118,12 +118,10 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu
 }
 
 /// <summary>Gives the seats of a table their voice controls, once there are voices.</summary>
-/// <param name="find">Finds them; a table may stand before there are any.</param>
-public sealed class SeatVoice(Func<ILiveChat> find) : ISeatVoice
+public sealed class SeatVoice(ILiveChat chat) : ISeatVoice
 {
     public void SetUserID(PlayerUI seat, long userId, bool isLocal)
     {
-        var chat = find();
         if (!chat.EngineLoaded)
             return;
         ILiveChatUI controls = seat.Object.Get<LiveChatVoiceUI>() ?? seat.Object.Add(new LiveChatVoiceUI(chat, seat.RadialMenu));

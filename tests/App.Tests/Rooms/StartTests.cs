@@ -1,11 +1,7 @@
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.Net.LiveChat;
 
 namespace Tavorin.Zorvik.App.Tests.Rooms;
 
@@ -19,23 +15,21 @@ public sealed class StartTests : LoopTest
     [Fact]
     public void Managers_start_once_read_after_each_sign_in_and_leave_the_room_at_the_end()
     {
-        var ann = Register();
-        Start();
-        var friends = DI.Get<FriendManager>();
-        Start();
-        Assert.Same(friends, DI.Get<FriendManager>());
+        var ann = Make();
+        Start(ann);
+        Start(ann);
 
         Assert.Equal(["/friendrequests/inbox", "/friends/list", "/room-invites/inbox"], ReadBy(() => SignInAgain(ann)));
         Assert.Equal(["/friendrequests/inbox", "/room-invites/inbox"], ReadBy(() =>
         {
-            friends.CleanUp();
-            Loop.RunUntilEnd(AppManager.Refresh());
+            ann.Friends.CleanUp();
+            Loop.RunUntilEnd(AppManager.Refresh(ann));
         }));
         backend.Lost = "/friends/list";
         Assert.Throws<HttpRequestException>(() => SignInAgain(ann));
         backend.Lost = null;
 
-        Loop.RunUntilEnd(DI.Get<RoomManager>().StartPrivateRoom(new(11, "SPADES", 4)));
+        Loop.RunUntilEnd(ann.Rooms.StartPrivateRoom(new(11, "SPADES", 4)));
         Loop.RunGoodbyes(() => { });
         Assert.Equal("PUT /room/-1/leave", backend.Requests.Last());
         Assert.Empty(ReadBy(() => SignInAgain(ann)));
@@ -43,33 +37,31 @@ public sealed class StartTests : LoopTest
     }
 
     [Fact]
-    public void A_start_that_failed_can_still_end()
+    public void A_start_that_failed_can_still_end_and_be_tried_again()
     {
-        var ann = Register();
-        DI.Register<ILiveChat>(new EmptyLiveChat());
-        Assert.Throws<InvalidOperationException>(() => Start());
+        var app = Make();
+        Assert.Throws<OperationCanceledException>(() => Loop.RunUntilEnd(AppManager.Initialize(app, new(canceled: true))));
+        Logged.Clear();
         Loop.RunGoodbyes(() => { });
         Assert.DoesNotContain(Logged, line => line.Contains("Exception"));
+        Start(app);
+        Assert.True(AppManager.IsInitialized);
     }
 
-    /// <summary>What the start finds in the container.</summary>
-    private TestApp Register()
+    /// <summary>The app of a new guest, without events.</summary>
+    private ZorvikApp Make()
     {
-        var app = Loop.RunUntilEnd(backend.SignUp("ann"));
-        DI.Register(app.Client);
-        DI.Register(app.Users);
-        DI.Register(app.Services);
-        DI.Register(new UpdateService(app.Client));
-        DI.Register(new GameCatalogManager(app.Client, new MediaAssetManager(Directory.CreateTempSubdirectory("media-").FullName, new Web(backend))));
-        DI.Register(new PushMessagingManager(new Preferences(), (_, _, _) => throw new NotSupportedException()));
-        return app;
+        var access = new BackendAccess(
+            Loop.RunUntilEnd(backend.SignUp("ann")).Client, () => throw new NotSupportedException(), (_, _, _) => throw new NotSupportedException(),
+            new Web(backend));
+        return new ZorvikApp(access, new Preferences(), Directory.CreateTempSubdirectory("start-").FullName);
     }
 
-    private void Start() => Loop.RunUntilEnd(AppManager.Initialize(CancellationToken.None));
+    private void Start(ZorvikApp app) => Loop.RunUntilEnd(AppManager.Initialize(app, CancellationToken.None));
 
-    private void SignInAgain(TestApp app)
+    private void SignInAgain(ZorvikApp app)
     {
-        var settings = app.Client.Configuration;
+        var settings = app.Backend.Client.Configuration;
         Loop.RunUntilEnd(app.Users.Login(new(null, null, settings.AccessToken, settings.RefreshToken), CancellationToken.None));
     }
 

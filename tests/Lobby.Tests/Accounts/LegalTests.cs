@@ -13,7 +13,7 @@ public sealed class LegalTests : LobbyTest
     public LegalTests()
     {
         Start("Rowan");
-        DI.Register<ILegalProvider>(new Documents());
+        DI.Register<ILegalProvider>(new Documents(), DI.StartScope("documents"));
     }
 
     [Theory]
@@ -31,7 +31,7 @@ public sealed class LegalTests : LobbyTest
     [Fact]
     public void Whoever_has_to_agree_does_so_once()
     {
-        var signing = LegalFlow.ExecuteSign(default);
+        var signing = LegalFlow.ExecuteSign(App, default);
         Loop.Step(1);
         Assert.Null(FindButton("close"));
         Press("Go on");
@@ -48,7 +48,7 @@ public sealed class LegalTests : LobbyTest
         Assert.Empty(Seen<LegalView>());
         Assert.Equal(2, Network.Requests.Count(line => line.Contains("/sign")));
 
-        signing = LegalFlow.ExecuteSign(default);
+        signing = LegalFlow.ExecuteSign(App, default);
         Loop.Step(0.1);
         Assert.True(signing.IsCompletedSuccessfully);
     }
@@ -57,12 +57,12 @@ public sealed class LegalTests : LobbyTest
     public void Without_an_answer_nobody_has_agreed()
     {
         Network.Lost = "/check";
-        Assert.Equal("Signing failed", Assert.Throws<InvalidOperationException>(() => Run(LegalFlow.ExecuteSign(default))).Message);
+        Assert.Equal("Signing failed", Assert.Throws<InvalidOperationException>(() => Run(LegalFlow.ExecuteSign(App, default))).Message);
 
         // Nor does anybody wait long for one.
         Network.Lost = null;
         Network.Held = "/check";
-        var signing = LegalFlow.ExecuteSign(default);
+        var signing = LegalFlow.ExecuteSign(App, default);
         Loop.Step(7);
         Assert.True(signing.IsFaulted);
     }
@@ -70,14 +70,14 @@ public sealed class LegalTests : LobbyTest
     [Fact]
     public void Changes_can_be_agreed_to_at_once_or_after_reading_and_a_cancelled_question_goes()
     {
-        var update = LegalController.Update(default);
+        var update = LegalController.Update(App, default);
         Loop.Step(1);
         Press("I agree");
         Loop.Step(1);
         Assert.True(update.IsCompletedSuccessfully);
 
         using var end = new CancellationTokenSource();
-        update = LegalController.Update(end.Token);
+        update = LegalController.Update(App, end.Token);
         Loop.Step(1);
         Press("Read them first");
         Loop.Step(1);
@@ -87,7 +87,7 @@ public sealed class LegalTests : LobbyTest
         Assert.True(update.IsCanceled);
 
         using var endOfQuestion = new CancellationTokenSource();
-        update = LegalController.Update(endOfQuestion.Token);
+        update = LegalController.Update(App, endOfQuestion.Token);
         Loop.Step(1);
         endOfQuestion.Cancel();
         Loop.Step(1);
@@ -99,8 +99,8 @@ public sealed class LegalTests : LobbyTest
     [Fact]
     public void However_many_ask_for_a_document_there_is_one_screen()
     {
-        LegalFlow.ExecuteShow(LegalChoice.TermsOfUse, default).Forget();
-        var reading = LegalFlow.ExecuteShow("legal/pp", default);
+        LegalFlow.ExecuteShow(App, LegalChoice.TermsOfUse, default).Forget();
+        var reading = LegalFlow.ExecuteShow(App, "legal/pp", default);
         Loop.Step(1);
         Assert.Single(Seen<LegalView>());
         Assert.Contains(Texts, text => text.StartsWith("privacy"));

@@ -33,7 +33,7 @@ public sealed class OnboardingTests : LobbyTest
         Assert.Equal(Result.Registered, onboarding.Result);
         var guest = Users.UserProfile!;
         Assert.True(guest.IsGuest);
-        Assert.Equal(Result.LoggedIn, Loop.RunUntilEnd(new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), default)));
+        Assert.Equal(Result.LoggedIn, Loop.RunUntilEnd(new OnboardingController(App).Execute(OnboardingController.Data.CreateStandard(), default)));
 
         Run(Users.Logout());
         onboarding = Onboard();
@@ -82,7 +82,7 @@ public sealed class OnboardingTests : LobbyTest
     {
         var friend = new UserProfilePublicData(new() { UserId = 7, DisplayName = "Marlowe" });
         Run(Users.Logout());
-        var onboarding = new OnboardingController().Execute(OnboardingController.Data.CreateFriendReferral(friend), default);
+        var onboarding = new OnboardingController(App).Execute(OnboardingController.Data.CreateFriendReferral(friend), default);
         Loop.Step(1);
         Assert.Contains("Sign in, and Marlowe is your friend.", Texts);
         Assert.Null(FindButton("Play as a guest"));
@@ -144,7 +144,7 @@ public sealed class OnboardingTests : LobbyTest
     {
         BecomeGuest();
         var guest = Users.UserProfile!.UserId;
-        var conversion = new RegisterFlow(ViewController.Instance!, Users).ConvertGuest(default);
+        var conversion = new RegisterFlow(App).ConvertGuest(default);
         Loop.Step(1);
         if (transfers == false)
             Loop.Pointer.Tap(Seen<Toggle>().Single());
@@ -173,7 +173,7 @@ public sealed class OnboardingTests : LobbyTest
         SignUpElsewhere(Address);
         BecomeGuest();
         var guest = Users.UserProfile!.UserId;
-        var conversion = new RegisterFlow(ViewController.Instance!, Users).ConvertGuest(default);
+        var conversion = new RegisterFlow(App).ConvertGuest(default);
         Loop.Step(1);
         Press("Continue");
         Loop.Step(1);
@@ -239,7 +239,7 @@ public sealed class OnboardingTests : LobbyTest
         Assert.True(onboarding.IsCanceled);
         Assert.Empty(Seen<OnboardingView>());
 
-        var next = new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), default);
+        var next = new OnboardingController(App).Execute(OnboardingController.Data.CreateStandard(), default);
         Loop.Step(0.5);
         Assert.Single(Seen<OnboardingView>());
         Network.LetGo();
@@ -303,7 +303,7 @@ public sealed class OnboardingTests : LobbyTest
     private Task<Result> Onboard()
     {
         Run(Users.TryLogout());
-        var onboarding = new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), pass.Token);
+        var onboarding = new OnboardingController(App).Execute(OnboardingController.Data.CreateStandard(), pass.Token);
         Loop.Step(1);
         return onboarding;
     }

@@ -36,7 +36,7 @@ public sealed class ProfileTests : LobbyTest
         Loop.Pointer.Tap(faces[1]);
         Press("Continue");
         Loop.Step(1);
-        Assert.Equal(faces[1].Id, DI.Get<Inventory>().GetEquipedAvatarId());
+        Assert.Equal(faces[1].Id, App.Inventory.GetEquipedAvatarId());
 
         Assert.Contains(PhotoStep, Texts);
         Press("Not now");
@@ -132,7 +132,7 @@ public sealed class ProfileTests : LobbyTest
     [Fact]
     public void The_app_goes_on_soon_after_the_address_was_confirmed()
     {
-        var validation = new EmailValidationController().Execute(default);
+        var validation = new EmailValidationController(App).Execute(default);
         Loop.Step(1);
         Assert.Contains(Texts, text => text.Contains("new.user+1@site.org"));
         Press("Send it again");
@@ -148,7 +148,7 @@ public sealed class ProfileTests : LobbyTest
         Type(Key.Enter);
         Assert.True(validation.Result.Validated);
 
-        validation = new EmailValidationController().Execute(default);
+        validation = new EmailValidationController(App).Execute(default);
         Assert.True(validation.Result.Validated);
     }
 
@@ -157,7 +157,7 @@ public sealed class ProfileTests : LobbyTest
     {
         isOutboxFull = true;
         Run(Users.Register(Form("another.user@site.org", "x"), default));
-        new EmailValidationController().Execute(default).Forget();
+        new EmailValidationController(App).Execute(default).Forget();
         Loop.Step(1);
         Assert.Contains(Texts, text => text.StartsWith("Our e-mail to another.user@site.org couldn’t be sent"));
         Press("Send it again");
@@ -176,7 +176,7 @@ public sealed class ProfileTests : LobbyTest
     [Fact]
     public void Who_goes_back_and_signs_out_is_not_brought_back_by_an_answer_that_comes_late()
     {
-        var validation = new EmailValidationController().Execute(default);
+        var validation = new EmailValidationController(App).Execute(default);
         Loop.Step(1);
         Network.Held = "GET /user/me";
         Loop.Step(6);
@@ -199,7 +199,7 @@ public sealed class ProfileTests : LobbyTest
         if (isActivated)
             Run(Network.App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letters[0].UserId, ActivationCode = letters[0].Code })));
         Run(Users.UpdateProfile());
-        new OnboardingController().Execute(OnboardingController.Data.CreateStandard(), default).Forget();
+        new OnboardingController(App).Execute(OnboardingController.Data.CreateStandard(), default).Forget();
         Loop.Step(1);
         Network.Refused = "/";
         if (isActivated)
@@ -223,7 +223,7 @@ public sealed class ProfileTests : LobbyTest
     public void A_cancelled_step_leaves_no_screen(bool isAtWork)
     {
         using var end = new CancellationTokenSource();
-        var step = new SetDisplayNameController().Execute(end.Token);
+        var step = new SetDisplayNameController(App).Execute(end.Token);
         Loop.Step(1);
         Network.Held = "/display_name";
         if (isAtWork)
@@ -243,7 +243,7 @@ public sealed class ProfileTests : LobbyTest
 
     private Task<ProfileSetupController.Result> SetUp(bool setAvatar)
     {
-        var setup = new ProfileSetupController(isGuest: false, setAvatar).Execute(default);
+        var setup = new ProfileSetupController(App, isGuest: false, setAvatar).Execute(default);
         Loop.Step(1);
         return setup;
     }

@@ -1,10 +1,8 @@
 using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Chat;
 using Tavorin.Zorvik.Net.Play;
@@ -25,35 +23,26 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     private static readonly Guid Match = Guid.NewGuid();
 
     private readonly ushort port = Ports.FindFree();
-    private readonly MatchNetworkManager server, friend;
+    private readonly MatchNetworkManager server, mine, friend;
+    private readonly ContentLoader art = new();
+    private readonly TableServices services;
 
     public OnlineAtTheTableTests()
     {
         GameContent.Register();
         FeatureFlags.SetEnabledFlags([]);
         Loop.Scene.Root.Size = new(1280, 720);
-        DI.Register(ViewController.Create());
-        var (art, chat) = (new ContentLoader(), new PackagedChatContent());
-        DI.Register<ITableLoader>(art);
-        DI.Register<ICardLoader>(art);
-        DI.Register<IAvatarLoader>(art);
-        DI.Register<IEmoteLoader>(chat);
-        DI.Register<IPhraseLoader>(chat);
-        DI.Register<ISoloGameResults>(new OfflineGameResultHelper(new SoloGameApiInMemory()));
-        DI.Register<IInAppReview>(this);
-        DI.Register<Func<TableCompany>>(() => TableCompany.None);
-
-        (server, var mine) = (Connect("server"), Connect("device"));
-        friend = Connect("friend");
-        DI.Register<IMatchNetworkManager>(mine);
-        DI.Register<INetworkManager>(mine);
+        (server, mine, friend) = (Connect("server"), Connect("device"), Connect("friend"));
+        var chat = new PackagedChatContent();
+        services = new TableServices(
+            ViewController.Create(), mine, art, art, chat, chat, new OfflineGameResultHelper(new SoloGameApiInMemory()), this);
         new ServerGameController(server).ShowView();
     }
 
     [Fact]
     public void Two_play_and_each_sees_what_the_other_does()
     {
-        var playing = new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(default);
+        var playing = new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false).Play(default);
         new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
         Loop.Step(8);
         Assert.Equal(["ann", "bob"], Loop.Scene.Root.FindAll<PlayerUI>().Select(seat => seat.UserHash).Order());
@@ -77,7 +66,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     [Fact]
     public void A_server_that_falls_silent_is_waited_for()
     {
-        new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(default).Forget();
+        new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false).Play(default).Forget();
         new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
         Loop.Step(12);
 
@@ -92,7 +81,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     [Fact]
     public void A_yes_to_leaving_counts_after_the_round_has_ended_and_nothing_more_is_asked()
     {
-        var playing = new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(default);
+        var playing = new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false).Play(default);
         new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
         Loop.Step(12);
         Press("menu");
@@ -114,7 +103,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     [Fact]
     public void Partners_are_named_together_in_whatever_order_they_came()
     {
-        new GameLauncher(Room("ann", isHost: true, GameMode.Spades, "ann", "bob", "cat", "dan"), isOffline: false).Play(default).Forget();
+        new GameLauncher(services, mine, art, Room("ann", isHost: true, GameMode.Spades, "ann", "bob", "cat", "dan"), isOffline: false).Play(default).Forget();
         Loop.Step(1);
         new ComputerDevice(friend, Room("bob", isHost: false, GameMode.Spades, "ann", "bob", "cat", "dan"), new InstantDelay(), seat => new Random(seat))
             .Play(default).Forget();
@@ -127,7 +116,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     [Fact]
     public void Who_lets_the_time_pass_sees_at_once_what_was_chosen_for_him()
     {
-        new GameLauncher(Room("ann", isHost: true, GameMode.Hearts, "ann", "bob", "cat", "dan"), isOffline: false).Play(default).Forget();
+        new GameLauncher(services, mine, art, Room("ann", isHost: true, GameMode.Hearts, "ann", "bob", "cat", "dan"), isOffline: false).Play(default).Forget();
         new ComputerDevice(friend, Room("bob", isHost: false, GameMode.Hearts, "ann", "bob", "cat", "dan"), new EndlessDelay(), seat => new Random(seat))
             .Play(default).Forget();
         Loop.Step(14);
@@ -147,7 +136,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     [Fact]
     public void Whoever_waits_for_the_host_can_leave()
     {
-        var playing = new GameLauncher(Room("ann", isHost: false), isOffline: false).Play(default);
+        var playing = new GameLauncher(services, mine, art, Room("ann", isHost: false), isOffline: false).Play(default);
         new ComputerDevice(friend, Room("bob", isHost: true), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
         Loop.Step(8);
         friend.PauseGame(true);
@@ -167,7 +156,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     {
         server.FindRecord = _ => new TaskCompletionSource<RoomRecord>().Task;
         using var end = new CancellationTokenSource();
-        var playing = new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(end.Token);
+        var playing = new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false).Play(end.Token);
         Loop.Step(2);
         Assert.Equal(["Getting your table ready"], Texts);
 
@@ -181,7 +170,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     public void A_cancelled_match_takes_its_table_along()
     {
         using var end = new CancellationTokenSource();
-        var playing = new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(end.Token);
+        var playing = new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false).Play(end.Token);
         new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
         Loop.Step(8);
         Assert.NotNull(Loop.Scene.Root.Find<PlayerUI>());
@@ -197,7 +186,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     public void What_ends_the_loading_is_told_and_not_what_follows_from_it()
     {
         server.MaxConnections = 0;
-        var playing = new GameLauncher(Room("ann", isHost: true), isOffline: false).Play(default);
+        var playing = new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false).Play(default);
         Loop.Step(2);
         Assert.Contains("All tables are taken", Texts);
         Press("OK");

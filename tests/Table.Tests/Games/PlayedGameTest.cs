@@ -1,6 +1,5 @@
 using System.Numerics;
 using System.Text.RegularExpressions;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
@@ -19,20 +18,16 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
 {
     private static readonly string[] Names = ["You", "Odette", "Marlowe", "Ingrid"];
 
+    private readonly TableServices services;
+
     protected PlayedGameTest()
     {
         GameContent.Register();
         Loop.Scene.Root.Size = new(1280, 720);
-        DI.Register(ViewController.Create());
         BackgroundView.DefaultSprite = PackagedContent.Tables[TableContentConstants.DefaultTableId];
-        ViewController.Instance!.OpenBackground();
-        DI.Register<INetworkManager>(Network);
-        DI.Register<ISoloGameResults>(this);
-        DI.Register<IInAppReview>(this);
-        DI.Register<ICardLoader>(new ContentLoader());
-        DI.Register<IAvatarLoader>(new ContentLoader());
-        DI.Register<IEmoteLoader>(new PackagedChatContent());
-        DI.Register<IPhraseLoader>(new PackagedChatContent());
+        var (screens, art, chat) = (ViewController.Create(), new ContentLoader(), new PackagedChatContent());
+        screens.OpenBackground();
+        services = new TableServices(screens, Network, art, art, chat, chat, this, this);
     }
 
     internal Network Network { get; } = new();
@@ -88,7 +83,7 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
             IsOffline = true,
             Random = new Random(7),
         };
-        var game = Loop.RunUntilEnd(GameFlowCreator.Create(setup, CancellationToken.None));
+        var game = Loop.RunUntilEnd(GameFlowCreator.Create(setup, services, CancellationToken.None));
         return (game, ViewController.Instance!.GetView<TView>());
     }
 

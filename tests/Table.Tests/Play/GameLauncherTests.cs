@@ -1,10 +1,8 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Online;
 using Tavorin.Zorvik.Game.Spades;
@@ -23,15 +21,19 @@ public sealed class GameLauncherTests : LoopTest
     private readonly Network network;
     private readonly List<TestGame> games = [];
     private readonly List<string> reported = [];
+    private readonly ContentLoader art = new();
+    private readonly SoloGameApiInMemory backend = new();
+    private readonly OfflineGameResultHelper results;
+    private readonly TableServices services;
 
     public GameLauncherTests()
     {
         GameContent.Register();
         FeatureFlags.SetEnabledFlags([]);
         Loop.Scene.Root.Size = new(1280, 720);
-        DI.Register(ViewController.Create());
-        DI.Register<ITableLoader>(new ContentLoader());
-        DI.Register<IMatchNetworkManager>(network = new Network());
+        network = new Network();
+        var chat = new PackagedChatContent();
+        services = new TableServices(ViewController.Create(), network, art, art, chat, chat, results = new(backend), new NoReview());
         Failures.ReportTo(error => reported.Add(error.Message));
     }
 
@@ -138,18 +140,8 @@ public sealed class GameLauncherTests : LoopTest
     [InlineData(true)]
     public void A_real_game_is_left_from_its_table_and_leaves_one_record(bool closesApp)
     {
-        var (art, chat, backend) = (new ContentLoader(), new PackagedChatContent(), new SoloGameApiInMemory());
-        var results = new OfflineGameResultHelper(backend);
         Loop.SayingGoodbye += results.SayGoodbye;
-        DI.Register<INetworkManager>(network);
-        DI.Register<ICardLoader>(art);
-        DI.Register<IAvatarLoader>(art);
-        DI.Register<IEmoteLoader>(chat);
-        DI.Register<IPhraseLoader>(chat);
-        DI.Register<ISoloGameResults>(results);
-        DI.Register<IInAppReview>(new NoReview());
-
-        var playing = new GameLauncher(Room("SPADES"), isOffline: true, gameId: 7).Play(default);
+        var playing = new GameLauncher(services, network, art, Room("SPADES"), isOffline: true, gameId: 7).Play(default);
         Loop.Step(1.5);
         BackHandler.KeyReleased();
         Loop.Step(0.5);
@@ -176,7 +168,7 @@ public sealed class GameLauncherTests : LoopTest
     private ClientData Room(string gameCode = "HEARTS") =>
         Loop.RunUntilEnd(new BotGameController(new GamesData(1, gameCode, 4), Players.Of("42")).WaitForReady(default)).ClientData;
 
-    private GameLauncher Launch(bool isOffline) => new(Room(), isOffline, create: Create);
+    private GameLauncher Launch(bool isOffline) => new(services, network, art, Room(), isOffline, create: Create);
 
     private Task<IGameFlow> Create(GameSetup setup, CancellationToken ct)
     {

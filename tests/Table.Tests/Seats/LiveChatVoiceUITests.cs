@@ -34,7 +34,7 @@ public sealed class LiveChatVoiceUITests : SeatsTest
         Join(other, 2);
         Loop.Step(0.5);
         var seats = Sit();
-        var voices = new SeatVoice(() => mine);
+        var voices = new SeatVoice(mine);
         foreach (var id in new long[] { 1, 2 })
             voices.SetUserID(seats[(uint)id], id + (1L << 32), isLocal: id == 1);
         Assert.Equal((true, true), (IsMuted(seats[1]), IsMuted(seats[2])));
@@ -62,7 +62,7 @@ public sealed class LiveChatVoiceUITests : SeatsTest
         ViewController.Create();
         Join(mine, 1);
         var seat = Sit()[1];
-        new SeatVoice(() => mine).SetUserID(seat, 1, isLocal: true);
+        new SeatVoice(mine).SetUserID(seat, 1, isLocal: true);
         Press(seat);
         Loop.Step(0.5);
         Assert.Equal((true, true), (IsMuted(seat), mine.HasUserMutedAudioSelf(1)));
@@ -90,7 +90,7 @@ public sealed class LiveChatVoiceUITests : SeatsTest
     public void Where_nobody_talks_the_seats_have_no_controls()
     {
         var seat = Sit()[1];
-        new SeatVoice(() => mine).SetUserID(seat, 1, isLocal: true);
+        new SeatVoice(mine).SetUserID(seat, 1, isLocal: true);
         Assert.Null(seat.Object.Find<LiveChatVoiceUI>());
     }
 

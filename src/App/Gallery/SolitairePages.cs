@@ -8,7 +8,7 @@ using Tavorin.Zorvik.Table.Solitaire;
 using Tavorin.Zorvik.Table;
 using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
 
-namespace Tavorin.Zorvik.Client.Gallery;
+namespace Tavorin.Zorvik.App.Gallery;
 
 /// <summary>The moments of a game of Solitaire.</summary>
 internal sealed class SolitairePages : IGalleryPages

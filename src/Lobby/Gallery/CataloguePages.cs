@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Table;
 using static Tavorin.Nimbrel.UI.Elements;
 
-namespace Tavorin.Zorvik.Client.Gallery;
+namespace Tavorin.Zorvik.Lobby.Gallery;
 
 /// <summary>The pictures of each game that the service hands out. tools/catalogue draws them into its files.</summary>
 internal sealed class CataloguePages : IGalleryPages

@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Game.Euchre;
 using Tavorin.Zorvik.Table.Euchre;
 using static Tavorin.Zorvik.Game.Euchre.EuchrePhase;
 
-namespace Tavorin.Zorvik.Client.Gallery;
+namespace Tavorin.Zorvik.App.Gallery;
 
 /// <summary>The moments of a round of Euchre. The local player is 1, and the partner 3.</summary>
 internal sealed class EuchrePages : IGalleryPages

@@ -7,7 +7,7 @@ using Tavorin.Zorvik.Table.GinRummy;
 using static Tavorin.Zorvik.Cards.CardFace;
 using static Tavorin.Zorvik.Cards.CardSuit;
 
-namespace Tavorin.Zorvik.Client.Gallery;
+namespace Tavorin.Zorvik.App.Gallery;
 
 /// <summary>The moments of a round of Gin Rummy. The local player is 1.</summary>
 internal sealed class GinRummyPages : IGalleryPages

@@ -6,14 +6,16 @@ using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Service;
 
-namespace Tavorin.Zorvik.Client;
+namespace Tavorin.Zorvik.App;
 
 /// <summary>The ways to the backend, whether that is within the app or on a server. All of them work on other threads.</summary>
 /// <param name="Client">Speaks for whoever is signed in.</param>
 /// <param name="AskGatekeeper">Asks where the backend is, and whether it is open.</param>
 /// <param name="Events">Tells of what happens there.</param>
 /// <param name="Web">Fetches its pictures, and those from elsewhere.</param>
-internal sealed record BackendAccess(ApiClient Client, Func<Task<ApplicationInfo>> AskGatekeeper, PushService Events, Web Web)
+/// <param name="Server">Scheme, host and port of a server, which knows its own users; null for the backend within the app.</param>
+public sealed record BackendAccess(
+    ApiClient Client, Func<Task<ApplicationInfo>> AskGatekeeper, PushService Events, Web Web, string? Server = null)
 {
     /// <summary>Alone on a device there is no game server.</summary>
     private static readonly string[] OfflineGames =
@@ -54,7 +56,8 @@ internal sealed record BackendAccess(ApiClient Client, Func<Task<ApplicationInfo
                 // Compiling included.
                 () => Task.Run(() => GatekeeperService.Get(gatekeeper)),
                 (pushToken, tell, ct) => Task.Run(() => events(pushToken, tell, ct), ct),
-                web);
+                web,
+                server);
         }
     }
 }

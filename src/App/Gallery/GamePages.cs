@@ -1,7 +1,5 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Gallery;
-using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
@@ -17,7 +15,7 @@ using Tavorin.Zorvik.Table.Hearts;
 using Tavorin.Zorvik.Table.Solitaire;
 using Tavorin.Zorvik.Table.Spades;
 
-namespace Tavorin.Zorvik.Client.Gallery;
+namespace Tavorin.Zorvik.App.Gallery;
 
 /// <summary>Whole games, and the ends of them.</summary>
 internal sealed class GamePages : IGalleryPages
@@ -106,19 +104,21 @@ internal sealed class GamePages : IGalleryPages
     public static async Task<TView> Start<TView>(GameMode mode, bool play = true)
         where TView : IView
     {
-        Services.Register(new Preferences());
+        var app = SampleBackend.Open();
         FeatureFlags.SetEnabledFlags([.. FeatureFlagsConstants.DefaultFeatureFlags, FeatureFlagsConstants.SolitaireHints]);
-        DI.Get<ViewController>().OpenBackground().SetSprite(BackgroundView.DefaultTable);
+        app.Screens.OpenBackground().SetSprite(BackgroundView.DefaultTable);
         var game = new GamesData(0, mode.GetGameCode(), Games.Of(mode).Players);
         var players = await new BotDataGenerator(_ => Task.FromResult(You), new Random(1)).GenerateVisualDataWithMyPlayer(game, default);
         var users = players.AvatarDatas.ToDictionary(
             player => (uint)player.Value.Position, player => new UserData(player.Value.UserName, player.Key));
         var match = new ClientsConnectedData(Guid.NewGuid(), null, users, new Dictionary<string, IReadOnlyList<uint>>(), mode, [], game.GameCode);
         var flow = await GameFlowCreator.Create(
-            new GameSetup(match, [], players.AvatarDatas, players.GameCosmeticDatas, players.ChatData) { IsOffline = true }, default);
+            new GameSetup(match, [], players.AvatarDatas, players.GameCosmeticDatas, players.ChatData) { IsOffline = true },
+            app.Table,
+            default);
         if (play)
             flow.Execute(default).Forget();
-        return DI.Get<ViewController>().GetView<TView>();
+        return app.Screens.GetView<TView>();
     }
 
     private static IReadOnlyList<RankingData> Rankings { get; } =

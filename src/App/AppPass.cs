@@ -1,0 +1,122 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Table;
+using Tavorin.Zorvik.Table.Play;
+using Tavorin.Zorvik.Table.Seats;
+
+namespace Tavorin.Zorvik.App;
+
+/// <summary>
+/// The app during one pass, from the way in to a table, with what belongs to its user. Journeys get this. Nobody has to be signed in: all of
+/// it follows whoever comes and goes.
+/// </summary>
+public sealed record AppPass : ZorvikApp, IDisposable
+{
+    private const string SeenOffersFile = "SeenStoreItems.json";
+    private const string TutorialProgressFileName = "TutorialProgress.json";
+
+    /// <summary>Who plays while nobody is signed in.</summary>
+    private static readonly LocalPlayer Nobody = new(
+        UserId: "1",
+        new AvatarData("You", UserHash: "", IsGuest: true, Position: 1, Items.Equipped(InventoryItemType.Avatar, AvatarContentConstants.DefaultId)),
+        Items.DefaultCosmetics);
+
+    private readonly Scope scope = DI.StartScope("AppFlow");
+
+    /// <summary>
+    /// What the user owns is read after each sign-in; a pass that begins later than that calls <see cref="Inventory.RefreshInventoryItems"/>.
+    /// </summary>
+    public AppPass(ZorvikApp app)
+        : base(app)
+    {
+        var (client, folder) = (Backend.Client, Storage.PersistentDataPath);
+        Inventory = new Inventory(client, Users, folder);
+        Store = new StoreManager(client);
+        SeenOffers = new SeenItemsPersistence<string>(Path.Combine(folder, SeenOffersFile), Users);
+        Coins = new Wallet(Users);
+        Purse = new CombinedWallet(new Dictionary<CostType, IWallet> { [CostType.HardCoin] = new HardcoinWallet(client, Coins) });
+        Checkout = new Checkout(Purse, Coins, Inventory);
+        Events = new EventManager(client, Users, Icons.Trophy.Name);
+        Rankings = new LeaderboardRankingHelper(client, Users, () => Games.GameList);
+        Portraits = new Portraits(Users, Friends, Inventory, Media, Art);
+        Computers = new BotDataGenerator(_ => Task.FromResult(Users.LoggedIn ? Inventory.GetLocalPlayer() : Nobody));
+
+        // For widgets, which are made without arguments.
+        DI.Register(Portraits, scope);
+    }
+
+    public Inventory Inventory { get; }
+
+    public StoreManager Store { get; }
+
+    /// <summary>The offers that the user has seen in the store.</summary>
+    public SeenItemsPersistence<string> SeenOffers { get; }
+
+    public Wallet Coins { get; }
+
+    /// <summary>Pays, whatever something costs.</summary>
+    public IWallet Purse { get; }
+
+    public Checkout Checkout { get; }
+
+    /// <summary>The goals that the user can reach.</summary>
+    public EventManager Events { get; }
+
+    public LeaderboardRankingHelper Rankings { get; }
+
+    public IPortraits Portraits { get; }
+
+    /// <summary>Invents the computer players of games without a backend.</summary>
+    public BotDataGenerator Computers { get; }
+
+    /// <summary>What a table needs of all this.</summary>
+    public TableServices Table => new(Screens, Network, Art, Art, Art, Art, SoloGames, Reviews) { FindCompany = FindCompany };
+
+    /// <summary>How far the user has come in the guided tour. Null if there is no tour.</summary>
+    public ITutorialProgression? Tour { get; private set; }
+
+    /// <summary>
+    /// Reads <see cref="Tour"/> for whoever is signed in now. There is none where nothing can be written: else it would begin anew each time.
+    /// </summary>
+    public void RegisterTutorialDependencies()
+    {
+        Tour = null;
+        try
+        {
+            if (FeatureFlags.Enabled(FeatureFlagsConstants.Tutorial))
+                Tour = new LocalTutorialProgression(
+                    Path.Combine(Storage.PersistentDataPath, TutorialProgressFileName), Users.UserProfile?.UserHash ?? "");
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            AppManager.LogException(error);
+        }
+    }
+
+    /// <summary>Sits down to a match: <c>await app.Launch(match, isOffline: true).Play(ct);</c></summary>
+    /// <param name="match">What to join.</param>
+    /// <param name="isOffline">Whether it runs on this device alone.</param>
+    /// <param name="gameId">The backend's number of the game, for its records.</param>
+    public GameLauncher Launch(ClientData match, bool isOffline, long? gameId = null) => new(Table, Network, Art, match, isOffline, gameId);
+
+    public void Dispose()
+    {
+        scope.Dispose();
+        Rankings.Dispose();
+        Coins.Dispose();
+        Inventory.Dispose();
+    }
+
+    private TableCompany FindCompany()
+    {
+        var people = new PeopleAtTable(Friends, Rankings);
+        return Users.LoggedIn ? new TableCompany(people, new SeatVoice(Voice), (people, Art)) : TableCompany.None;
+    }
+}

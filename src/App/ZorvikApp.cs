@@ -1,0 +1,138 @@
+using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Content;
+using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Messages;
+using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.Cards.Art;
+using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Net.LiveChat;
+using Tavorin.Zorvik.Net.Play;
+using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Transport;
+using Tavorin.Zorvik.Table;
+
+namespace Tavorin.Zorvik.App;
+
+/// <summary>What lives as long as the app. <see cref="AppPass"/> adds what belongs to its user.</summary>
+public record ZorvikApp
+{
+    /// <summary>
+    /// Makes everything, each after what it needs. Nothing asks the backend yet: <see cref="AppManager.Initialize"/> sets it to work.
+    /// </summary>
+    /// <param name="backend">The ways to the backend.</param>
+    /// <param name="preferences">What the person has set.</param>
+    /// <param name="folder">Where the app keeps its files.</param>
+    public ZorvikApp(BackendAccess backend, Preferences preferences, string folder)
+    {
+        GameContent.Register();
+        LanguageManager.Init(preferences);
+        SoundManager.Create(preferences);
+        // Until the gatekeeper has answered.
+        FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
+
+        var client = backend.Client;
+        (Backend, Preferences, Storage) = (backend, preferences, new StorageManager(folder));
+        PushMessages = new PushMessagingManager(preferences, backend.Events);
+        Media = new MediaAssetManager(Storage.GetMediaAssetsPath(), backend.Web);
+        Updates = new UpdateService(client);
+        Reports = new AppServices(client, () => Users!.UserProfile, () => PushMessages.PushToken) { Updates = Updates };
+        Users = new UserManager(client, folder, backend.Server)
+        {
+            Reports = Reports,
+            PushTokens = new PushTokenService(client, PushMessages),
+            SignLegal = new LegalServices(client).SignLegal,
+            CacheMediaAsset = Media.CacheMediaAsset,
+        };
+        Gatekeeper = new Gatekeeper(backend.AskGatekeeper, client.Configuration, Users);
+        Games = new GameCatalogManager(client, Media);
+        Favorites = new Favorite(preferences, Games);
+        News = new ServerMessages(client, Media);
+        Reviews = new InAppReviewManager(preferences, AppConstants.PLAYSTORE_URL);
+
+        Voice = LiveChatManager.Create();
+        Invitations = new RoomInviteManager(client, Users, IsInRoom);
+        Friends = new FriendManager(client, Users, IsInRoom);
+        Rooms = new RoomManager(client, Users, Invitations, Friends, Voice, () => PushMessages.PushToken);
+        SoloGames = new OfflineGameResultHelper(new SoloGameApi(client));
+        GameLoop.Current.SayingGoodbye += SoloGames.SayGoodbye;
+
+        Catalogs = new ContentCatalogs(Media);
+        Art = new RemoteContentLoader(Catalogs);
+        BackgroundView.DefaultSprite = Artworks.Night;
+        BackgroundView.DefaultTable = PackagedContent.Tables[TableContentConstants.DefaultTableId];
+        Screens = ViewController.Create();
+        var place = new SceneObject("network", GameLoop.Current.Scene.Root);
+        Network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport()))
+        {
+            ReportError = AppManager.LogErrorAndNotifyServer,
+        });
+
+        // Widgets are made without arguments, and look for these.
+        DI.Register(preferences);
+        DI.Register(Media);
+        DI.Register(Favorites);
+        DI.Register(Voice);
+        DI.Register<IUpdateService>(Updates);
+        DI.Register<ILegalProvider>(new LocalLegalProvider(LegalStore.Load));
+        DI.Register<ICardLoader>(Art);
+        DI.Register<ITableLoader>(Art);
+        DI.Register<IAvatarLoader>(Art);
+    }
+
+    public BackendAccess Backend { get; }
+
+    public Preferences Preferences { get; }
+
+    public StorageManager Storage { get; }
+
+    public PushMessagingManager PushMessages { get; }
+
+    /// <summary>Fetches pictures and texts from the web, and keeps them.</summary>
+    public MediaAssetManager Media { get; }
+
+    public UpdateService Updates { get; }
+
+    /// <summary>Tells the backend how the app is doing.</summary>
+    public AppServices Reports { get; }
+
+    public UserManager Users { get; }
+
+    public Gatekeeper Gatekeeper { get; }
+
+    public GameCatalogManager Games { get; }
+
+    public Favorite Favorites { get; }
+
+    public ServerMessages News { get; }
+
+    public InAppReviewManager Reviews { get; init; }
+
+    public ILiveChat Voice { get; }
+
+    public RoomInviteManager Invitations { get; }
+
+    public FriendManager Friends { get; }
+
+    public RoomManager Rooms { get; }
+
+    /// <summary>Tells the backend how games without it went.</summary>
+    public OfflineGameResultHelper SoloGames { get; }
+
+    public ContentCatalogs Catalogs { get; }
+
+    /// <summary>Finds decks, tables, faces, emotes and phrases by their ids.</summary>
+    public RemoteContentLoader Art { get; }
+
+    public ViewController Screens { get; }
+
+    /// <summary>Leads into online matches.</summary>
+    public IMatchNetworkManager Network { get; init; }
+
+    private bool IsInRoom() => Rooms.IsInRoom;
+}
