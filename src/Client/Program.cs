@@ -59,11 +59,11 @@ DesktopWindow OpenWindow()
 {
     try
     {
-        return new DesktopWindow(loop, "Zorvik", AppIcon.Draw);
+        return new DesktopWindow(loop, "Zorvik", AppIcon.Draw, options.Size);
     }
     catch (DesktopException) when (options.Unattended)
     {
-        return new DesktopWindow(loop, "Zorvik", AppIcon.Draw, unseen: true);
+        return new DesktopWindow(loop, "Zorvik", AppIcon.Draw, options.Size, unseen: true);
     }
 }
 

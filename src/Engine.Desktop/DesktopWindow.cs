@@ -61,6 +61,12 @@ public sealed unsafe class DesktopWindow : IDisposable
         loop.Drawing += Draw;
     }
 
+    /// <summary>Reads a size such as "1280x720". Null if it is none.</summary>
+    public static Vector2? ReadSize(string text) =>
+        text.Split('x') is [var width, var height] && ushort.TryParse(width, out var across) && ushort.TryParse(height, out var down)
+            ? new Vector2(across, down)
+            : null;
+
     /// <summary>Brings the window before all others: somebody has asked for it elsewhere.</summary>
     public void Raise()
     {
