@@ -70,6 +70,6 @@ public sealed class DrawnArtworksTests : IDisposable
     {
         drawn.BeginFrame(Window);
         foreach (var artwork in artworks)
-            drawn.Show(artwork, 1, canvas, SKRect.Create(width, 1024), paint);
+            drawn.Show(artwork, (1, 1), canvas, SKRect.Create(width, 1024), paint);
     }
 }

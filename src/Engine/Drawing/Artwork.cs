@@ -41,11 +41,12 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
     /// <summary>Gives back the memory of all that was drawn. Shown again, it is drawn anew.</summary>
     public void Release() => DrawnArtworks.Shared.Release(this);
 
-    internal void Show(SKCanvas canvas, SKRect box, SKPaint paint)
+    internal void Show(SKCanvas canvas, SKRect box, SKPaint paint, float growth)
     {
         // The clear margin smooths the edge, which costs less than cutting it.
         paint.IsAntialias = false;
-        DrawnArtworks.Shared.Show(this, Density(Scale(canvas.TotalMatrix)), canvas, box, paint);
+        var scale = Scale(canvas.TotalMatrix);
+        DrawnArtworks.Shared.Show(this, (Density(scale), Density(scale * growth)), canvas, box, paint);
         paint.IsAntialias = true;
     }
 

@@ -47,11 +47,11 @@ public sealed class DrawnArtworks
 
     /// <summary>Copies an artwork into a box. It is drawn only if there is no picture of it in this size.</summary>
     /// <param name="artwork">What to show.</param>
-    /// <param name="density">Pixels of the picture per unit.</param>
+    /// <param name="density">Pixels of the picture per unit: how many there have to be, and how many there are if it is drawn now.</param>
     /// <param name="canvas">What to show it on.</param>
     /// <param name="box">Where.</param>
     /// <param name="paint">Tints it.</param>
-    public void Show(Artwork artwork, float density, SKCanvas canvas, SKRect box, SKPaint paint)
+    public void Show(Artwork artwork, (float Least, float New) density, SKCanvas canvas, SKRect box, SKPaint paint)
     {
         lock (gate)
             canvas.DrawImage(Get(artwork, box, density), artwork.Bounds(box), Smooth, paint);
@@ -64,14 +64,14 @@ public sealed class DrawnArtworks
             Of(artwork).ForEach(Release);
     }
 
-    private SKImage Get(Artwork artwork, SKRect box, float density)
+    private SKImage Get(Artwork artwork, SKRect box, (float Least, float New) density)
     {
-        var key = (artwork, box.Size, density);
-        if (!all.TryGetValue(key, out var drawn))
+        var key = (artwork, box.Size, density.New);
+        if (!all.TryGetValue((artwork, box.Size, density.Least), out var drawn) && !all.TryGetValue(key, out drawn))
         {
             if (Of(artwork) is { Count: SizesKept } sizes)
                 Release(sizes.MinBy(size => all[size].LastSeen));
-            all.Add(key, drawn = new Drawn(artwork.Draw(box, density)));
+            all.Add(key, drawn = new Drawn(artwork.Draw(box, density.New)));
             bytes += drawn.Image.Info.BytesSize64;
         }
         drawn.LastSeen = frame;
