@@ -104,7 +104,9 @@ public sealed record AppPass : ZorvikApp, IDisposable
     /// <param name="match">What to join.</param>
     /// <param name="isOffline">Whether it runs on this device alone.</param>
     /// <param name="gameId">The backend's number of the game, for its records.</param>
-    public GameLauncher Launch(ClientData match, bool isOffline, long? gameId = null) => new(Table, Network, Art, match, isOffline, gameId);
+    public GameLauncher Launch(ClientData match, bool isOffline, long? gameId = null) => new(
+        Table, Network, Art, match, isOffline, gameId,
+        isOffline || !Rooms.IsInRoom ? null : ct => Rooms.GetClientData(match.UserData.IsHost, ct));
 
     public void Dispose()
     {

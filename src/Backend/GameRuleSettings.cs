@@ -4,7 +4,11 @@ namespace Tavorin.Zorvik.Backend;
 public readonly record struct GameRuleSetting(string SettingKey, string SettingValue);
 
 /// <summary>One choice of a setting, with the keys of its texts and the name of its picture, if it has one.</summary>
-public sealed record GameRuleOption(string Value, string TitleLocKey, string BodyLocKey, string? Sprite = null);
+public sealed record GameRuleOption(string Value, string TitleLocKey, string BodyLocKey, string? Sprite = null)
+{
+    /// <summary>The keys of other settings that change nothing when this is chosen.</summary>
+    public IReadOnlyList<string> Settles { get; init; } = [];
+}
 
 /// <summary>What a host may choose before a game, in the order in which it is shown.</summary>
 public sealed record GameRuleSettingOptions(

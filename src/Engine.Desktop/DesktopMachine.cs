@@ -7,10 +7,18 @@ using static SDL.SDL3;
 
 namespace Tavorin.Nimbrel.Engine.Desktop;
 
-internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine
+internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine, IDisposable
 {
+    /// <summary>
+    /// Opening a device may take the system a second, such as that of a wireless headset, and so may closing it. Both are done on other
+    /// threads, one thing after the other.
+    /// </summary>
+    private readonly Lock devices = new();
+    private readonly List<Microphone> microphones = [];
+    private bool disposed;
+
     /// <summary>The system may have refused what is there.</summary>
-    private bool microphoneFailed;
+    private volatile bool microphoneFailed;
 
     public string Clipboard
     {
@@ -44,12 +52,36 @@ internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine
         return question.Answer.Task;
     }
 
-    public IRecording? Record()
+    public Task<IRecording?> Record() => Task.Run(IRecording? () =>
     {
-        var microphone = Microphone.Open();
-        microphoneFailed = microphone is null;
-        return microphone;
+        lock (devices)
+        {
+            var microphone = disposed ? null : Microphone.Open(Close);
+            microphoneFailed = microphone is null;
+            if (microphone is not null)
+                microphones.Add(microphone);
+            return microphone;
+        }
+    });
+
+    /// <summary>The end of all sound: no microphone may be open any more.</summary>
+    public void Dispose()
+    {
+        lock (devices)
+        {
+            disposed = true;
+            microphones.ForEach(microphone => microphone.Close());
+        }
     }
+
+    private void Close(Microphone microphone) => Task.Run(() =>
+    {
+        lock (devices)
+        {
+            microphone.Close();
+            microphones.Remove(microphone);
+        }
+    });
 
     // Called on whatever thread the dialog runs.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

@@ -24,6 +24,7 @@ public sealed unsafe class DesktopWindow : IDisposable
     private readonly Screen screen;
     private readonly WindowInput input;
     private readonly SoundDevice sound;
+    private readonly DesktopMachine machine;
     private float density = 1;
     private bool hidden;
 
@@ -56,7 +57,7 @@ public sealed unsafe class DesktopWindow : IDisposable
         // Text input is on from the start on some systems; it begins with the first text field.
         SDL_StopTextInput(window);
         sound = new SoundDevice(loop.Sound);
-        loop.Machine = new DesktopMachine(window);
+        loop.Machine = machine = new DesktopMachine(window);
         loop.ReadingInput += ReadInput;
         loop.Drawing += Draw;
     }
@@ -94,6 +95,7 @@ public sealed unsafe class DesktopWindow : IDisposable
         loop.ReadingInput -= ReadInput;
         loop.Drawing -= Draw;
         sound.Dispose();
+        machine.Dispose();
         screen.Dispose();
         SDL_DestroyWindow(window);
         SDL_Quit();

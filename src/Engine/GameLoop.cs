@@ -95,6 +95,9 @@ public sealed class GameLoop : IDisposable
     /// <summary>How long nobody minds if the end takes.</summary>
     public double GoodbyeSeconds { get; init; } = 2;
 
+    /// <summary>The milliseconds between two frames without a window: about 60 of them a second, unless somebody is in a hurry.</summary>
+    public int Rest { get; set; } = 16;
+
     internal Timers Timers { get; } = new();
 
     /// <summary>Waits on the wall clock.</summary>
@@ -111,6 +114,8 @@ public sealed class GameLoop : IDisposable
 
     internal double TimeScale { get; set; } = 1;
 
+    internal bool IsMovedByHand => time is ManualTime;
+
     internal DateTimeOffset UtcNow => time.GetUtcNow();
 
     internal TimeSpan WallTime => time.GetElapsedTime(0);
@@ -123,7 +128,7 @@ public sealed class GameLoop : IDisposable
         var now = time.GetTimestamp();
         var passed = time.GetElapsedTime(frameStart, now).TotalSeconds;
         frameStart = now;
-        DeltaTime = (time is ManualTime ? passed : Math.Min(passed, LongestFrame)) * TimeScale;
+        DeltaTime = (IsMovedByHand ? passed : Math.Min(passed, LongestFrame)) * TimeScale;
         FrameTime += DeltaTime;
         Frame++;
 
@@ -183,15 +188,14 @@ public sealed class GameLoop : IDisposable
     }
 
     /// <summary>Runs without a window until <see cref="Quit"/>; the game server's loop.</summary>
-    /// <param name="rest">The milliseconds between two frames: about 60 of them a second, unless somebody is in a hurry.</param>
-    public void Run(int rest = 16)
+    public void Run()
     {
         while (!Quitting)
         {
             RunFrame();
-            System.Threading.Thread.Sleep(rest);
+            System.Threading.Thread.Sleep(Rest);
         }
-        RunGoodbyes(() => System.Threading.Thread.Sleep(rest));
+        RunGoodbyes(() => System.Threading.Thread.Sleep(Rest));
     }
 
     /// <summary>Calls a step some seconds of frame time ahead, whatever is on screen then.</summary>

@@ -20,8 +20,8 @@ public interface IMachine
     /// <summary>Whether there is a microphone that can be opened.</summary>
     bool HasMicrophone { get; }
 
-    /// <summary>Opens the microphone until the recording is disposed; null without one.</summary>
-    IRecording? Record();
+    /// <summary>Opens the microphone until the recording is disposed; null without one. That can take the system a while.</summary>
+    Task<IRecording?> Record();
 }
 
 /// <summary>A machine that only notes what it was asked for: that of tests, pictures and the game server.</summary>
@@ -49,5 +49,5 @@ public sealed class ManualMachine : IMachine
 
     public Task<string?> ChooseFile(string kind, params string[] endings) => Task.FromResult(File);
 
-    public IRecording? Record() => Microphone;
+    public Task<IRecording?> Record() => Task.FromResult(Microphone);
 }

@@ -18,4 +18,7 @@ public sealed class ManualTime(DateTimeOffset start) : TimeProvider
     public override long GetTimestamp() => (long)Math.Round(passed * TimeSpan.TicksPerSecond);
 
     public void Advance(double seconds) => passed += seconds;
+
+    /// <summary>Somebody sets the time of day, ahead or back. Nothing else notices.</summary>
+    public void SetClock(double seconds) => start += TimeSpan.FromSeconds(seconds);
 }

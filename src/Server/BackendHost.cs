@@ -83,7 +83,7 @@ public static class BackendHost
         }
         if (options["content"] is { } art)
             settings = settings with { HostItems = Path.Combine(art, "items.json") };
-        var service = only == "games" ? null : new ZorvikService(settings);
+        var service = only == "games" ? null : new ZorvikService(settings with { ForgetsGuests = true });
         var opening = service is null ? null : new Opening(service, settings.Folder);
         GameServer? games = null;
         if (only != "backend")

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Microsoft.Extensions.Hosting;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Backend;
@@ -74,6 +75,8 @@ public sealed class GameServer(GameServerSettings settings, ApiClient? backend) 
             var account = new ServerAccount(backend);
             network.SeatPassword = backend.Configuration.Password;
             network.FindRecord = async id => Read((await account.Call(RoomApi.GetRoom.With(id)))!);
+            network.TellMissing = (id, users) => account.Call(
+                GameserverApi.EventPlayersMissing.With(id, new() { UserIds = [.. users.Select(user => long.Parse(user, CultureInfo.InvariantCulture))] }));
             place.Add(new SignsOfLife(network, backend, settings));
         }
         return network;
@@ -99,5 +102,9 @@ public sealed class GameServer(GameServerSettings settings, ApiClient? backend) 
         room.Type == RoomTypeEnumDTO.Private,
         $"{room.UserId}",
         room.Players!.Joined!.ToDictionary(player => $"{player.UserId}", player => player.TeamId ?? ""),
-        [.. room.Players.Bots!.Select(bot => new BotClientData($"{bot.FakeUserId}", bot.TeamId ?? ""))]);
+        [.. room.Players.Bots!.Select(bot => new BotClientData($"{bot.FakeUserId}", bot.TeamId ?? ""))])
+    {
+        IsComplete = room.Players.Joined!.Count + room.Players.Bots!.Count == room.NumberOfPlayers
+            && room.Players.Joined.TrueForAll(player => player.IsReadyToPlay),
+    };
 }

@@ -23,6 +23,12 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>What all apps should switch on, unless the notices say otherwise.</summary>
     public IReadOnlyList<string> Flags { get; init; } = [];
 
+    /// <summary>
+    /// Whether guests who have only looked in are erased after a month, and network addresses after 90 days. Within an app nobody's coins may
+    /// go.
+    /// </summary>
+    public bool ForgetsGuests { get; init; }
+
     /// <summary>Takes letters to send, on any thread, and fails if it can't. Without it people need not confirm their addresses.</summary>
     public Action<Letter>? Mail { get; init; }
 }

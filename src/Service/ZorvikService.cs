@@ -16,10 +16,14 @@ public sealed class ZorvikService
 
     private const int SecondsBetweenSweeps = 5;
 
+    /// <summary>What the service does by itself.</summary>
+    private static readonly Request Own = new(HttpMethod.Post, "", "", null, null, []);
+
     private readonly HandlerTable handlers = new();
     private readonly Database database;
     private readonly ServiceState state;
-    private long lastSweep;
+    private readonly Forgetting forgetting = new();
+    private long lastSweep = -SecondsBetweenSweeps;
 
     public ZorvikService(ServiceSettings settings)
     {
@@ -38,7 +42,12 @@ public sealed class ZorvikService
     }
 
     /// <summary>Fails now if the database can't be used. Otherwise each request would be told so.</summary>
-    public void CheckDatabase() => database.Check();
+    public void CheckDatabase()
+    {
+        database.Check();
+        // What older versions have kept of closed accounts goes before anybody comes.
+        Sweep();
+    }
 
     /// <summary>
     /// For an app that has its backend within, where nobody has a copy to put in the place of a damaged database: it begins anew. If that
@@ -92,10 +101,11 @@ public sealed class ZorvikService
     {
         try
         {
-            using var turn = request.HasPassword || errand is { TakesTurns: true }
-                ? await state.Turns.Wait(request.Sender, ct).ConfigureAwait(false)
+            var turns = request.HasPassword || errand is { TakesTurns: true } ? state.SlowTurns
+                : request.Method != HttpMethod.Get ? state.WritingTurns
                 : null;
-            Sweep(request);
+            using var turn = turns is null ? null : await turns.Wait(request.Sender, ct).ConfigureAwait(false);
+            Sweep();
             using var call = new Call(state, request, database.Open());
             var reply = answer(call);
             call.Complete();
@@ -150,17 +160,22 @@ public sealed class ZorvikService
     }
 
     /// <summary>Nobody needs an empty seat to be free before somebody asks for it.</summary>
-    private void Sweep(Request request)
+    private void Sweep()
     {
         var last = Interlocked.Read(ref lastSweep);
-        if (state.Now - last < SecondsBetweenSweeps || Interlocked.CompareExchange(ref lastSweep, state.Now, last) != last)
+        if (state.Uptime - last < SecondsBetweenSweeps || Interlocked.CompareExchange(ref lastSweep, state.Uptime, last) != last)
             return;
+        state.Presence.CheckClock();
         try
         {
-            using var call = new Call(state, request with { Method = HttpMethod.Post }, database.Open());
+            using var call = new Call(state, Own, database.Open());
             Rooms.Sweep(call);
+            Strangers.Sweep(call);
             GameServers.Sweep(call);
             Goals.Sweep(call);
+            Erasure.Sweep(call);
+            if (state.Settings.ForgetsGuests)
+                forgetting.GoOn(call);
             call.Complete();
         }
         catch (SqliteException error)

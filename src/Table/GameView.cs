@@ -104,7 +104,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     {
         var move = AsyncFlow.Together<TData>().Add(cancelled => AskMove(data, cancelled));
         if (AutoPlayer is not null)
-            move.Add(cancelled => AutoPlayer.Ask(data, player, cancelled));
+            move.Add(async cancelled => FinishMove(await AutoPlayer.Ask(data, player, cancelled)));
         var next = await move.AwaitAny(ct);
         PushGame(next with { InTurnId = GameData.NoPlayer });
         await MoveShown(next, ct);
@@ -145,6 +145,9 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     /// <summary>Asks the player for what the state waits for, and yields the state after it.</summary>
     protected abstract Task<TData> AskMove(TData data, CancellationToken ct);
+
+    /// <summary>The state after a move whose time has run out, from that after the automatic one: what the player has begun is kept.</summary>
+    protected virtual TData FinishMove(TData automatic) => automatic;
 
     /// <summary>The player's move lies on the table, and the game is about to hear of it.</summary>
     protected virtual Task MoveShown(TData data, CancellationToken ct) => Task.CompletedTask;

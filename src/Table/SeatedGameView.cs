@@ -67,16 +67,6 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         // Who has chosen before the others sees how long they still have.
         if (GetCountedPlayer(data) is var next && next != counted)
             CountDown(next == GameData.NoPlayer ? Clock.NoLimit : data.GetTimeLimit(next), next);
-        ShowMove(data);
-        var isOver = data.Stage == RoundStage.End;
-        Plate.Show(isOver ? data.PlayedRounds : data.PlayedRounds + 1, GetPoints(data));
-        if (isOver)
-            ShowScores(data);
-    }
-
-    /// <summary>Shows what the player has just done, before the others know of it.</summary>
-    protected void ShowMove(TData data)
-    {
         TellHint(data);
         foreach (var (player, seat) in playersUi)
         {
@@ -87,6 +77,10 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
             else
                 seat.EndPulsing();
         }
+        var isOver = data.Stage == RoundStage.End;
+        Plate.Show(isOver ? data.PlayedRounds : data.PlayedRounds + 1, GetPoints(data));
+        if (isOver)
+            ShowScores(data);
     }
 
     /// <summary>A text that names a player: after what comes first, it has places for the colour and the name.</summary>

@@ -66,7 +66,7 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
     {
         LinearLayout hand when Data.PlayerIds.Any(player => Data.SitsOut(player) && region.Id == HandOf(player)) =>
             new FoldLayout { Direction = hand.Direction, Scale = hand.Scale },
-        PileLayout pile when Data.Stage is RoundStage.Deal or RoundStage.Preparation => new StackLayout { Scale = pile.Scale },
+        PileLayout pile when Data.Stage != RoundStage.Play => new StackLayout { Scale = pile.Scale },
         PileLayout pile => pile with { SideOf = card => TableOfFour.SideOf(SeatThatPlayed(card.Card), Data.SeatOf(LocalPlayer)) },
         var layout => layout,
     });

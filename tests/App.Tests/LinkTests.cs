@@ -65,6 +65,15 @@ public sealed class LinkTests : LoopTest
             Assert.Equal(link, Link.Read(place));
     }
 
+    [Fact]
+    public void Every_place_of_the_lobby_can_be_linked_to()
+    {
+        var places = typeof(Link).GetNestedTypes().Where(type => type.IsSubclassOf(typeof(Link.Place))).Select(type => type.GetConstructors()[0])
+            .Select(make => make.Invoke([.. make.GetParameters().Select(_ => System.Type.Missing)])).ToList();
+        Assert.NotEmpty(places);
+        Assert.Equal(places, places.Select(place => Link.Read($"{place}")));
+    }
+
     [Theory]
     [InlineData("app/store", "app/store")]
     [InlineData("http://server/link?from=a&app_link=app:friend_referral/user_hash=A%B&c", "app:friend_referral/user_hash=A%B&c")]

@@ -65,6 +65,8 @@ public class OperationTests
             { PlayerPositions = new() { ["7"] = 0, ["8"] = 1 }, EndMethod = RoomEndMethodEnumDTO.Playerdisconnected, DisconnectedUserId = 8 }),
             $$"""PUT /game/42/end-game - {{Json}} {{Json}} {"playerPositions":{"7":0,"8":1},"endMethod":"player_disconnected","disconnectedUserId":8}"""),
         Row.Of(GameserverApi.EventStartedGame.With(42), $"PUT /game/42/start-game - {Json} {Json}"),
+        Row.Of(GameserverApi.EventPlayersMissing.With(42, new() { UserIds = [12, 13] }),
+            $$"""PUT /game/42/missing-players - {{Json}} {{Json}} {"userIds":[12,13]}"""),
         Row.Of(GameserverApi.PutGamePoints.With(42, new()),
             $$"""PUT /game/42/points - {{Json}} {{Json}} {"roomId":0,"points":null}"""),
         Row.Of(GameserverApi.PutGameServer.With(new() { Address = ":7777", VoicePort = 7778 }),

@@ -128,12 +128,19 @@ public sealed unsafe class DesktopWindowTests : IDisposable
     public void A_microphone_records_as_long_as_somebody_listens()
     {
         Assert.True(loop.Machine.HasMicrophone);
-        using var microphone = loop.Machine.Record()!;
+        var opening = loop.Machine.Record();
+        while (!opening.IsCompleted)
+            loop.RunFrame();
+        using var microphone = opening.Result!;
         var samples = new float[Clip.SampleRate];
         var count = 0;
         for (var start = Stopwatch.StartNew(); count < Clip.SampleRate / 10 && start.Elapsed.TotalSeconds < 10;)
             count += microphone.Read(samples);
         Assert.InRange(count, Clip.SampleRate / 10, Clip.SampleRate);
+
+        // Whoever still listens when the app ends hears nothing.
+        ((IDisposable)loop.Machine).Dispose();
+        Assert.Equal(0, microphone.Read(samples));
     }
 
     [Fact]

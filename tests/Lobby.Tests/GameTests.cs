@@ -40,6 +40,36 @@ public sealed class GameTests : TableTest
     }
 
     [Fact]
+    public void A_rule_that_another_one_settles_can_not_be_chosen_until_that_is_taken_back()
+    {
+        Enter();
+        var page = Open<GameSettingsView>();
+        page.SetData(new(Find("EUCHRE"), Game.Games.RuleSettings["EUCHRE"]));
+        var choice = page.PlayGame.Select(default);
+        Loop.Step(1);
+        var rules = Seen<RuleSettingsToggleGroup>().ToDictionary(rule => rule.Key);
+
+        Choose("stick_dealer_one_round", "True");
+        Choose("stick_the_dealer", "False");
+        Assert.False(Option("stick_dealer_one_round", "False").CanBePressed);
+        Choose("stick_the_dealer", "True");
+        Choose("erase_up_card", "True");
+        Choose("picker_draws_up_card", "True");
+        Press("view.games.play");
+
+        var chosen = Loop.RunUntilEnd(choice);
+        Assert.Equal(("True", "True", "False"), (chosen["stick_dealer_one_round"], chosen["erase_up_card"], chosen["picker_draws_up_card"]));
+
+        Toggle Option(string rule, string value) => rules[rule].Object.FindAll<Toggle>().Single(option => option.Object.Name == value);
+
+        void Choose(string rule, string value)
+        {
+            Loop.Pointer.Tap(Option(rule, value));
+            Loop.Step(0.1);
+        }
+    }
+
+    [Fact]
     public void Whoever_thinks_better_of_it_has_left_the_room()
     {
         Enter();
@@ -129,7 +159,7 @@ public sealed class GameTests : TableTest
     [Fact]
     public void A_guest_can_not_open_a_room_even_when_all_buttons_are_switched_on()
     {
-        Enter();
+        Enter(isGuest: true);
         var choice = new GamesFlow(App).SelectGame(Find("SPADES"), default);
         Loop.Step(1);
         var modes = Assert.Single(Seen<PlayGameView>()).Modes.ToDictionary(mode => mode.Type);

@@ -246,6 +246,9 @@ public sealed class LandingTests : LobbyTest
     [InlineData("app:rankings", null, 1)]
     [InlineData("app/play", null, 0)]
     [InlineData("app:nowhere", "Tried to link to invalid app location: nowhere. Will link to games catalog instead.", 0)]
+    [InlineData(
+        "app/friend_referral/user_hash=secret",
+        "Tried to link to invalid app location: app:friend_referral/user_hash=…. Will link to games catalog instead.", 0)]
     [InlineData("ftp:x", "Tried to link to invalid formatted link: ftp:x. Will link to games catalog instead.", 0)]
     [InlineData("web:ftp:x", "Tried to link to invalid web address: ftp:x. Will link to games catalog instead.", 0)]
     public void A_link_leads_to_its_place_or_to_the_games(string link, string? complaint, int rankings)

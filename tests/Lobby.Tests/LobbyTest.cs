@@ -25,12 +25,12 @@ public abstract class LobbyTest : LoopTest
 
     private protected LandingView Header { get; private set; } = null!;
 
-    /// <summary>The app of a new guest, signed in.</summary>
-    private protected void Start(string name)
+    /// <summary>The app of somebody new, signed in.</summary>
+    private protected void Start(string name, bool isGuest = true)
     {
         Loop.Scene.Root.Size = new(1280, 720);
         LobbyContent.Register();
-        var client = SignUp(name);
+        var client = SignUp(name, isGuest);
         var open = new ApplicationInfo(ApplicationInfo.ServerStatus.Ok, null, null, null);
         var backend = new BackendAccess(client, () => Task.FromResult(open), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(Network));
         App = new AppPass(new ZorvikApp(backend, Preferences, Directory.CreateTempSubdirectory("lobby-").FullName));
@@ -39,10 +39,10 @@ public abstract class LobbyTest : LoopTest
         Header = Open<LandingView>();
     }
 
-    /// <summary>A new guest on another device.</summary>
-    private protected ApiClient SignUp(string name)
+    /// <summary>Somebody new on another device.</summary>
+    private protected ApiClient SignUp(string name, bool isGuest = false)
     {
-        var app = Network.App(Loop.RunUntilEnd(Network.App().Call(AuthApi.AuthGuestSignup)));
+        var app = Network.App(Loop.RunUntilEnd(isGuest ? Network.App().Call(AuthApi.AuthGuestSignup) : Network.SignUp()));
         Run(app.Call(UserApi.SetUserDisplayName.With(Id(app), new() { DisplayName = name })));
         return app;
     }

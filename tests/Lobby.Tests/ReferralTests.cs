@@ -115,7 +115,7 @@ public sealed class ReferralTests : LobbyTest
         var journey = Follow(whose switch
         {
             "nobody" => "app:friend_referral/user_hash=nobody<i>-0123456789",
-            "guest" => LinkOf(SignUp("Tariq")),
+            "guest" => LinkOf(SignUp("Tariq", isGuest: true)),
             "self" => LinkingHelper.FindAppLink(Users.LoggedInUserFriendReferralLink!)!,
             _ => "app:friend_referral/",
         });

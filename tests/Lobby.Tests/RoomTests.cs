@@ -4,9 +4,11 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Rooms;
 using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Transport;
 using Tavorin.Zorvik.Table.Seats;
 using static Tavorin.Zorvik.Lobby.Gallery.Samples;
 
@@ -117,6 +119,33 @@ public sealed class RoomTests : TableTest
         GetReady(other);
         Loop.Step(12);
         Assert.Equal(2, Loop.RunUntilEnd(room).ClientData.AvatarDatas.Count);
+    }
+
+    [Fact]
+    public void Whoever_misses_somebody_at_the_table_is_back_in_the_room_and_plays_with_the_next()
+    {
+        Enter();
+        var port = Ports.FindFree();
+        Run(Network.GameServer().Call(GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = $"127.0.0.1:{port}" })));
+        var place = new SceneObject("server", Loop.Scene.Root);
+        var server = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport { Port = port })));
+        server.StartAsServer();
+        var playing = new GameRoomLoadingController(App, new(Find("GIN_RUMMY"), GameRoomType.Public)).Execute(default);
+        Loop.Step(1);
+        for (var attempt = 0; attempt < 2; attempt++)
+        {
+            var other = Join("GIN_RUMMY", 1);
+            Loop.Step(6);
+            GetReady(other);
+            Loop.Step(13);
+            Assert.Equal(["Getting your table ready"], Texts);
+
+            Run(other[0].Call(RoomApi.LeaveRoom.With(-1, new())));
+            server.SendErrorToClients(server.Rooms.All.Single().MatchID, NetworkErrorType.GameStartTimeout);
+            Loop.Step(3);
+            Assert.Contains("Looking for players…", Texts);
+        }
+        Assert.False(playing.IsCompleted);
     }
 
     [Fact]

@@ -260,6 +260,33 @@ public sealed class SettingsTests : LobbyTest
         }
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_guest_can_leave_for_good_and_the_device_forgets_the_guest(bool isLost)
+    {
+        var visit = Visit(SettingState.Account, asGuestOfDevice: true);
+        var guest = Users.UserProfile!.UserId;
+        Leave("No");
+        Assert.DoesNotContain(Network.Requests, line => line.Contains("account-disable"));
+        Network.Unanswered = isLost ? "account-disable" : null;
+        Leave("Yes");
+        Assert.Equal((false, null), (Users.LoggedIn, Users.GuestUserCredentials));
+        Press("Goodbye");
+        Loop.Step(1);
+        Assert.Equal(SettingState.Deactivated, visit.Result);
+        Run(Users.LoginGuest(default));
+        Assert.True(Users.UserProfile!.UserId > guest);
+
+        void Leave(string answer)
+        {
+            Press("Erase everything");
+            Loop.Step(0.5);
+            Press(answer);
+            Loop.Step(1);
+        }
+    }
+
     [Fact]
     public void A_guest_can_get_an_account_or_turn_back_and_see_the_tour_again()
     {

@@ -196,7 +196,7 @@ public sealed class SocialTests : LobbyTest
     /// <summary>Among friends, with Marlowe on another device.</summary>
     private Task<LandingSubFlowResult> Visit(bool asked)
     {
-        Start("Rowan");
+        Start("Rowan", isGuest: false);
         marlowe = SignUp("Marlowe");
         if (asked)
             Run(marlowe.Call(UserApi.SendFriendRequest.With(Id(marlowe), Users.UserProfile!.UserId)));

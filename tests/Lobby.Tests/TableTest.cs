@@ -6,9 +6,11 @@ namespace Tavorin.Zorvik.Lobby.Tests;
 /// <summary>Somebody who may sit down at a table on this device.</summary>
 public abstract class TableTest : LobbyTest
 {
-    private protected void Enter(params string[] flags)
+    private protected void Enter(params string[] flags) => Enter(isGuest: false, flags);
+
+    private protected void Enter(bool isGuest, params string[] flags)
     {
-        Start("Rowan");
+        Start("Rowan", isGuest);
         FeatureFlags.SetEnabledFlags(flags);
     }
 

@@ -21,6 +21,7 @@ public class AccountTests
         app.OnJwtTokensRefreshed += (_, _) => told++;
         var guest = await app.Call(UserApi.GetCurrentUser);
         Assert.True(guest is { Guest: true, UserId: > 0, UserFlags.Activated: true, UserCurrencies.HardCoins: > 0 });
+        await app.Call(UserApi.SetUserDisplayName.With(guest.UserId, new() { DisplayName = guest.DisplayName = "Countess" }));
 
         service.Time.Advance(10 * 365 * 24 * 3600.0);
         service.Wire.Clear();
@@ -70,12 +71,12 @@ public class AccountTests
     }
 
     [Fact]
-    public async Task A_new_password_signs_out_all_other_devices_and_a_closed_account_lets_nobody_in()
+    public async Task A_new_password_signs_out_all_other_devices()
     {
         await using var service = await Start(Door.InProcess);
         var (here, there) = (await service.User(Ada, "old"), service.App());
         (there.Configuration.Username, there.Configuration.Password) = (Ada, "old");
-        var id = (await there.Call(UserApi.GetCurrentUser)).UserId;
+        await there.Call(UserApi.UserPing);
         var elsewhere = service.App(await service.App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = Ada, Password = "old" })));
 
         Assert.Equal("WRONG_CREDENTIALS", await Refusal(Change("wrong", "new", "new")));
@@ -85,12 +86,6 @@ public class AccountTests
         Assert.Equal("Unauthorized", await Refusal(elsewhere.Call(UserApi.UserPing)));
         Assert.Equal("WRONG_CREDENTIALS", await Refusal(there.Call(UserApi.UserPing)));
         await here.Call(AuthApi.AuthLogin.With(new() { Username = Ada, Password = "new" }));
-
-        await here.Call(AuthApi.DisableAccount.With(id));
-        await here.Call(AuthApi.AuthLogout);
-        Assert.Equal("Unauthorized", await Refusal(here.Call(UserApi.UserPing)));
-        Assert.Equal("ACCOUNT_CLOSED", await Refusal(
-            service.App().Call(AuthApi.AuthLogin.With(new() { Username = Ada, Password = "new" }))));
 
         Task Change(string current, string next, string repeated) => here.Call(AuthApi.DoPasswordUpdate.With(
             new() { CurrentPassword = current, NewPassword = next, NewPasswordRepeated = repeated }));

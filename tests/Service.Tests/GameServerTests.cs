@@ -8,8 +8,6 @@ namespace Tavorin.Zorvik.Service.Tests;
 /// <summary>Any number of game servers, each of which may end at any time.</summary>
 public sealed class GameServerTests : IAsyncDisposable
 {
-    private const long GinRummy = 14;
-
     private readonly TestService service = Start(Door.InProcess).Result;
     private readonly ApiClient account;
 
@@ -40,11 +38,7 @@ public sealed class GameServerTests : IAsyncDisposable
         await using var news = await service.Listen("player");
         await players[0].App.Call(PushApi.SaveClientDeviceToken.With(new("player")));
 
-        for (var i = 0; i < 5; i++)
-        {
-            service.Time.Advance(3);
-            await Hear(other, "other:2");
-        }
+        await Pass(24, other, "other:2");
         Assert.Equal(["eroomoccupancychanged"], news.All);
         Assert.Null(await RoomOf(players[0]));
         Assert.NotNull(await RoomOf(lasting[0]));
@@ -93,12 +87,84 @@ public sealed class GameServerTests : IAsyncDisposable
         service.Time.Advance(600);
         await service.Restart();
         Assert.NotNull(await RoomOf(players[0]));
-        service.Time.Advance(6);
+        service.Time.Advance(12);
         await Hear(server, "one:1");
-        service.Time.Advance(6);
+        await Pass(18);
         Assert.NotNull(await RoomOf(players[0]));
-        service.Time.Advance(6);
+        await Pass(6);
         Assert.Null(await RoomOf(players[0]));
+    }
+
+    [Fact]
+    public async Task The_games_of_a_server_that_can_be_heard_again_go_on()
+    {
+        var server = Guid.NewGuid();
+        await Hear(server, "one:1");
+        var players = await FillTable();
+        var room = await Play(players);
+        // The backend's own network is down, and the game isn't.
+        await Pass(30);
+        Assert.Null(await RoomOf(players[0]));
+        await Hear(server, "one:1");
+        Assert.Equal([room, room], [(await RoomOf(players[0]))!.RoomId, (await RoomOf(players[1]))!.RoomId]);
+        Assert.Equal(UserStatusEnumDTO.InGame, (await players[0].App.Call(UserApi.GetCurrentUser)).UserStatus);
+
+        var result = await account.Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
+        {
+            EndMethod = RoomEndMethodEnumDTO.Playerdisconnected,
+            PlayerPositions = players.ToDictionary(player => $"{player.Id}", _ => 0),
+            DisconnectedUserId = players[1].Id,
+        }));
+        Assert.Equal(390, Assert.Single(result.UserNewHighScoreMap!).Value.NewRating);
+    }
+
+    [Fact]
+    public async Task A_game_that_has_ended_out_of_reach_stays_over()
+    {
+        var server = Guid.NewGuid();
+        await Hear(server, "one:1");
+        var players = await FillTable();
+        var room = await Play(players);
+        await Pass(30);
+        await account.Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO { EndMethod = RoomEndMethodEnumDTO.Roomerror }));
+        await Hear(server, "one:1");
+        Assert.Null(await RoomOf(players[0]));
+    }
+
+    /// <summary>Seconds by which somebody sets the clock, and for which the whole backend stands still.</summary>
+    [Theory]
+    [InlineData(40, 0)]
+    [InlineData(-3600, 0)]
+    [InlineData(0, 120)]
+    public async Task Nobody_has_fallen_silent_because_the_backend_has_lost_the_time(int ahead, int still)
+    {
+        var (server, dead) = (Guid.NewGuid(), Guid.NewGuid());
+        await Hear(dead, "dead:1");
+        var lost = await FillTable();
+        await Play(lost);
+        await Hear(server, "one:1");
+        var players = await FillTable();
+        await Play(players);
+        var (here, gone) = (await service.Person(), await service.Person());
+        foreach (var person in new[] { here, gone })
+            await person.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        await Pass(6, server, "one:1");
+
+        service.Time.SetClock(ahead);
+        service.Time.Advance(still);
+        Assert.Equal(2, (await RoomOf(here))!.Players!.Joined!.Count);
+        Assert.NotNull(await RoomOf(players[0]));
+        Assert.NotNull(await RoomOf(lost[0]));
+
+        // Those who are really gone are given up as after any silence.
+        for (var i = 0; i < 14; i++)
+        {
+            await Pass(3, server, "one:1");
+            await RoomOf(here);
+        }
+        Assert.Equal([here.Id], (await RoomOf(here))!.Players!.Joined!.Select(player => player.UserId));
+        Assert.NotNull(await RoomOf(players[0]));
+        Assert.Null(await RoomOf(lost[0]));
     }
 
     [Fact]
@@ -107,8 +173,8 @@ public sealed class GameServerTests : IAsyncDisposable
         var (gone, here, next) = (await OpenRoom(), await service.Person(), await service.Person());
         var left = (await RoomOf(gone))!.RoomId;
         await gone.App.Call(RoomApi.LeaveRoom.With(-1, new()));
-        await here.App.Call(LobbyApi.JoinLobby.With(GinRummy, new()));
-        await next.App.Call(LobbyApi.JoinLobby.With(GinRummy, new()));
+        await here.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+        await next.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
         Assert.Equal((await RoomOf(here))!.RoomId, (await RoomOf(next))!.RoomId);
         Assert.NotEqual(left, (await RoomOf(here))!.RoomId);
     }
@@ -117,6 +183,16 @@ public sealed class GameServerTests : IAsyncDisposable
 
     private static async Task<string?> WhereIs(Person person) => (await RoomOf(person))!.MatchServerInstanceURL;
 
+    /// <summary>Seconds in which somebody calls now and then, and one of the game servers, if any.</summary>
+    private async Task Pass(int seconds, Guid? id = null, string address = "")
+    {
+        for (var i = 0; i < seconds / 3; i++)
+        {
+            service.Time.Advance(3);
+            await (id is { } server ? Hear(server, address) : service.App().Call(GameApi.GetGamesList));
+        }
+    }
+
     private Task Hear(Guid id, string address, bool isClosing = false) =>
         account.Call(GameserverApi.PutGameServer.With(new() { Id = id, Address = address, IsClosing = isClosing }));
 
@@ -124,7 +200,7 @@ public sealed class GameServerTests : IAsyncDisposable
     private async Task<Person> OpenRoom()
     {
         var person = await service.Person();
-        await person.App.Call(LobbyApi.JoinLobby.With(GinRummy, new()));
+        await person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
         return person;
     }
 
@@ -133,7 +209,7 @@ public sealed class GameServerTests : IAsyncDisposable
     {
         people ??= [await service.Person(), await service.Person()];
         foreach (var person in people)
-            await person.App.Call(LobbyApi.JoinLobby.With(GinRummy, new()));
+            await person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
         foreach (var person in people)
             await person.App.Call(RoomApi.UserIsReadyToStartGame.With((await RoomOf(person))!.RoomId, new() { Flag = true }));
         return people;

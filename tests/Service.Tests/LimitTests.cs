@@ -123,6 +123,39 @@ public class LimitTests
     }
 
     [Fact]
+    public async Task Whoever_writes_without_end_keeps_nobody_else_waiting()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, eve) = (await service.Person(), await service.Person());
+        using var end = new CancellationTokenSource();
+        var written = 0;
+        // Each on a thread of its own: a server has many.
+        var crowd = Enumerable.Range(0, 100).Select(_ => Task.Factory.StartNew(
+            () =>
+            {
+                while (!end.IsCancellationRequested)
+                {
+                    Write("elsewhere", eve).Wait();
+                    Interlocked.Increment(ref written);
+                }
+            },
+            TaskCreationOptions.LongRunning)).ToList();
+        while (written < 200)
+            await Task.Delay(1, TestContext.Current.CancellationToken);
+        var before = written;
+        for (var i = 0; i < 20; i++)
+            Assert.Equal(Ok, await Write("home", ada));
+        var meanwhile = written - before;
+        end.Cancel();
+        await Task.WhenAll(crowd);
+        // Without turns it is thousands.
+        Assert.InRange(meanwhile, 0, 1000);
+
+        Task<string> Write(string network, Person person) => service.Ask(
+            network, UserApi.SetUserDisplayName.With(person.Id, new() { DisplayName = "Countess" }), person.App.Configuration.AccessToken);
+    }
+
+    [Fact]
     public async Task A_few_who_guess_keep_the_owner_out_nowhere_and_a_crowd_not_where_a_letter_was_read()
     {
         await using var service = await Start(Door.InProcess);

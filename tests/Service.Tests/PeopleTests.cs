@@ -63,6 +63,47 @@ public class PeopleTests
         Assert.Empty(await Requests(ada, UserApi.GetFriendRequestsInbox));
     }
 
+    [Fact]
+    public async Task Guests_have_no_friends()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, guest, unconfirmed) = (
+            await service.Person(), await Of(await service.Guest()), await Of(await service.User("new@example.org", "pw")));
+        foreach (var nobody in new[] { guest, unconfirmed })
+        {
+            nobody.App.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = await LinkOf(ada);
+            Assert.Equal("GUEST", await Refusal(nobody.App.Call(UserApi.SendFriendRequest.With(nobody.Id, ada.Id))));
+            Assert.Equal("GUEST", await Refusal(nobody.App.Call(UserApi.AddFriendImmediate.With(nobody.Id, ada.Id))));
+            Assert.Equal("GUEST", await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, nobody.Id))));
+        }
+        Assert.Equal("NOT_FOUND", await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, 1))));
+    }
+
+    [Fact]
+    public async Task Who_has_asked_many_waits_for_their_answers_before_asking_more()
+    {
+        await using var service = await Start(Door.InProcess);
+        var ada = await service.Person();
+        var people = new List<Person>();
+        while (people.Count < 101)
+            people.Add(await service.Person());
+        foreach (var person in people[1..])
+            await Ask(person);
+
+        Assert.Equal("TOO_MANY_REQUESTS", await Refusal(Ask(people[0])));
+        Assert.Equal(people[1..].Select(person => (ada.Id, person.Id)), await Requests(ada, UserApi.GetFriendRequestsOutbox));
+        // To ask once more changes nothing, and whoever asks her is a friend at once.
+        await Ask(people[1]);
+        await people[0].App.Call(UserApi.SendFriendRequest.With(people[0].Id, ada.Id));
+        await Ask(people[0]);
+        Assert.Equal($"{people[0].Id}", await Friends(ada));
+
+        await people[1].App.Call(UserApi.RespondFriendRequest.With(people[1].Id, ada.Id, new()));
+        await Ask(await service.Person());
+
+        Task Ask(Person other) => ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, other.Id));
+    }
+
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
@@ -85,7 +126,7 @@ public class PeopleTests
             Assert.Equal($"{bob.UserId}", await Friends(ada));
         }
 
-        var eve = await service.Person();
+        var eve = await Of(await service.Guest());
         await eve.App.Call(AuthApi.UpgradeGuestUser.With(new() { Email = "eve@example.org", Password = "pw", ReferralUserId = ada.Id }));
         Assert.DoesNotContain($"{eve.Id}", await Friends(ada));
         Assert.Equal("1 3", string.Join(' ', (await ada.App.Call(ProgressionApi.GetEventGoalsAndProgress.With(ada.Id)))
@@ -105,7 +146,7 @@ public class PeopleTests
             eve.App.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = guess ?? "";
             Assert.Equal("NOT_INVITED", await Refusal(eve.App.Call(UserApi.AddFriendImmediate.With(eve.Id, ada.Id))));
         }
-        Assert.Equal("NOT_INVITED", await Refusal(eve.App.Call(UserApi.AddFriendImmediate.With(eve.Id, eve.Id))));
+        Assert.Equal("INVALID_VALUE", await Refusal(eve.App.Call(UserApi.AddFriendImmediate.With(eve.Id, eve.Id))));
         Assert.Null(await eve.App.Call(UserApi.FindUser.With(new($"{hash}-0123456789ABCDEF"))));
         // Nobody gets the secret of somebody else.
         Assert.EndsWith($"user_hash={hash}", await MakeLink(eve, hash));
@@ -204,7 +245,7 @@ public class PeopleTests
     public async Task A_device_hears_at_once_and_is_told_what_it_has_missed(Door door)
     {
         await using var service = await Start(door);
-        var (ada, bob) = (await service.Person(), await service.Person());
+        var (ada, bob, cleo) = (await service.Person(), await service.Person(), await service.Person());
         await bob.App.Call(PushApi.SaveClientDeviceToken.With(new("bob's/device")));
         long last;
         await using (var events = await service.Listen("bob's/device"))
@@ -224,7 +265,6 @@ public class PeopleTests
         {
             Assert.Equal("efriendinvitecancelled", (await events.Next()).Event);
 
-            // Not even a guest is there after signing out.
             await bob.App.Call(AuthApi.AuthLogout);
             service.Time.Advance(100);
             Assert.Equal(UserStatusEnumDTO.Offline, await StatusOf(bob));
@@ -234,7 +274,7 @@ public class PeopleTests
         await ada.App.Call(PushApi.SaveClientDeviceToken.With(new("bob's/device")));
         await using (var events = await service.Listen("bob's/device", last: 0))
         {
-            await bob.App.Call(UserApi.SendFriendRequest.With(bob.Id, ada.Id));
+            await cleo.App.Call(UserApi.SendFriendRequest.With(cleo.Id, ada.Id));
             Assert.Equal("enewfriendinvites", (await events.Next()).Event);
         }
 

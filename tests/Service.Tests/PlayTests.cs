@@ -129,10 +129,10 @@ public class PlayTests
     }
 
     [Fact]
-    public async Task Guests_and_closed_accounts_have_no_place_and_nobody_has_one_in_a_game_alone()
+    public async Task Guests_have_no_place_and_nobody_has_one_in_a_game_alone()
     {
         await using var service = await Start(Door.InProcess);
-        var people = new[] { await service.Person(), await service.Member("bob@example.org"), await service.Member("cleo@example.org") };
+        var people = new[] { await Of(await service.Guest()), await service.Member("bob@example.org"), await service.Member("cleo@example.org") };
         var (guest, bob, cleo) = (people[0], people[1], people[2]);
         await Play(Games.Spades, people);
         await Play(Games.Solitaire, bob);
@@ -144,10 +144,8 @@ public class PlayTests
         var board = (await bob.App.Call(LeaderboardApi.GetUserLeaderboards.With(bob.Id))).Single(board => board.Game!.GameId == Games.Solitaire);
         Assert.Equal(board.MyScore, Assert.Single(board.Scores!));
 
-        await bob.App.Call(AuthApi.DisableAccount.With(bob.Id));
-        Assert.Equal("-1 -1 1", await Places(Games.Spades));
         await guest.App.Call(AuthApi.UpgradeGuestUser.With(new() { Email = "ada@example.org", Password = "pw" }));
-        Assert.Equal("1 -1 2", await Places(Games.Spades));
+        Assert.Equal("1 2 3", await Places(Games.Spades));
 
         async Task Play(long game, params Person[] players)
         {
@@ -164,6 +162,37 @@ public class PlayTests
 
         async Task<IEnumerable<long>> Top(long game) => (await service.App().Call(LeaderboardApi.GetLeaderboardTopX.With(game))).Scores!
             .Select(score => score.UserProfilePublic!.UserId);
+    }
+
+    [Fact]
+    public async Task A_place_among_the_others_is_for_whoever_has_finished_a_game()
+    {
+        await using var service = await Start(Door.InProcess);
+        Person[] people = [await service.Member("ada@example.org"), await service.Member("bob@example.org")];
+        await Play(RoomEndMethodEnumDTO.Playerdisconnected);
+        await Play(RoomEndMethodEnumDTO.Roomerror);
+        Assert.Empty((await service.App().Call(LeaderboardApi.GetLeaderboardTopX.With(Games.GinRummy))).Scores!);
+        Assert.Equal((390, -1), await Standing(people[0]));
+        await Play(RoomEndMethodEnumDTO.Gamefinished);
+        Assert.Equal([(400, 1), (390, 2)], [await Standing(people[0]), await Standing(people[1])]);
+
+        async Task Play(RoomEndMethodEnumDTO end)
+        {
+            var room = await Meet(Games.GinRummy, people);
+            await service.GameServer().Call(GameserverApi.EventStartedGame.With(room));
+            await service.GameServer().Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
+            {
+                EndMethod = end,
+                PlayerPositions = people.Index().ToDictionary(player => $"{player.Item.Id}", player => player.Index),
+                DisconnectedUserId = people[0].Id,
+            }));
+        }
+
+        async Task<(int, int)> Standing(Person person)
+        {
+            var rating = await service.App().Call(LeaderboardApi.GetLeaderboardUserGameRating.With(Games.GinRummy, person.Id));
+            return (rating!.Rating, rating.Ranking);
+        }
     }
 
     [Fact]
@@ -269,7 +298,7 @@ public class PlayTests
     {
         const int Day = 24 * 3600;
         await using var service = await Start(Door.InProcess);
-        var (ada, bea) = (await service.Person(), await service.Person());
+        var (ada, bea) = (await Of(await service.Guest()), await Of(await service.Guest()));
         // From a Thursday to the last minutes of Saturday.
         service.Time.Advance((3 * Day) - 300);
         await Win(ada);

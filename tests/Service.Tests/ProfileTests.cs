@@ -49,8 +49,7 @@ public class ProfileTests
     public async Task A_picture_is_seen_as_it_was_sent_and_the_next_one_has_another_address(Door door)
     {
         await using var service = await Start(door);
-        var app = await service.Guest();
-        var me = (await app.Call(UserApi.GetCurrentUser)).UserId;
+        var (app, me) = await service.Person();
 
         var first = await Send(Jpeg);
         Assert.Equal(Jpeg.Length, first.SizeInBytes);

@@ -1,5 +1,6 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using static Tavorin.Zorvik.Service.Tests.TestService;
 
@@ -58,11 +59,30 @@ public class RoomTests
         Assert.Equal(
             ("udp://games.example:7778", (int)host.Id, $"{room.MatchMatchId}", LiveStreamStartStateEnumDTO.Voiceonlystartmuted),
             (channel.AppId, channel.Uuid, channel.ChannelName, channel.StreamingStartState));
-        Assert.True(VoiceToken.IsValid(
-            channel.ChannelToken!, "secret", $"{room.MatchMatchId}", (uint)host.Id, service.Time.GetUtcNow().AddHours(11)));
+        var end = VoiceToken.GetEnd(channel.ChannelToken!, "secret", $"{room.MatchMatchId}", (uint)host.Id);
+        Assert.InRange((end!.Value - service.Time.GetUtcNow()).TotalMinutes, 4.9, 5);
 
         await host.App.Call(RoomApi.MakeRoomPublic.With(room.RoomId));
         Assert.Equal(LiveStreamStartStateEnumDTO.Nostreaming, (await host.App.Call(LiveApi.JoinStreamingChannel)).StreamingStartState);
+    }
+
+    [Fact]
+    public async Task Whoever_has_left_or_is_no_longer_a_friend_of_the_host_gets_no_more_tokens()
+    {
+        await using var service = await Start(Door.InProcess);
+        await service.GameServer().Call(GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = ":7777", VoicePort = 7778 }));
+        var (host, guest) = (await service.Person(), await service.Person());
+        await Befriend(host, guest);
+        var room = (await CreateRoom(host)).RoomId;
+        await Invite(host, guest, room);
+        Assert.NotNull((await guest.App.Call(LiveApi.JoinStreamingChannel)).ChannelToken);
+
+        await host.App.Call(UserApi.RemoveFriend.With(host.Id, guest.Id));
+        Assert.Null((await guest.App.Call(LiveApi.JoinStreamingChannel)).ChannelToken);
+        Assert.NotNull((await host.App.Call(LiveApi.JoinStreamingChannel)).ChannelToken);
+
+        await guest.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        Assert.Equal("NOT_IN_ROOM", await Refusal(guest.App.Call(LiveApi.JoinStreamingChannel)));
     }
 
     [Fact]
@@ -184,18 +204,63 @@ public class RoomTests
         await Invite(host, guest, room);
         await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = late.Id }));
         await host.App.Call(RoomApi.RoomAddBot.With(room));
-        Assert.Equal("1:ready 2:ready", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(room))));
+        await Ready(guest, room);
+        Assert.Equal("1:not 2:not", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(room))));
 
         await stranger.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
-        Assert.Equal("1:ready 2:ready 4:not", Seats((await stranger.App.Call(RoomApi.CheckForLobbyRoom)).Room!));
+        Assert.Equal("1:not 2:not 4:not", Seats((await stranger.App.Call(RoomApi.CheckForLobbyRoom)).Room!));
 
-        // Nobody would bring the computer player to the game any more.
+        // Nobody would bring the computer player to the game any more, and his friends would find strangers.
         await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
         var left = await guest.App.Call(RoomApi.GetRoom.With(room));
-        Assert.Equal(("2:ready 4:not", 0, 0), (Seats(left), left.Players!.Bots!.Count, left.UserId));
+        Assert.Equal(("2:not 4:not", 0, 0), (Seats(left), left.Players!.Bots!.Count, left.UserId));
+        Assert.Empty(await Invitations(late));
+    }
 
-        var invitation = Assert.Single(await Invitations(late));
-        Assert.Equal("1:ready 2:ready 4:not", Seats(await late.App.Call(RoomApi.JoinRoom.With(room, new() { AccessToken = invitation.AccessToken }))));
+    /// <summary>
+    /// Who comes one after the other to play Spades, and who waits together in the end. "X" is a stranger, and "ab" the host "a" who lets
+    /// strangers in to himself and his guest "b". In "abc-" the host has second thoughts.
+    /// </summary>
+    [Theory]
+    [InlineData("a b", "ab")]
+    [InlineData("ab cd", "abcd")]
+    [InlineData("abc- de", "bcde")]
+    [InlineData("X ab Y", "XYab")]
+    [InlineData("abc de X", "Xabc de")]
+    [InlineData("X ab cde Y", "Xcde Yab")]
+    [InlineData("X Y abc d", "Xabc Yd")]
+    public async Task Whoever_waits_among_strangers_finds_the_others_and_friends_stay_together(string coming, string together)
+    {
+        await using var service = await Start(Door.InProcess);
+        var people = new Dictionary<char, Person>();
+        foreach (var party in coming.Split(' '))
+        {
+            foreach (var name in party.Trim('-'))
+                people.Add(name, await service.Person());
+            var host = people[party[0]];
+            if (char.IsUpper(party[0]))
+            {
+                await host.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+                continue;
+            }
+            var room = (await CreateRoom(host)).RoomId;
+            foreach (var guest in party[1..].Trim('-').Select(name => people[name]))
+            {
+                await Befriend(host, guest);
+                await Invite(host, guest, room);
+            }
+            await host.App.Call(RoomApi.MakeRoomPublic.With(room));
+            if (party.EndsWith('-'))
+                await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        }
+
+        var rooms = new SortedDictionary<long, string>();
+        foreach (var (name, person) in people.OrderBy(one => one.Key))
+        {
+            if ((await person.App.Call(RoomApi.CheckForLobbyRoom)).Room is { } room)
+                rooms[room.RoomId] = rooms.GetValueOrDefault(room.RoomId) + name;
+        }
+        Assert.Equal(together, string.Join(' ', rooms.Values.Order(StringComparer.Ordinal)));
     }
 
     [Fact]
@@ -225,16 +290,78 @@ public class RoomTests
         await strangers[0].App.Call(RoomApi.UserIsReadyToStartGame.With(first, new() { Flag = false }));
         Assert.Equal(first, await Seat(strangers[1]));
 
+        // Whoever got lost has let the others wait.
+        Assert.Equal("SEAT_MISSED", await Refusal(strangers[2].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()))));
+
         // Somebody waits alone when a host lets strangers in.
+        strangers[2] = await service.Person();
         await strangers[2].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         var (host, guest) = (await service.Person(), await service.Person());
         await Befriend(host, guest);
         var own = (await CreateRoom(host)).RoomId;
         await Invite(host, guest, own);
-        Assert.Equal("1:ready 2:ready 3:not", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(own))));
+        Assert.Equal("1:not 2:not 3:not", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(own))));
         Assert.Equal(own, await Seat(strangers[2]));
 
         static async Task<long> Seat(Person person) => (await person.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+    }
+
+    [Fact]
+    public async Task Whoever_does_not_come_to_the_table_loses_the_seat_to_the_next_who_waits_and_then_waits_longer_each_time()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ann, ben, late) = (await service.Person(), await service.Person(), await service.Person());
+        foreach (var minutes in new[] { 1, 2, 4 })
+        {
+            await Join(ann);
+            await Join(late);
+            var room = await Seat(ann);
+            foreach (var person in new[] { ann, late })
+                await Ready(person, room.RoomId);
+            await Join(ben);
+            Assert.NotEqual(room.RoomId, (await Seat(ben)).RoomId);
+            Assert.Equal("Unauthorized", await Refusal(ann.App.Call(Missing())));
+
+            // The answer may get lost, so that the game server tells it again.
+            for (var i = 0; i < 2; i++)
+                await service.GameServer().Call(Missing());
+            Assert.Equal([ann.Id, ben.Id], (await Seat(ann)).Players!.Joined!.Select(player => player.UserId));
+            Assert.Equal((room.RoomId, room.MatchMatchId), ((await Seat(ben)).RoomId, (await Seat(ben)).MatchMatchId));
+            Assert.Equal("1:not 2:not", Seats(await Seat(ben)));
+
+            service.Time.Advance((minutes * 60) - 1);
+            Assert.Equal("SEAT_MISSED", await Refusal(Join(late)));
+            service.Time.Advance(1);
+            foreach (var person in new[] { ann, ben })
+                await person.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+
+            IRequest<Nothing> Missing() => GameserverApi.EventPlayersMissing.With(room.RoomId, new() { UserIds = [late.Id] });
+        }
+
+        static Task Join(Person person) => person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+
+        static async Task<RoomDTO> Seat(Person person) => (await person.App.Call(RoomApi.CheckForLobbyRoom)).Room!;
+    }
+
+    [Fact]
+    public async Task Strangers_wait_for_nobody_who_never_gets_ready()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (here, idle) = (await service.Person(), await service.Person());
+        foreach (var person in new[] { here, idle })
+            await person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+        var room = (await here.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        await Ready(here, room);
+        for (var i = 0; i < 6; i++)
+            Assert.Equal("1:ready 2:not", await Look());
+        Assert.Equal("1:ready", await Look());
+
+        async Task<string> Look()
+        {
+            service.Time.Advance(5);
+            await idle.App.Call(UserApi.UserPing);
+            return Seats(await here.App.Call(RoomApi.GetRoom.With(room)));
+        }
     }
 
     [Fact]
@@ -254,10 +381,15 @@ public class RoomTests
         await service.GameServer().Call(GameserverApi.EventStartedGame.With(room));
         Assert.Equal("1:not 2:not", await SeatsAfter(100));
 
-        async Task<string> SeatsAfter(double seconds)
+        async Task<string> SeatsAfter(int seconds)
         {
-            service.Time.Advance(seconds);
-            return Seats(await here.App.Call(RoomApi.GetRoom.With(room)));
+            var seats = "";
+            for (var i = 0; i < seconds / 5; i++)
+            {
+                service.Time.Advance(5);
+                seats = Seats(await here.App.Call(RoomApi.GetRoom.With(room)));
+            }
+            return seats;
         }
     }
 

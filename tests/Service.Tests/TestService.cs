@@ -23,7 +23,7 @@ internal sealed record Person(ApiClient App, long Id);
 /// <summary>What the backend calls the games.</summary>
 internal static class Games
 {
-    public const long Spades = 11, Hearts = 12, Solitaire = 15;
+    public const long Spades = 11, Hearts = 12, GinRummy = 14, Solitaire = 15;
 }
 
 /// <summary>A service with an empty database, a clock moved by hand, and all its letters at hand.</summary>
@@ -99,12 +99,8 @@ internal sealed class TestService : IAsyncDisposable
     /// <summary>The app of a new guest.</summary>
     public async Task<ApiClient> Guest() => App(await App().Call(AuthApi.AuthGuestSignup));
 
-    /// <summary>A new guest.</summary>
-    public async Task<Person> Person()
-    {
-        var app = await Guest();
-        return new Person(app, (await app.Call(UserApi.GetCurrentUser)).UserId);
-    }
+    /// <summary>Somebody new, with an account.</summary>
+    public Task<Person> Person() => Member($"{Guid.NewGuid()}@example.org");
 
     /// <summary>Two who ask each other are friends.</summary>
     public static async Task Befriend(Person one, Person other)
@@ -113,12 +109,17 @@ internal sealed class TestService : IAsyncDisposable
         await other.App.Call(UserApi.SendFriendRequest.With(other.Id, one.Id));
     }
 
-    /// <summary>A new user with an address.</summary>
+    /// <summary>A new user who has confirmed an address.</summary>
     public async Task<Person> Member(string email)
     {
         var app = await User(email, "pw");
-        return new Person(app, (await app.Call(UserApi.GetCurrentUser)).UserId);
+        if (Letters.FindLast(letter => letter.Address == email) is { } letter)
+            await app.Call(AuthApi.ActivateUserEmail.With(new() { UserId = letter.UserId, ActivationCode = letter.Code }));
+        return await Of(app);
     }
+
+    /// <summary>Somebody whose app is signed in.</summary>
+    public static async Task<Person> Of(ApiClient app) => new(app, (await app.Call(UserApi.GetCurrentUser)).UserId);
 
     /// <summary>A game server, which asks for its token when it needs one.</summary>
     public ApiClient GameServer()

@@ -2,6 +2,7 @@ using System.Collections.Concurrent;
 using System.Net;
 using System.Text;
 using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Service;
@@ -58,6 +59,14 @@ internal sealed class Network : HttpMessageHandler
             RefreshToken = tokens?.RefreshToken,
         },
         new Web(this));
+
+    /// <summary>The tokens of somebody new, with an account.</summary>
+    public async Task<Oauth2TokensDTO> SignUp()
+    {
+        var email = $"{Guid.NewGuid()}@example.org";
+        await App().Call(AuthApi.AuthSignup.With(new(email, "pw")));
+        return await App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = "pw" }));
+    }
 
     /// <summary>The account of a game server, which gets its token when it needs one.</summary>
     public ApiClient GameServer()

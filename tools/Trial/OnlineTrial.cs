@@ -107,7 +107,8 @@ internal sealed class OnlineTrial : IDisposable
             if (!isNeeded() || players.Exists(HasGivenUp))
                 loop.Quit();
         };
-        loop.Run(rest);
+        loop.Rest = rest;
+        loop.Run();
         if (isNeeded())
             throw new InvalidOperationException("The players have given up.");
     }

@@ -11,7 +11,7 @@ internal static class Players
 {
     public static void Play(GameDefinition game, TrialOptions options)
     {
-        using var loop = new GameLoop();
+        using var loop = new GameLoop { Rest = options.Thinks ? 16 : 1 };
         FeatureFlags.SetEnabledFlags([]);
         var cable = new LossyNetwork(options.Loss, TimeSpan.FromMilliseconds(options.Delay));
         var playing = Task.WhenAll(
@@ -19,7 +19,7 @@ internal static class Players
             from seat in Enumerable.Range(0, game.Players)
             select Join(Room(game, options, number, seat), options with { Seed = options.Seed + number }, cable));
         playing.ContinueWith(_ => loop.Quit(), TaskScheduler.Default).Forget();
-        loop.Run(rest: options.Thinks ? 16 : 1);
+        loop.Run();
         playing.GetAwaiter().GetResult();
     }
 

@@ -6,21 +6,29 @@ const string Usage = """
     Usage: dotnet run --project tools/Wire -- server [--transport peer|kcp|tcp] [--port N]
            dotnet run --project tools/Wire -- client [--transport …] [--host H] [--port N] [--messages N] [--size N] [--loss 0.3] [--unreliable]
            dotnet run --project tools/Wire -- idle   [--transport …] [--port N] [--connections N] [--seconds N]
+           dotnet run --project tools/Wire -- voice SPOKEN.wav HEARD.wav [--port N] [--loss 0.1] [--delay N] [--clock 0.001]
       server  returns whatever it gets, until it is ended
       client  sends messages, checks what comes back, and prints one line of JSON
       idle    starts a server, connects to it and sends nothing; prints how much of a processor the server takes
+      voice   lets somebody speak from a file, and writes what a friend hears; --clock makes the friend's sound card faster
       --loss  loses so many of the datagrams, in both directions; not for tcp
+      --delay makes the others so many milliseconds late, in both directions; only for voice
     """;
 
+// Standard output belongs to the result; whatever goes wrong is told beside it.
+Log.IsRead = _ => false;
+Log.Output = entry => Console.Error.WriteLine(entry.Message);
+if (args is ["voice", var spoken, var heard, .. var wishes] && File.Exists(spoken) && WireOptions.Parse(wishes) is { } way)
+{
+    VoiceTrial.Run(spoken, heard, way);
+    return 0;
+}
 if (args is not [var role and ("server" or "client" or "idle"), .. var rest] || WireOptions.Parse(rest) is not { } options)
 {
     Console.Error.WriteLine(Usage);
     return 2;
 }
 
-// Standard output belongs to the result; whatever goes wrong is told beside it.
-Log.IsRead = _ => false;
-Log.Output = entry => Console.Error.WriteLine(entry.Message);
 using var loop = new GameLoop();
 try
 {

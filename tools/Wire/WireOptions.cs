@@ -17,6 +17,12 @@ internal sealed record WireOptions
 
     public double Loss { get; private init; }
 
+    /// <summary>In milliseconds.</summary>
+    public int Delay { get; private init; }
+
+    /// <summary>How much faster one of two sound cards is, as a part of its speed.</summary>
+    public double Clock { get; private init; }
+
     public bool IsUnreliable { get; private init; }
 
     public int Connections { get; private init; } = 1000;
@@ -56,6 +62,8 @@ internal sealed record WireOptions
         "--messages" when int.TryParse(value, out var messages) && messages > 0 => this with { Messages = messages },
         "--size" when int.TryParse(value, out var size) && size > 0 => this with { Size = size },
         "--loss" when double.TryParse(value, CultureInfo.InvariantCulture, out var loss) && loss is >= 0 and < 1 => this with { Loss = loss },
+        "--delay" when int.TryParse(value, out var delay) && delay >= 0 => this with { Delay = delay },
+        "--clock" when double.TryParse(value, CultureInfo.InvariantCulture, out var clock) && Math.Abs(clock) < 1 => this with { Clock = clock },
         "--connections" when int.TryParse(value, out var connections) && connections > 0 => this with { Connections = connections },
         "--seconds" when int.TryParse(value, out var seconds) && seconds > 0 => this with { Seconds = seconds },
         _ => null,

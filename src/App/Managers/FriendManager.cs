@@ -199,9 +199,13 @@ public sealed class FriendManager
         EventController.FriendInviteAccepted -= ReadAll;
     }
 
-    private void ReadRequests() => requests.Update().Forget();
+    private void ReadRequests() => requests.HearNews();
 
-    private void ReadRequests(UserProfileData? user) => ReadRequests();
+    private void ReadRequests(UserProfileData? user) => requests.Update().Forget();
 
-    private void ReadAll() => UpdateAll(CancellationToken.None).Forget();
+    private void ReadAll()
+    {
+        friends.HearNews();
+        requests.HearNews();
+    }
 }

@@ -8,6 +8,7 @@ public sealed class RefreshedList<T> : IDisposable
     private readonly Func<long, Task<IEnumerable<T>>> fetch;
     private readonly List<T> items = [];
     private readonly AnswerOrder answers = new();
+    private readonly NewsReader news;
 
     /// <param name="users">Whose list it is.</param>
     /// <param name="name">For the log.</param>
@@ -15,6 +16,7 @@ public sealed class RefreshedList<T> : IDisposable
     public RefreshedList(UserManager users, string name, Func<long, Task<IEnumerable<T>>> fetch)
     {
         (this.users, this.name, this.fetch) = (users, name, fetch);
+        news = new(Refresh);
         users.OnUserChanged += Clear;
     }
 
@@ -47,6 +49,9 @@ public sealed class RefreshedList<T> : IDisposable
             OnUpdated?.Invoke();
         }
     }
+
+    /// <summary>The backend says that there is something new.</summary>
+    public void HearNews() => news.Hear();
 
     /// <summary>For what the backend has done already.</summary>
     public void Change(Action<List<T>> change)

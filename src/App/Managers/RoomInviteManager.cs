@@ -97,13 +97,13 @@ public sealed class RoomInviteManager
         EventController.RefreshRoomInviteOutBox -= ReadOutbox;
     }
 
-    private void ReadInbox() => UpdateRoomInviteInbox().Forget();
+    private void ReadInbox() => inbox.HearNews();
 
-    private void ReadOutbox() => UpdateRoomInviteOutbox().Forget();
+    private void ReadOutbox() => outbox.HearNews();
 
     private void ReadBoth(UserProfileData? user)
     {
-        ReadInbox();
-        ReadOutbox();
+        UpdateRoomInviteInbox().Forget();
+        UpdateRoomInviteOutbox().Forget();
     }
 }

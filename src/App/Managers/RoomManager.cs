@@ -43,8 +43,9 @@ public sealed partial class RoomManager
         users.OnUserChanged += EndStay;
         backend.OnAnswered += LeaveAgain;
         EventController.PublicRoomFound += () => stay.TellSeatFound();
-        EventController.RoomOccupancyChanged += () => stay.Refresh().Forget();
-        EventController.UpdateRoomPlayersReady += () => stay.Refresh().Forget();
+        var room = new NewsReader(() => stay.Refresh());
+        EventController.RoomOccupancyChanged += room.Hear;
+        EventController.UpdateRoomPlayersReady += room.Hear;
     }
 
     /// <summary>Raised with each new record of the room. When it was read anew, <see cref="RoomDto"/> still holds the one before.</summary>

@@ -43,6 +43,7 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
     public void End()
     {
         end.Cancel();
+        voice.OnRequestToken -= TalkOn;
         StopUpdating();
         if (Room is null)
             return;
@@ -81,7 +82,10 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
         end.Token.ThrowIfCancellationRequested();
         Room = room.Convert();
         if (talks)
-            await JoinLiveChatRoom();
+        {
+            voice.OnRequestToken += TalkOn;
+            await Talk(isFirst: true);
+        }
         end.Token.ThrowIfCancellationRequested();
         StartUpdating();
         return Room;
@@ -160,8 +164,9 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
         if (end.IsCancellationRequested || !readings.IsNews(question))
             return;
         Room = read;
-        if (read.MatchMatchId != talksIn && voice.ServerAllowedVoice && read.Players.Joined.Any(player => player.UserId == users.UserProfile?.UserId))
-            await ChangeChannel(read);
+        // Somebody was thrown out, and would hear the others on where they talked so far.
+        if (read.MatchMatchId != talksIn && voice.IsInChannel && read.Players.Joined.Any(player => player.UserId == users.UserProfile?.UserId))
+            await Talk(isFirst: false);
     }
 
     private async Task Try(Func<Task> work)
@@ -179,34 +184,29 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
         fail(error);
     }
 
-    /// <summary>A room is as good without voices.</summary>
-    private Task JoinLiveChatRoom() => AppManager.Try(async () =>
+    private void TalkOn() => Talk(isFirst: false).Forget();
+
+    /// <summary>Asks the backend where the friends in this room talk, and for a token. A room is as good without voices.</summary>
+    private Task Talk(bool isFirst) => AppManager.Try(async () =>
     {
-        talksIn = Room?.MatchMatchId;
         var channel = (await backend.CallWithHttpInfo(LiveApi.JoinStreamingChannel)).Data;
         if (channel is null)
             AppManager.LogErrorAndNotifyServer("RoomManager::JoinLiveChatRoom - No room channel data returned");
-        else if (channel.StreamingStartState != LiveStreamStartStateEnumDTO.Nostreaming && !end.IsCancellationRequested)
-        {
-            voice.Load(channel.AppId ?? "");
-            voice.JoinChannel(channel);
-        }
-    });
-
-    /// <summary>Somebody was thrown out, and would hear the others on where they talked so far.</summary>
-    private async Task ChangeChannel(RoomData room)
-    {
-        var isHeard = !voice.HasUserMutedAudioSelf(unchecked((uint)users.UserProfile!.UserId));
-        var unheard = room.Players.Joined.Select(player => unchecked((uint)player.UserId)).Where(voice.IsUserMutedAudioByMe).ToList();
-        voice.LeaveChannel();
-        await JoinLiveChatRoom();
-        // The next room begins with a microphone of its own.
-        if (end.IsCancellationRequested)
+        // The talk may have ended meanwhile.
+        if (channel is null || end.IsCancellationRequested || !(isFirst || voice.IsInChannel))
             return;
-        unheard.ForEach(user => voice.MuteAudio(user, true));
-        if (isHeard && voice.ServerAllowedVoice)
-            voice.MuteAudio(false);
-    }
+        if (channel.StreamingStartState != LiveStreamStartStateEnumDTO.Nostreaming)
+        {
+            // Whoever sits in another room by now, at another device, talks there.
+            if (channel.ChannelName != $"{Room!.MatchMatchId}")
+                return;
+            talksIn = Room.MatchMatchId;
+            voice.Load(channel.AppId ?? "");
+        }
+        else if (isFirst)
+            return;
+        voice.JoinChannel(channel);
+    });
 
     private void EndTalk()
     {

@@ -12,6 +12,9 @@ public static class GameserverApi
     /// <summary>Answers with what the game did to its players' ranks.</summary>
     public static readonly Operation<long, RoomEndDTO, NewHighScoresDTO> EventEndedGame = Routes.Put("/game/{roomId}/end-game", Bearer);
     public static readonly Operation<long, Nothing> EventStartedGame = Routes.Put("/game/{roomId}/start-game", Bearer);
+
+    /// <summary>A game among strangers can't begin. Others get the seats of those who are missing.</summary>
+    public static readonly Operation<long, MissingPlayersDTO, Nothing> EventPlayersMissing = Routes.Put("/game/{roomId}/missing-players", Bearer);
     public static readonly Operation<long, GamePointsDTO, Nothing> PutGamePoints = Routes.Put("/game/{roomId}/points", Bearer);
 
     /// <summary>Repeated as a sign of life: a game server that isn't heard of any more has lost its rooms.</summary>

@@ -11,6 +11,12 @@ public sealed class RoomEndDTO : TransferRecord
     public long DisconnectedUserId { get; set; }
 }
 
+/// <summary>Who hasn't come to a table where others wait.</summary>
+public sealed class MissingPlayersDTO : TransferRecord
+{
+    public List<long>? UserIds { get; set; }
+}
+
 public sealed class GamePointsDTO : TransferRecord
 {
     public long RoomId { get; init; }

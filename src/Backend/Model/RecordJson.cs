@@ -71,6 +71,7 @@ namespace Tavorin.Zorvik.Backend.Model;
 [JsonSerializable(typeof(LobbyDTO))]
 [JsonSerializable(typeof(MockGiveCoinsParamsDTO))]
 [JsonSerializable(typeof(MyLeaderBoardAllOfDTO))]
+[JsonSerializable(typeof(MissingPlayersDTO))]
 [JsonSerializable(typeof(NewHighScoresDTO))]
 [JsonSerializable(typeof(Oauth2TokensDTO))]
 [JsonSerializable(typeof(PasswordResetDTO))]

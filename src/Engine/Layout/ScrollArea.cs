@@ -48,6 +48,9 @@ public sealed class ScrollArea : PointerTarget, IMeasured, ILayout, IUpdated
         }
     }
 
+    /// <summary>How far the content is scrolled from its left and its upper end, in units.</summary>
+    public Vector2 ScrolledBy => new(motions[0].At, motions[1].At);
+
     /// <summary>How fast the content moves, in units a second to the right and upward.</summary>
     public Vector2 Velocity
     {

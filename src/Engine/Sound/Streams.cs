@@ -13,6 +13,9 @@ public interface ISoundStream
 /// <summary>An open microphone. Disposing it closes it.</summary>
 public interface IRecording : IDisposable
 {
+    /// <summary>Whether it was unplugged: then there is nothing but silence.</summary>
+    bool IsGone => false;
+
     /// <summary>Takes what has been recorded since, <see cref="Clip.SampleRate"/> samples a second, and tells how many samples that were.</summary>
     int Read(Span<float> samples);
 }

@@ -194,19 +194,31 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
 
     protected virtual async Task EndOnComplete(CancellationToken ct)
     {
-        // Whoever has won should not have to wait for a backend that is away. The rankings come when they come.
+        await ReportEnd(RoomEndMethod.GameFinished, ct);
+        host.QuitHandler.QuitGame(QuitInfo.Finished);
+        PushAction(GameActions.EndGame);
+        await host.Disconnects.WaitForAllDisconnected(ct);
+    }
+
+    /// <summary>
+    /// Reports how the game has ended, and shows the players what a finished one did to their rankings. A backend that is away keeps nobody
+    /// waiting: the rankings come when they come.
+    /// </summary>
+    protected async Task ReportEnd(RoomEndMethod method, CancellationToken ct)
+    {
         var (report, latest) = (Report(), Clock.Time + LongestReport);
         await AsyncUtil.WaitUntil(ct, () => report.IsCompleted || Clock.Time >= latest);
         if (report.IsCompleted)
             await report;
         else
             report.Forget();
-        host.QuitHandler.QuitGame(QuitInfo.Finished);
-        PushAction(GameActions.EndGame);
-        await host.Disconnects.WaitForAllDisconnected(ct);
 
-        async Task Report() => host.Rankings.SendToPlayers(
-            await host.Scores.EndGameScore(GetScorePositions(), RoomEndMethod.GameFinished, GameData.NoPlayer, ct));
+        async Task Report()
+        {
+            var rankings = await host.Scores.EndGameScore(GetScorePositions(), method, GameData.NoPlayer, ct);
+            if (method == RoomEndMethod.GameFinished)
+                host.Rankings.SendToPlayers(rankings);
+        }
     }
 
     protected virtual async Task EndOnAborted(QuitInfo info, CancellationToken ct)

@@ -10,14 +10,28 @@ public static class GameRules
 
     private const string Keys = "game.rules.";
 
-    public static readonly GameRuleSettingOptions ChooseQuickGames = Choose(QuickGames, "False", "True");
-
     /// <summary>A rule with its options, of which the first is how the game is played by itself.</summary>
     public static GameRuleSettingOptions Choose(string key, params IEnumerable<string> values) => new(
         key,
         $"{Keys}{key}",
         GameRuleSettingOptions.SettingType.Toggle,
         [.. values.Select(value => new GameRuleOption(value, $"{Keys}{key}.{value}", $"{Keys}{key}.{value}.body"))]);
+
+    /// <summary>The rule that most games have. What a short game is, each says for itself.</summary>
+    public static GameRuleSettingOptions ChooseQuickGames(GameMode game)
+    {
+        var rule = Choose(QuickGames, "False", "True");
+        return rule with
+        {
+            GameRuleOptions = [.. rule.GameRuleOptions.Select(option => option with { BodyLocKey = $"{option.BodyLocKey}.{game.GetGameCode()}" })],
+        };
+    }
+
+    /// <summary>The rule, with an option that leaves other rules without effect.</summary>
+    public static GameRuleSettingOptions Settling(this GameRuleSettingOptions rule, string value, params IReadOnlyList<string> others) => rule with
+    {
+        GameRuleOptions = [.. rule.GameRuleOptions.Select(option => option.Value == value ? option with { Settles = others } : option)],
+    };
 
     /// <summary>Whether a rule is switched on. The last of several choices counts, and a word without sense is a no.</summary>
     public static bool IsOn(IReadOnlyList<GameRuleSetting> rules, string key, bool byDefault = false) =>

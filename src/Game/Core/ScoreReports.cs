@@ -123,15 +123,16 @@ public sealed class MatchScoreSender(
                 : "EndGameScore was already called once for this room, call ignored. Can only be called again after BeginGameScore is called");
             return [];
         }
+        // The next deal may begin before the backend has answered.
+        state = StartState.Ended;
         try
         {
             var byUser = positions.ToDictionary(player => userIds[player.Key], player => player.Value);
-            var rankings = await network.EndGameScore(matchId, byUser, endMethod, userIds.GetValueOrDefault(disconnectedPlayer), ct);
-            state = StartState.Ended;
-            return rankings;
+            return await network.EndGameScore(matchId, byUser, endMethod, userIds.GetValueOrDefault(disconnectedPlayer), ct);
         }
         catch (Exception error)
         {
+            state = StartState.Started;
             Log.Exception(error, $"For matchID {matchId}: The end of the game could not be reported");
             return [];
         }

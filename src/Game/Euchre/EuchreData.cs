@@ -91,7 +91,7 @@ public sealed record EuchreData : TrickGameData
 
     public EuchrePhase Phase { get; init; }
 
-    /// <summary>A deal that nobody plays has no result: its cards are taken back at once.</summary>
+    /// <summary>A deal that nobody plays has no result.</summary>
     public override RoundStage Stage => Phase switch
     {
         EuchrePhase.None or EuchrePhase.StartingRound or EuchrePhase.EndRound => RoundStage.Beginning,

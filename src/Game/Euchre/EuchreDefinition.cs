@@ -15,11 +15,11 @@ public sealed class EuchreDefinition : GameDefinition<EuchreData>
 
     public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } =
     [
-        GameRules.ChooseQuickGames,
-        GameRules.Choose(EuchreGameConfig.StickTheDealerKey, "True", "False"),
+        GameRules.ChooseQuickGames(GameMode.Euchre),
+        GameRules.Choose(EuchreGameConfig.StickTheDealerKey, "True", "False").Settling("False", EuchreGameConfig.StickDealerOneRoundKey),
         GameRules.Choose(EuchreGameConfig.StickDealerOneRoundKey, "False", "True"),
+        GameRules.Choose(EuchreGameConfig.EraseUpCardKey, "False", "True").Settling("True", EuchreGameConfig.PickerDrawsUpCardKey),
         GameRules.Choose(EuchreGameConfig.PickerDrawsUpCardKey, "False", "True"),
-        GameRules.Choose(EuchreGameConfig.EraseUpCardKey, "False", "True"),
         GameRules.Choose(EuchreGameConfig.ConfirmAloneKey, "False", "True"),
     ];
 

@@ -6,6 +6,9 @@ namespace Tavorin.Zorvik.Game.Euchre;
 
 public sealed class EuchreFlow(EuchreData start, GameHost host) : TrickGameFlow<EuchreData>(start, host)
 {
+    /// <summary>As long as tables call out what came of a round that was played.</summary>
+    private const double SecondsToSeePasses = 2.5;
+
     protected override bool HasEnded => Data.HasEnded();
 
     public override SeatTable<int> GetScorePositions() => Data.GetScorePositions();
@@ -23,12 +26,13 @@ public sealed class EuchreFlow(EuchreData start, GameHost host) : TrickGameFlow<
 
             Push(Data.AwardRound());
             Push(Data.EndRound() with { Phase = EndPlayedRound });
+            await Pause(0.25, ct);
         }
         else
         {
             Push(Data with { Phase = EndRound, Trump = TrumpData.Empty, DealerId = Data.GetNextPlayerId(Data.DealerId) });
+            await Pause(SecondsToSeePasses, ct);
         }
-        await Pause(0.25, ct);
     }
 
     /// <summary>A deal that nobody played has no score to look at.</summary>

@@ -12,7 +12,7 @@ public sealed class GinRummyDefinition : GameDefinition<GinRummyData>
 
     public override int Players => 2;
 
-    public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } = [GameRules.ChooseQuickGames];
+    public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } = [GameRules.ChooseQuickGames(GameMode.GinRummy)];
 
     public override GinRummyData NewGame(IEnumerable<uint> players, float timeLimit) => new(players, CardUtils.GenerateDeck(), timeLimit);
 

@@ -49,6 +49,49 @@ public static class GinRummyRules
     /// <summary>The melds that leave the least deadwood. The order of the hand decides between equal ones.</summary>
     public static ImmutableArray<Meld> GetBestMelds(IEnumerable<Card> hand)
     {
+        var found = FindMelds(hand);
+        return MeldChoice.Best(found, found.AsEnumerable().Reverse());
+    }
+
+    /// <summary>
+    /// Lays the defender's deadwood off onto the knocker's melds, as much of it as possible. Yields the melds with what
+    /// was laid onto them, and the deadwood that is left.
+    /// </summary>
+    public static (ImmutableArray<Meld> Melds, ImmutableArray<Card> Deadwood) GetDeadwoodDump(
+        ImmutableArray<Meld> melds, ImmutableArray<Card> deadwood)
+    {
+        var longer = FindLongerMelds(melds, deadwood);
+        return longer.Count == 0
+            ? (melds, deadwood)
+            : Choose(longer.Concat(melds), melds.Reverse().Concat(FindLongerMelds(melds, deadwood, fromBehind: true)), deadwood);
+    }
+
+    /// <summary>
+    /// The defender's own melds, and what is laid off of the rest. The best melds of the hand are broken up only where their cards are
+    /// worth more on the knocker's melds.
+    /// </summary>
+    public static (ImmutableArray<Meld> Own, ImmutableArray<Meld> Melds, ImmutableArray<Card> Deadwood) Defend(
+        ImmutableArray<Meld> melds, ImmutableArray<Card> hand)
+    {
+        var own = GetBestMelds(hand);
+        var (after, left) = GetDeadwoodDump(melds, hand.RemoveAll(own.IsInMeld));
+        List<Meld> all = [.. melds, .. FindLongerMelds(melds, hand), .. FindMelds(hand)];
+        var (together, least) = Choose(all, all.AsEnumerable().Reverse(), hand);
+        if (least.GetDeadwoodScoreOfCards() >= left.GetDeadwoodScoreOfCards())
+            return (own, after, left);
+        var isOwn = together.ToLookup(meld => meld.Cards.All(hand.Contains));
+        return ([.. isOwn[true]], [.. isOwn[false]], least);
+    }
+
+    private static (ImmutableArray<Meld> Melds, ImmutableArray<Card> Deadwood) Choose(
+        IEnumerable<Meld> found, IEnumerable<Meld> foundFromBehind, ImmutableArray<Card> cards)
+    {
+        var best = MeldChoice.Best(found, foundFromBehind);
+        return (best, cards.RemoveAll(best.IsInMeld));
+    }
+
+    private static List<Meld> FindMelds(IEnumerable<Card> hand)
+    {
         // Cards that nobody has seen yet belong to nothing.
         var cards = hand.Where(card => card.Face != CardFace.DEFAULT).OrderBy(card => card.Face).ToArray().AsSpan();
         var (hasRuns, hasSets) = (HasRuns, HasSets);
@@ -60,23 +103,13 @@ public static class GinRummyRules
             if (hasSets && (i == 0 || cards[i].Face != cards[i - 1].Face))
                 FindSets(cards[i..], found);
         }
-        return MeldChoice.Best(found, found.AsEnumerable().Reverse());
+        return found;
     }
 
-    /// <summary>
-    /// Lays the defender's deadwood off onto the knocker's melds, as much of it as possible. Yields the melds with what
-    /// was laid onto them, and the deadwood that is left.
-    /// </summary>
-    public static (ImmutableArray<Meld> Melds, ImmutableArray<Card> Deadwood) GetDeadwoodDump(
-        ImmutableArray<Meld> melds, ImmutableArray<Card> deadwood)
+    private static List<Meld> FindLongerMelds(ImmutableArray<Meld> melds, ImmutableArray<Card> cards, bool fromBehind = false)
     {
         var (hasRuns, hasSets) = (HasRuns, HasSets);
-        var longer = LayOff.FindLongerMelds(melds, deadwood, Fits, fromBehind: false);
-        if (longer.Count == 0)
-            return (melds, deadwood);
-        var longerFromBehind = LayOff.FindLongerMelds(melds, deadwood, Fits, fromBehind: true);
-        var best = MeldChoice.Best(longer.Concat(melds), melds.Reverse().Concat(longerFromBehind));
-        return (best, deadwood.RemoveAll(card => best.IsInMeld(card)));
+        return LayOff.FindLongerMelds(melds, cards, Fits, fromBehind);
 
         bool Fits(Card card, Meld meld) => meld.IsSet
             ? hasSets && card.Face == meld.Cards[0].Face

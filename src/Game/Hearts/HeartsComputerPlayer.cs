@@ -69,24 +69,25 @@ public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsDa
     private static Card AvoidPoints(List<Card> playable, List<Card> trick, bool isLast)
     {
         if (trick.Count == 0)
-            return Lowest(playable);
+            return Lowest(KeepQueen(playable));
         if (playable[0].Suit != trick[0].Suit)
             return FirstOf(playable.FindAll(HeartsRules.IsQueenOfSpades), playable.FindAll(card => card.Suit == CardSuit.Hearts), playable);
 
         var highest = HighestRankOfLedSuit(trick);
-        if (isLast && playable.FindAll(HeartsRules.IsQueenOfSpades) is [var queen])
-        {
-            // She goes to whoever has played a higher spade. Otherwise she would come back, so she is kept.
-            if (highest > Rank(queen) || playable.Count == 1)
-                return queen;
-            playable = playable.FindAll(card => card != queen);
-        }
+        // She goes to whoever has played a higher spade.
+        if (playable.FindAll(card => HeartsRules.IsQueenOfSpades(card) && Rank(card) < highest) is [var queen])
+            return queen;
 
+        playable = KeepQueen(playable);
         var losing = AiHelpers.HighestLosingCard(playable, highest, Rank);
         if (isLast && (losing == Card.None || !trick.Exists(HeartsRules.CostsPoints)))
             return Highest(playable);
         return losing != Card.None ? losing : Lowest(playable);
     }
+
+    /// <summary>A player who plays the queen of spades may have to take her, so any other card goes first.</summary>
+    private static List<Card> KeepQueen(List<Card> playable) =>
+        playable.FindAll(card => !HeartsRules.IsQueenOfSpades(card)) is { Count: > 0 } others ? others : playable;
 
     private static int HighestRankOfLedSuit(List<Card> trick) => trick.FindAll(card => card.Suit == trick[0].Suit).Max(Rank);
 

@@ -11,7 +11,7 @@ public sealed class HeartsDefinition : GameDefinition<HeartsData>
 {
     public override GameMode Mode => GameMode.Hearts;
 
-    public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } = [GameRules.ChooseQuickGames];
+    public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } = [GameRules.ChooseQuickGames(GameMode.Hearts)];
 
     public override IReadOnlyList<(string Flag, GameRuleSetting Rule)> FlagRules { get; } =
         [(FeatureFlagsConstants.HeartsQuickGame, new(GameRules.QuickGames, "True"))];

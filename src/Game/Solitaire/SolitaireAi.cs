@@ -54,31 +54,29 @@ public static class SolitaireAi
     public static AiMoveData GetHint(SolitaireData data)
     {
         var move = CheckMovesLeft(data);
-        if (move == AiMoveData.UnknownAiMove || (move.AnyMoveLeft && move.Turn.IsAllowed(data)))
-            return move;
-        // The search goes by whole draws. It overlooks a talon card that lies open since another one was played, and the end of a short draw.
-        var overlooked = MovesOfDrawnCards(data, LastDrawn(data));
-        if (!move.AnyMoveLeft)
-            return overlooked.FirstOrDefault(move);
-        var hasRoom = TableauPiles.Any(pile => !data.Cards.AnyIn(pile));
-        return overlooked.Where(found => found.Turn.IsAllowed(data)).Concat(hasRoom ? [] : MovesOfWholeTableaus(data)).FirstOrDefault(move);
+        var hasToDraw = move.CardToMove != Card.None && !move.Turn.IsAllowed(data);
+        return hasToDraw && TableauPiles.All(data.Cards.AnyIn) ? MovesOfWholeTableaus(data).FirstOrDefault(move) : move;
     }
 
     /// <summary>All moves worth making, the best first. Those of cards that have yet to be drawn are among them.</summary>
     public static IEnumerable<AiMoveData> UsefulMoves(SolitaireData data) =>
-        MovesOfDrawnCards(data, TalonCards(data)).Concat(MovesToFoundations(data)).Concat(MovesBetweenTableaus(data)).Concat(MovesThatMakeRoom(data));
+        MovesOfDrawnCards(data).Concat(MovesToFoundations(data)).Concat(MovesBetweenTableaus(data)).Concat(MovesThatMakeRoom(data));
 
-    /// <summary>The cards that will be on top of the talon, those first that come only after the stock was turned.</summary>
-    private static IEnumerable<Card> TalonCards(SolitaireData data) => new[] { TalonPile, StockPile }
-        .SelectMany(pile => data.Cards.In(pile).Where((_, i) => (i + 1) % data.Config.NextTalonCardsCount == 0));
-
-    /// <summary>The open talon card, and the one that will lie there when the stock is empty.</summary>
-    private static IEnumerable<Card> LastDrawn(SolitaireData data) =>
-        new[] { TalonPile, StockPile }.SelectMany(pile => data.Cards.In(pile).TakeLast(1));
-
-    private static IEnumerable<AiMoveData> MovesOfDrawnCards(SolitaireData data, IEnumerable<Card> cards)
+    /// <summary>
+    /// The cards that can be on top of the talon while no other one is played: that which lies there, those that come when the rest of the
+    /// stock is drawn, and those that come after it was turned over.
+    /// </summary>
+    private static IEnumerable<Card> TalonCards(SolitaireData data)
     {
-        foreach (var card in cards)
+        var (talon, stock) = (data.Cards.In(TalonPile), data.Cards.In(StockPile));
+        return talon.TakeLast(1).Concat(LastOfDraws(stock)).Concat(LastOfDraws([.. talon, .. stock]));
+
+        IEnumerable<Card> LastOfDraws(IEnumerable<Card> pile) => pile.Chunk(data.Config.NextTalonCardsCount).Select(draw => draw[^1]);
+    }
+
+    private static IEnumerable<AiMoveData> MovesOfDrawnCards(SolitaireData data)
+    {
+        foreach (var card in TalonCards(data))
         {
             if (data.CanPlayToAnyFoundation(card) is var foundation and not Card.NoRegion)
                 yield return Found(card, foundation, $"Can play TALON CARD {card} to foundation {foundation}.");
@@ -115,23 +113,14 @@ public static class SolitaireAi
         }
     }
 
-    /// <summary>Moves of a whole tableau onto another one, when a king waits for the room; or the move of that king, who has it.</summary>
+    /// <summary>Moves of a whole tableau onto another one, when a king waits for the room.</summary>
     private static IEnumerable<AiMoveData> MovesThatMakeRoom(SolitaireData data)
     {
         var piles = TableauPiles.Select(data.Cards.In).ToList();
-        if (piles.Exists(pile => pile.Length == 0))
-        {
-            foreach (var king in LastDrawn(data).Where(card => card.Face == CardFace.King))
-                yield return Found(king, data.CanPlayToAnyTableau(king), $"Has room for TALON CARD {king}.");
-            yield break;
-        }
-
         var coveringCards = piles.SelectMany(pile => pile.Skip(1)).Where(card => card.IsKnown);
-        // A short draw brings its last card to the top as well.
-        if (!TalonCards(data).Concat(LastDrawn(data)).Concat(coveringCards).Any(card => card.Face == CardFace.King))
-            yield break;
-        foreach (var move in MovesOfWholeTableaus(data))
-            yield return move;
+        return piles.TrueForAll(pile => pile.Length > 0) && TalonCards(data).Concat(coveringCards).Any(card => card.Face == CardFace.King)
+            ? MovesOfWholeTableaus(data)
+            : [];
     }
 
     private static IEnumerable<AiMoveData> MovesOfWholeTableaus(SolitaireData data)

@@ -29,10 +29,6 @@ public sealed class SolitaireComputerPlayer(IDelay delay) : ComputerPlayer<Solit
             yield return move.Turn;
         }
 
-        // The hints go by whole draws, so they overlook a talon card that lies open since another one was played.
-        if (data.Cards.In(SolitaireRegions.TalonPile) is [.., var drawn])
-            yield return new SolitaireTurn(SolitaireAction.PlayCard, drawn.ID, data.GetOptimalMove(drawn.ID));
-
         if (isHopeful)
         {
             yield return new SolitaireTurn(SolitaireAction.DrawCards);

@@ -96,12 +96,11 @@ public sealed class SolitaireFlow(SolitaireData start, GameHost host) : GameFlow
     {
         Push(Data with { Phase = SolitairePhase.End, PlayedRounds = Data.PlayedRounds + 1 });
         var method = Data.HasRequestedPlayerReset ? RoomEndMethod.GameRestart : RoomEndMethod.GameFinished;
-        var rankings = await Host.Scores.EndGameScore(GetScorePositions(), method, GameData.NoPlayer, ct);
+        await ReportEnd(method, ct);
         hasScoreEnded = true;
 
         if (method == RoomEndMethod.GameFinished)
         {
-            Host.Rankings.SendToPlayers(rankings);
             await Pause(1, ct);
             if (!await WantsToPlayAgain(ct))
                 return false;

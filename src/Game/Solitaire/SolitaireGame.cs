@@ -62,8 +62,8 @@ public static class SolitaireGame
         if (data.MoveHistory is not [.., var last])
             return data;
 
-        var next = (data with { MoveHistory = data.MoveHistory[..^1], HasPlayedThisRound = true }).Score(last.MoveType, -1);
-        return last.MoveType switch
+        var next = (data with { MoveHistory = data.MoveHistory[..^1] }).Score(last.MoveType, -1);
+        next = last.MoveType switch
         {
             SolitaireMoveType.FlipTableauCard => next with { Cards = data.Cards.Turn(data.Cards.GetCard(last.CardId), faceUp: false) },
             SolitaireMoveType.FlipStockToTalon => next with
@@ -73,6 +73,7 @@ public static class SolitaireGame
             SolitaireMoveType.ResetStock => next with { Cards = data.Cards.Move(data.Cards.In(StockPile), TalonPile, faceUp: true) },
             _ => next.MoveCard(data.Cards.GetCard(last.CardId), last.FromRegionId),
         };
+        return next.GotAnywhere();
     }
 
     /// <summary>
@@ -135,14 +136,16 @@ public static class SolitaireGame
         return data;
     }
 
-    /// <summary>Only these moves can open the last hidden card or empty the talon, so only they can begin the automatic finish.</summary>
+    /// <summary>
+    /// Only a flip and a talon card that is played can make the automatic finish possible, and only an undone move can make it impossible.
+    /// </summary>
     private static SolitaireData GotAnywhere(this SolitaireData data) => data with
     {
         HasPlayedThisRound = true,
-        CanAutoComplete = data.CanAutoComplete || (data.Config.EnableTools
+        CanAutoComplete = data.Config.EnableTools
             && !data.Cards.AnyIn(StockPile) && !data.Cards.AnyIn(TalonPile)
             && data.Cards.All(card => card.IsKnown)
-            && data.PlayAllToFoundations() is not null),
+            && data.PlayAllToFoundations() is not null,
     };
 
     /// <summary>

@@ -15,7 +15,11 @@ public sealed class SpadesDefinition : GameDefinition<SpadesData>
 
     public override bool HasTeams => true;
 
-    public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } = [GameRules.Choose(ScoreLimit, "250", "500"), GameRules.ChooseQuickGames];
+    public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } =
+    [
+        GameRules.ChooseQuickGames(GameMode.Spades).Settling("True", ScoreLimit),
+        GameRules.Choose(ScoreLimit, "250", "500"),
+    ];
 
     public override IReadOnlyList<(string Flag, GameRuleSetting Rule)> FlagRules { get; } =
         [(FeatureFlagsConstants.SpadesQuickGame, new(GameRules.QuickGames, "True"))];

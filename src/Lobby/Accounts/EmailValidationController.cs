@@ -13,7 +13,6 @@ public sealed class EmailValidationController(AppPass app)
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<EmailValidationController>();
 
-
     private bool IsActivated => app.Users.UserProfile?.UserFlags.Activated == true;
 
     public async Task<Result> Execute(CancellationToken ct)

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.App.Services;
 
@@ -6,6 +7,8 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>The legal documents: to be read at any time, and to be agreed to when the backend asks for it.</summary>
 public static class LegalFlow
 {
+    private static readonly IZorvikLogger Logger = IZorvikLogger.Create(nameof(LegalFlow));
+
     public enum LegalChoice
     {
         TermsOfUse,
@@ -72,10 +75,14 @@ public static class LegalFlow
         _ => null,
     };
 
-    public static LegalChoice GetLegalStartData(string? startLink) =>
-        startLink is not null && LinkingHelper.GetFlowId(startLink) == LinkingConstants.App.Boarding.LegalId
-            ? Find(LinkingHelper.GetDetails(startLink)) ?? LegalChoice.TermsOfUse
-            : LegalChoice.TermsOfUse;
+    public static LegalChoice GetLegalStartData(string? startLink)
+    {
+        if (startLink is null || LinkingHelper.GetFlowId(startLink) != LinkingConstants.App.Boarding.LegalId)
+            return LegalChoice.TermsOfUse;
+        if (startLink.Length == LinkingConstants.App.Boarding.LegalId.Length)
+            Logger.Error($"The link \"{startLink}\" names no document.");
+        return Find(LinkingHelper.GetDetails(startLink)) ?? LegalChoice.TermsOfUse;
+    }
 
     /// <summary>What documents are called in links.</summary>
     private static class Constants

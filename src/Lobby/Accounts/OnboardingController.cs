@@ -11,7 +11,6 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>Sees to it that somebody is signed in, with all that an account needs, before the app goes on.</summary>
 public sealed partial class OnboardingController(AppPass app)
 {
-
     /// <summary>Typed for a sign-in, and still there after a look at the other ways in.</summary>
     private string email = "";
 

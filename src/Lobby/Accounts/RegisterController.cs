@@ -5,7 +5,6 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>Makes a new account, and nothing else of what belongs to the way into the app.</summary>
 public sealed class RegisterController(AppPass app)
 {
-
     /// <summary>What the backend turns down can be mended and sent again. Answers whether there is a new account.</summary>
     public async Task<bool> Execute(CancellationToken ct)
     {

@@ -31,17 +31,26 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
         {
             if (await GetSettings(ct) is not { } settings)
                 return;
-            if (await Busy.Cover(SelectRoom, ct, Patience) is not { } room)
-                return;
-            var result = await room.WaitForReady(ct);
-            if (!result.Cancel)
-                await app.Launch(result.ClientData.AddGameRuleSettings(settings), result.IsOffline, GameId).Play(ct);
+            var room = await Busy.Cover(SelectRoom, ct, Patience);
+            while (room is not null && await room.WaitForReady(ct) is { Cancel: false } match
+                && !await app.Launch(match.ClientData.AddGameRuleSettings(settings), match.IsOffline, GameId).Play(ct))
+                room = await WaitAgain();
         }
         finally
         {
             // A room whose answer comes later than this is left at once. Nobody waits for the backend to hear of it.
             app.Rooms.CleanUp().Forget();
         }
+    }
+
+    /// <summary>
+    /// A stranger hasn't come to the table. The user waits for the next one in the same room, whoever has opened it. Null for somebody who has left.
+    /// </summary>
+    private async Task<IGameRoom?> WaitAgain()
+    {
+        await app.Rooms.Update();
+        app.Rooms.StartUpdatingRoom();
+        return app.Rooms.RoomDto is { } room ? new PublicRoomController(app, room) : null;
     }
 
     /// <summary>Whoever opens the table chooses its house rules. Null if they would rather not play.</summary>

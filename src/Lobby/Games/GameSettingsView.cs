@@ -16,6 +16,8 @@ public sealed partial class GameSettingsView : ModalScreen, IDataView<GameSettin
     private readonly Button play = Button("view.games.play", ButtonStyle.Primary, Icons.Play).Width(280);
     private readonly SceneObject options = Column(spacing: 10, padding: new Insets(0, 4, 4, 4)).GrowWidth();
 
+    private IEnumerable<RuleSettingsToggleGroup> Groups => options.FindAll<RuleSettingsToggleGroup>();
+
     /// <summary>The user wants to play, with one value for each rule.</summary>
     public Choice<IReadOnlyDictionary<string, string>> PlayGame { get; } = new();
 
@@ -26,13 +28,14 @@ public sealed partial class GameSettingsView : ModalScreen, IDataView<GameSettin
         title.Say("view.play_game.label.title", data.Game.GetName());
         options.DestroyChildren();
         options.With(data.Rules.Select(rule => RuleSettingsToggleGroup.Make(rule).Object));
+        foreach (var rule in Groups)
+            rule.Changed += GreyOutSettled;
     }
 
     protected override SceneObject BuildPanel()
     {
         close.Clicked += View.Close;
-        play.Clicked += () =>
-            PlayGame.Choose(options.FindAll<RuleSettingsToggleGroup>().ToDictionary(rule => rule.Key, rule => rule.SelectedOption));
+        play.Clicked += () => PlayGame.Choose(Groups.ToDictionary(rule => rule.Key, rule => rule.SelectedOption.Value));
         // Most people play as usual, and only have to press Enter.
         View.OnVisualShowComplete += () => GameLoop.Current.Keys.SetFocus(play);
         return Window(Width).With(
@@ -40,6 +43,13 @@ public sealed partial class GameSettingsView : ModalScreen, IDataView<GameSettin
                 Column(spacing: 0).GrowWidth().With(title, Label(TextStyle.Small, "view.play_game.label.rules").OnOneLine()), close),
             Scroll(options).GrowWidth(),
             Row(align: Align.Centre, padding: new Insets(0, 12, 0, 0)).GrowWidth().With(play));
+    }
+
+    private void GreyOutSettled()
+    {
+        var settled = Groups.SelectMany(rule => rule.SelectedOption.Settles).ToHashSet();
+        foreach (var rule in Groups)
+            rule.IsSettled = settled.Contains(rule.Key);
     }
 
     /// <param name="Game">What is about to begin.</param>

@@ -17,7 +17,6 @@ public sealed class GamesFlow(AppPass app)
 {
     private const long Nobody = -1;
 
-
     /// <summary>What the catalogue shows now.</summary>
     public GameCatalogView.Data Games => new(
         app.Users.UserProfile?.UserId ?? Nobody, app.Games.GameList.Count > 0 ? app.Games.GameList : GamesDataExtensions.Packaged);

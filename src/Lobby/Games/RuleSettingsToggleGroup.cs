@@ -11,18 +11,36 @@ public sealed class RuleSettingsToggleGroup(GameRuleSettingOptions options) : Co
 
     private readonly ToggleGroup group = new();
     private readonly List<Toggle> toggles = [];
+    private readonly Label title = Label(TextStyle.Strong, options.SettingTitleLocKey);
+
+    public event Action? Changed;
 
     public string Key => options.Key;
 
-    /// <summary>The value that was chosen.</summary>
-    public string SelectedOption => options.GameRuleOptions[toggles.FindIndex(toggle => toggle.IsOn)].Value;
+    public GameRuleOption SelectedOption => options.GameRuleOptions[toggles.FindIndex(toggle => toggle.IsOn)];
+
+    /// <summary>What was chosen changes nothing, because of another rule. It is kept, but neither shown nor to be changed.</summary>
+    public bool IsSettled
+    {
+        private get;
+        set
+        {
+            field = value;
+            title.Object.Opacity = value ? 0.5f : 1;
+            foreach (var toggle in toggles)
+            {
+                toggle.Interactable = !value;
+                toggle.SetWithoutNotify(toggle.IsOn);
+            }
+        }
+    }
 
     public static RuleSettingsToggleGroup Make(GameRuleSettingOptions options) =>
         Row(spacing: 12).GrowWidth().Add(new RuleSettingsToggleGroup(options));
 
     protected override void Created()
     {
-        Object.With(Label(TextStyle.Strong, options.SettingTitleLocKey).Width(TitleWidth));
+        Object.With(title.Width(TitleWidth));
         foreach (var option in options.GameRuleOptions)
             Object.With(Option(option));
     }
@@ -43,7 +61,8 @@ public sealed class RuleSettingsToggleGroup(GameRuleSettingOptions options) : Co
         {
             Colors = StateColors.Ghost with { Normal = Theme.Panel, Selected = Theme.Panel, Highlighted = Color.White.Fade(0.12f) },
         }).Sounds("ui.general.press_button", "ui.general.press_button");
-        toggle.Shown += on => chosen.ShownIf(on);
+        toggle.Shown += on => chosen.ShownIf(on && !IsSettled);
+        toggle.Changed += _ => Changed?.Invoke();
         toggle.Group = group;
         toggle.SetWithoutNotify(toggles.Count == 0);
         toggles.Add(toggle);

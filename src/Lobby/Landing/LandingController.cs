@@ -113,7 +113,8 @@ public sealed class LandingController(AppPass app)
             "view.landing.label.inventory", end => new InventoryFlow(app, view).Execute(end), ct, "view.landing.label_subtitle.inventory"),
         Link.Settings settings when IsForUser(settings) => ShowSettings(settings, ct),
         Link.Settings => isGuest ? GuestCallToAction(ct) : GuestOnlyPopup(ct),
-        _ => GamesCatalog(ct),
+        Link.Games => GamesCatalog(ct),
+        _ => throw new ArgumentOutOfRangeException(nameof(place), place, "Nothing happens at this place of the lobby."),
     };
 
     private bool IsForUser(Link.Settings settings) => settings.ForGuests is null || settings.ForGuests == isGuest;
@@ -256,11 +257,16 @@ public sealed class LandingController(AppPass app)
                 ZORAnalytics.OpenWelcomeMessageLink(page.Address);
                 AppManager.OpenUrl(page.Address);
                 break;
-            case Link.Unreadable or Link.Referral:
-                AppManager.LogException(new ArgumentException($"Tried to link to {link}. Will link to games catalog instead."));
+            case Link.Referral:
+                Report($"invalid app location: {link}");
+                break;
+            case Link.Unreadable:
+                Report($"{link}");
                 break;
         }
         return new Link.Games();
+
+        void Report(string what) => AppManager.LogException(new ArgumentException($"Tried to link to {what}. Will link to games catalog instead."));
     }
 
     /// <summary>Asks now and then whether the user likes the app. If that fails, it is no reason to leave them alone.</summary>

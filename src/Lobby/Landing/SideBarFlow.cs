@@ -7,7 +7,6 @@ namespace Tavorin.Zorvik.Lobby.Landing;
 /// <summary>A look into the side menu.</summary>
 public sealed class SideBarFlow(AppPass app)
 {
-
     public enum Result
     {
         /// <summary>The user goes on where they were.</summary>

@@ -9,7 +9,6 @@ namespace Tavorin.Zorvik.Lobby.Rankings;
 /// <param name="header">Stands above the page, and closes it.</param>
 public sealed class RankingsFlow(AppPass app, IHeader header)
 {
-
     /// <summary>Whoever doesn't want to wait for the boards can leave.</summary>
     public async Task<LandingSubFlowResult> Execute(CancellationToken ct)
     {

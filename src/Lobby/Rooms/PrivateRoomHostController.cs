@@ -12,7 +12,6 @@ public sealed class PrivateRoomHostController(AppPass app, RoomData room) : Room
 {
     private const double Unknown = -1;
 
-
     /// <summary>When the user has invited whom, since the room was opened.</summary>
     private readonly Dictionary<long, DateTimeOffset> inviteTimestamps = [];
 

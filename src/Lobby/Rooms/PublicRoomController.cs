@@ -8,8 +8,7 @@ using Tavorin.Zorvik.Net.Rooms;
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
 /// <summary>
-/// A stay among strangers. Nobody has to press anything: whoever sees that all have come is ready. Until then people can pass the time
-/// against the computer, and are asked when a match is found.
+/// A stay among strangers. Until all have come, people can pass the time against the computer, and are asked when a match is found.
 /// </summary>
 public sealed class PublicRoomController(AppPass app, RoomData room) : RoomController(app, room)
 {
@@ -30,13 +29,9 @@ public sealed class PublicRoomController(AppPass app, RoomData room) : RoomContr
     /// <summary>A developer wants to see what happens when the room is full.</summary>
     private bool pretendsToBeFull;
 
-    protected override bool IsComplete => !isPlayingOffline && HasEverybody && RoomDto.Players.Joined.All(player => player.IsReadyToPlay);
+    protected override bool IsWaiting => !isPlayingOffline;
 
-    private bool HasEverybody => RoomDto.Players.Joined.Count >= RoomDto.Game.PlayersMax;
-
-    private bool AmIReady => RoomDto.Find(MyId)?.IsReadyToPlay == true;
-
-    private bool CanPlayOffline => !HasEverybody && !AmIReady;
+    private bool CanPlayOffline => !RoomDto.IsFull() && RoomDto.Find(MyId)?.IsReadyToPlay != true;
 
     /// <summary>What happens when the last player has come: whoever plays against the computer is asked, anybody else is ready.</summary>
     public void StartGameWhilePlayingOffline()
@@ -64,11 +59,8 @@ public sealed class PublicRoomController(AppPass app, RoomData room) : RoomContr
 
     protected override void Update(RoomData room)
     {
-        if (hasLeft)
-            return;
-        base.Update(room);
-        if (!isPlayingOffline && !IsStarting && RoomDto.Find(MyId) is not null && AmIReady != HasEverybody)
-            (HasEverybody ? Rooms.PlayerSetReady() : Rooms.PlayerSetNotReady()).Forget();
+        if (!hasLeft)
+            base.Update(room);
     }
 
     protected override void End(Exception? reason)
@@ -139,7 +131,7 @@ public sealed class PublicRoomController(AppPass app, RoomData room) : RoomContr
     /// <summary>Ends when the others have come and the user wants to join them. Whoever doesn't has left the room.</summary>
     private async Task SelectMatch(CancellationToken ct)
     {
-        await Clock.NextFrameWhen(() => !hasLeft && (HasEverybody || pretendsToBeFull), ct);
+        await Clock.NextFrameWhen(() => !hasLeft && (RoomDto.IsFull() || pretendsToBeFull), ct);
         var answer = Dialog.TimedResult.No;
         await AsyncFlow.Branch()
             .AddBranch(

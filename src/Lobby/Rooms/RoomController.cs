@@ -12,7 +12,8 @@ namespace Tavorin.Zorvik.Lobby.Rooms;
 /// <summary>
 /// A stay in a room, from the first look at who is there to the game, or to the way out. Whatever ends it first counts: the user leaves, is
 /// no longer among the players, the room can't be read any more, or everybody has come. Then a countdown begins, once. If somebody leaves
-/// during it, nobody goes to a table where they would be missed, and all wait on.
+/// during it, nobody goes to a table where they would be missed, and all wait on. Among strangers nobody has to press anything: each app that
+/// sees that all have come says that its user is ready.
 /// </summary>
 /// <param name="room">As the backend has just told it.</param>
 public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
@@ -40,14 +41,14 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
 
     protected double SecondsInRoom => (Clock.UtcNow - joinTime).TotalSeconds;
 
-    /// <summary>Whether the countdown has begun.</summary>
-    protected bool IsStarting => complete.IsSet;
-
     /// <summary>Whether the room is the user's own.</summary>
     protected virtual bool IsHost => false;
 
+    /// <summary>False for somebody who passes the time elsewhere, and would have to be asked first.</summary>
+    protected virtual bool IsWaiting => true;
+
     /// <summary>Whether there is nobody left to wait for. Also a stranger may still have to make up their mind.</summary>
-    protected virtual bool IsComplete => RoomDto.IsFull() && RoomDto.Players.Joined.All(player => player.IsReadyToPlay);
+    private bool IsComplete => IsWaiting && RoomDto.IsFull() && RoomDto.Players.Joined.All(player => player.IsReadyToPlay);
 
     public async Task<GameRoomResult> WaitForReady(CancellationToken ct)
     {
@@ -97,10 +98,12 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
         // Only friends talk to each other.
         if (!room.IsPrivateGame)
             app.Voice.LeaveChannel();
-        if (room.Find(MyId) is null)
+        if (room.Find(MyId) is not { } me)
             End();
         else if (IsComplete)
             complete.Set();
+        else if (!room.IsPrivateGame && IsWaiting && !complete.IsSet && me.IsReadyToPlay != room.IsFull())
+            (room.IsFull() ? Rooms.PlayerSetReady() : Rooms.PlayerSetNotReady()).Forget();
     }
 
     protected void Show() => RoomView.SetData(new(

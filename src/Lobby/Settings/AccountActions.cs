@@ -8,7 +8,6 @@ namespace Tavorin.Zorvik.Lobby.Settings;
 /// <summary>Changes to an account that nobody makes but its user, here. The failure of each has been reported, and is its result.</summary>
 internal sealed class AccountActions(AppPass app)
 {
-
     public Task<Exception?> ChangeName(string newDisplayName) => AppManager.Try(async () =>
     {
         await app.Backend.Client.Call(UserApi.SetUserDisplayName.With(app.Users.UserProfile!.UserId, new() { DisplayName = newDisplayName }));
@@ -20,37 +19,42 @@ internal sealed class AccountActions(AppPass app)
     public Task<Exception?> ResetPassword() =>
         AppManager.Try(() => app.Backend.Client.Call(AuthApi.RequestPasswordResetEmail.With(app.Users.UserProfile!.Email!)));
 
-    /// <summary>Closes the account for good and signs its user out, all in one: nobody stays signed in to an account that is closed.</summary>
-    public Task<Exception?> Deactivate(string password) => AppManager.Try(async () =>
+    /// <summary>
+    /// Closes the account, which erases its user, and signs out, all in one: nobody stays signed in to an account that is gone.
+    /// </summary>
+    /// <param name="password">Null for a guest.</param>
+    public Task<Exception?> Deactivate(string? password) => AppManager.Try(async () =>
     {
-        var (user, email) = (app.Users.UserProfile!.UserId, app.Users.UserProfile.Email);
-        await SignIn();
+        var user = app.Users.UserProfile!;
+        if (password is not null)
+            await app.Backend.Client.Call(AuthApi.AuthLogin.With(new() { Username = user.Email, Password = password }));
         try
         {
-            await app.Backend.Client.Call(AuthApi.DisableAccount.With(user));
+            await app.Backend.Client.Call(AuthApi.DisableAccount.With(user.UserId));
         }
         catch (HttpRequestException)
         {
             // It may have worked all the same, and only the answer got lost.
-            if (await CanSignIn())
+            if (await IsKnown())
                 throw;
         }
         ZORAnalytics.Deactivate();
-        await app.Users.Logout();
-
-        Task SignIn() => app.Backend.Client.Call(AuthApi.AuthLogin.With(new() { Username = email, Password = password }));
-
-        async Task<bool> CanSignIn()
-        {
-            try
-            {
-                await SignIn();
-                return true;
-            }
-            catch (ApiException)
-            {
-                return false;
-            }
-        }
+        if (user.IsGuest)
+            await app.Users.ResetGuestData(CancellationToken.None);
+        await app.Users.TryLogout();
     });
+
+    /// <summary>Whether the backend knows who is signed in here.</summary>
+    private async Task<bool> IsKnown()
+    {
+        try
+        {
+            await app.Backend.Client.Call(UserApi.UserPing);
+            return true;
+        }
+        catch (ApiException error) when (error.ErrorCode == 401)
+        {
+            return false;
+        }
+    }
 }

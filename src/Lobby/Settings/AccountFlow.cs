@@ -20,8 +20,8 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
 
     private readonly AccountActions actions = new(app);
 
-    /// <summary>The password with which a user wants to close the account.</summary>
-    private readonly Choice<string> farewell = new();
+    /// <summary>The password with which a user wants to close the account. A guest has none.</summary>
+    private readonly Choice<string?> farewell = new();
 
     /// <summary>Links have to wait while an account is being closed, and until its user was seen off.</summary>
     private IDisposable? links;
@@ -75,7 +75,9 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
         Select<SettingState> next = Register;
         await AsyncFlow.Branch()
             .AddBranch(page.CreateAccount.Select)
+            .AddBranch(farewell.Select, _ => next = end => Deactivate(password: null, end))
             .AddBranch(page.ResetTour.Select, async end => next = await ResetTutorial(end))
+            .On(page.DeactivateAccount.Select, AskToDeactivate)
             .Await(ct);
         ct.ThrowIfCancellationRequested();
         return next;
@@ -150,6 +152,11 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
     {
         if (!await Dialog.Confirm($"{Texts}message.confirm_deactivate_account", ct))
             return;
+        if (app.Users.UserProfile is { IsGuest: true })
+        {
+            farewell.Choose(null);
+            return;
+        }
         string? password = null;
         await using (var popup = await app.Screens.Open(() => new DeactivateAccountView(), ct))
             await AsyncFlow.Branch().AddBranch(popup.SelectGone).AddBranch(popup.SelectDeactivate, typed => password = typed).Await(ct);
@@ -157,7 +164,7 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
             farewell.Choose(password);
     }
 
-    private async Task<SettingState> Deactivate(string password, CancellationToken ct)
+    private async Task<SettingState> Deactivate(string? password, CancellationToken ct)
     {
         links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
         if (await Busy.Cover(_ => actions.Deactivate(password), CancellationToken.None) is { } failure)

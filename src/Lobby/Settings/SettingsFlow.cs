@@ -18,7 +18,6 @@ public sealed class SettingsFlow
     /// <summary>So long after a page has come, a press on the menu may still be meant for the last one.</summary>
     private const float Patience = 0.5f;
 
-
     private readonly AppPass app;
     private readonly AccountFlow account;
 

@@ -16,6 +16,8 @@ public sealed class SettingsGuestAccountView : SettingsPage, IDataView<bool>, IT
 
     public Button CreateAccount { get; } = Button("view.settings.account.guest.button.create", ButtonStyle.Primary);
 
+    public Button DeactivateAccount { get; } = Button("view.settings.account.guest.button.deactivate");
+
     public Button ResetTour { get; } = Button("view.settings.account.button.reset_tutorial");
 
     /// <param name="data">Whether there is a tour to be seen again.</param>
@@ -24,6 +26,8 @@ public sealed class SettingsGuestAccountView : SettingsPage, IDataView<bool>, IT
     protected override SceneObject BuildPage() => Column(spacing: 20, align: Align.Upper).With(
         Lines(
             Line("view.settings.account.guest.title", CreateAccount),
-            Note("view.settings.account.guest.body")).Width(Narrow),
+            Note("view.settings.account.guest.body"),
+            Divider(),
+            Line("view.settings.account.label.deactivate", DeactivateAccount)).Width(Narrow),
         resetTourPanel);
 }

@@ -15,7 +15,6 @@ public sealed class FriendReferralFlow(AppPass app)
 
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<FriendReferralFlow>();
 
-
     private enum Outcome
     {
         Added,

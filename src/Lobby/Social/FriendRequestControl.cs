@@ -41,6 +41,7 @@ public sealed class FriendRequestControl(FriendsView page) : Component, IDataVie
 
     protected override void Created()
     {
+        who.MaxLines = 2;
         Object.With(picture, Column(spacing: 0).ShareWidth().With(who, sent), Row(spacing: 0).With(decline, accept, cancel));
         accept.Clicked += () => page.AcceptRequest.Choose((this, request));
         decline.Clicked += () => page.DeclineRequest.Choose((this, request));

@@ -24,6 +24,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
 {
     private const float SideWidth = 470;
     private const float Gap = 24;
+    private const float FriendHeight = 64, RequestHeight = 78;
 
     /// <summary>That of a strip of tabs.</summary>
     private const float TabSpacing = 4;
@@ -40,24 +41,21 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
     private readonly SceneObject noFriends = Column(spacing: 16).GrowWidth().GrowHeight();
     private readonly FriendsViewInvitePanel invitePanel;
     private readonly FriendsViewSharePanel sharePanel;
-    private readonly Rows<UserProfilePublicData, FriendControl> friends;
-    private readonly Rows<FriendRequest, FriendRequestControl> requests;
-    private readonly Rows<RoomInviteData, RoomInviteControl> invitations;
-    private readonly SceneObject requestArea;
-    private readonly SceneObject invitationArea;
+    private readonly LongList<UserProfilePublicData, FriendControl> friends;
+    private readonly LongList<FriendRequest, FriendRequestControl> requests;
+    private readonly LongList<RoomInviteData, RoomInviteControl> invitations;
+    private IReadOnlyList<UserProfilePublicData> allFriends = [];
     private UserProfileData? me;
 
     public FriendsView()
     {
         (invitePanel, sharePanel) = (FriendsViewInvitePanel.Make(Invite), FriendsViewSharePanel.Make(Share));
-        friends = Rows<UserProfilePublicData, FriendControl>.Make(
-            friend => friend.UserId, () => FriendControl.Make(RemoveFriend), place: Grid(columns: 2, spacing: 8));
-        requests = Rows<FriendRequest, FriendRequestControl>.Make(
-            one => one.Request, () => FriendRequestControl.Make(this), "view.friends.requests.empty");
-        invitations = Rows<RoomInviteData, RoomInviteControl>.Make(
-            one => one.Room.RoomId, () => RoomInviteControl.Make(this), "view.friends.invitations.empty");
-        requestArea = Scroll(requests.Object).GrowWidth().GrowHeight();
-        invitationArea = Scroll(invitations.Object).GrowWidth().GrowHeight();
+        friends = LongList<UserProfilePublicData, FriendControl>.Make(
+            friend => friend.UserId, () => FriendControl.Make(RemoveFriend), FriendHeight, columns: 2);
+        requests = LongList<FriendRequest, FriendRequestControl>.Make(
+            one => one.Request, () => FriendRequestControl.Make(this), RequestHeight, "view.friends.requests.empty");
+        invitations = LongList<RoomInviteData, RoomInviteControl>.Make(
+            one => one.Room.RoomId, () => RoomInviteControl.Make(this), RequestHeight, "view.friends.invitations.empty");
     }
 
     public override string DisplayName => "Friends";
@@ -105,7 +103,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
 
     public void UpdateFriendsList(IReadOnlyList<UserProfilePublicData> list)
     {
-        friends.Show(list);
+        allFriends = list;
         foreach (var part in new[] { friendList, search.Object, AddFriend.Object })
             part.ShownIf(list.Count > 0);
         noFriends.ShownIf(list.Count == 0);
@@ -148,15 +146,16 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
         return Column(spacing: 20).With(
             tabs,
             Row(spacing: Gap, align: Align.UpperLeft).GrowWidth().GrowHeight().With(
-                friendList.With(noMatch, Scroll(friends.Object).GrowWidth().GrowHeight()),
+                friendList.With(noMatch, friends.GrowWidth().GrowHeight()),
                 noFriends.With(invitePanel, sharePanel),
-                Column().Width(SideWidth).GrowHeight().With(requestArea, invitationArea.Hidden())));
+                Column().Width(SideWidth).GrowHeight().With(
+                    requests.GrowWidth().GrowHeight(), invitations.GrowWidth().GrowHeight().Hidden())));
     }
 
     /// <summary>Whoever waits for an answer comes first.</summary>
     private SocialState FirstTab() =>
-        invitations.All.Count > 0 ? SocialState.Games
-        : requests.All.Count > 0 ? SocialState.FriendRequests
+        invitations.Count > 0 ? SocialState.Games
+        : requests.Count > 0 ? SocialState.FriendRequests
         : SocialState.Friends;
 
     /// <summary>The friends are always in sight; the other tabs take turns beside them.</summary>
@@ -164,17 +163,16 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
     {
         if (!tabs.HasSelection || tabs.Selected == SocialState.Friends)
             return;
-        requestArea.ShownIf(tabs.Selected == SocialState.FriendRequests);
-        invitationArea.ShownIf(tabs.Selected == SocialState.Games);
+        requests.ShownIf(tabs.Selected == SocialState.FriendRequests);
+        invitations.ShownIf(tabs.Selected == SocialState.Games);
     }
 
     /// <summary>A search stays when the list is refreshed.</summary>
     private void Filter()
     {
         var wanted = search.Text.Trim();
-        clearSearch.ShownIf(search.Text.Length > 0 && friends.All.Count > 0);
-        foreach (var row in friends.All)
-            row.ShownIf(row.Data?.DisplayName?.Contains(wanted, StringComparison.OrdinalIgnoreCase) != false);
-        noMatch.ShownIf(!friends.All.Any(row => row.Object.Active));
+        friends.Show(allFriends.Where(friend => friend.DisplayName?.Contains(wanted, StringComparison.OrdinalIgnoreCase) != false));
+        clearSearch.ShownIf(search.Text.Length > 0 && allFriends.Count > 0);
+        noMatch.ShownIf(friends.Count == 0);
     }
 }

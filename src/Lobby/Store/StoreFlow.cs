@@ -13,7 +13,6 @@ namespace Tavorin.Zorvik.Lobby.Store;
 /// <param name="header">Stands above the page, and has the coins.</param>
 public sealed class StoreFlow(AppPass app, IHeader header)
 {
-
     /// <summary>Leads to the games, or to a new beginning for a guest who has an account now.</summary>
     /// <param name="start">May lead to a category or an offer.</param>
     /// <param name="ct">Ends the visit. What is being paid for is bought all the same.</param>

@@ -21,7 +21,6 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
     /// <summary>So many fronts are shown at least, if the store has a deck that the user doesn't own.</summary>
     private const int LeastFronts = 3;
 
-
     /// <summary>Leads to the games, or to that part of the store of which the user wants to see more.</summary>
     public async Task<LandingSubFlowResult> Execute(CancellationToken ct)
     {

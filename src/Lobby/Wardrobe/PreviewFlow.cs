@@ -12,7 +12,6 @@ namespace Tavorin.Zorvik.Lobby.Wardrobe;
 /// <param name="header">Stays above the table, and has the way back.</param>
 public sealed class PreviewFlow(AppPass app, IHeader header)
 {
-
     /// <summary>Ends when the user has seen enough. Then the store is as it was.</summary>
     /// <param name="item">The offer.</param>
     /// <param name="inventoryItemsToDisplay">Which things of a pack to show, by their ids. Of any other kind, chance picks one.</param>

@@ -17,7 +17,15 @@ public class EmptyLiveChat : ILiveChat
         remove { }
     }
 
+    public event Action? OnRequestToken
+    {
+        add { }
+        remove { }
+    }
+
     public bool EngineLoaded => false;
+
+    public bool IsInChannel => false;
 
     public bool ServerAllowedVoice => false;
 

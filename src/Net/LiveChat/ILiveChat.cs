@@ -13,12 +13,23 @@ public interface ILiveChat
     /// <summary>Somebody has closed their microphone, or opened it. Until this was told, the old state holds.</summary>
     event Action<uint, bool>? OnUserMutedAudio;
 
+    /// <summary>
+    /// The token ends soon, was refused, or people may talk elsewhere by now. <see cref="JoinChannel"/> takes what the backend says then.
+    /// </summary>
+    event Action? OnRequestToken;
+
     bool EngineLoaded { get; }
+
+    /// <summary>Whether this device is in a channel, or would be if it could.</summary>
+    bool IsInChannel { get; }
 
     /// <summary>Whether people may talk here.</summary>
     bool ServerAllowedVoice { get; }
 
-    /// <summary>Begins to join what the backend has named. It takes until <see cref="OnJoinedChannel"/>.</summary>
+    /// <summary>
+    /// Begins to join what the backend has named. It takes until <see cref="OnJoinedChannel"/>. Who is in a channel goes on there with the new
+    /// token, or in the other one, and hears and is heard as before.
+    /// </summary>
     int JoinChannel(RoomChannelDTO roomChannelDto);
 
     void LeaveChannel();

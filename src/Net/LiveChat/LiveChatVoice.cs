@@ -1,67 +1,107 @@
 using Tavorin.Nimbrel.Sounds;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Transport.Links;
 
 namespace Tavorin.Zorvik.Net.LiveChat;
 
-/// <summary>The app's voice chat. While the own microphone is open, the app itself makes no sound that the others would hear.</summary>
+/// <summary>
+/// The app's voice chat. While the own microphone is open, the app itself makes no sound that the others would hear. A <see cref="VoiceEngine"/>
+/// does the work, on a thread of its own: the app may stand still for moments, such as when a table opens.
+/// </summary>
 /// <param name="network">What lies between this device and the relay.</param>
 public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
 {
+    /// <summary>Half of the time for which a token is good, so that the next one may be late.</summary>
+    private const double SecondsToNextToken = VoiceToken.Seconds / 2;
+
+    /// <summary>Nobody asks the backend more often than this.</summary>
+    private const double SecondsBetweenRequests = 5;
+
+    private const string JoinFailure = "join channel";
+
     private readonly Dictionary<uint, LiveChatVoiceUserData> userData = [];
-    private VoiceEngine? engine;
+
+    /// <summary>The relay that was loaded, such as "udp://host:7778".</summary>
+    private Uri? relay;
+
+    /// <summary>Where people talk now, and what carries their voices there.</summary>
+    private (Uri Relay, string Channel) place;
+    private OwnThread<VoiceEngine>? engine;
+
+    /// <summary>Asks for the next token.</summary>
+    private ScheduledCall? request;
+    private TimeSpan lastRequest;
 
     public event Action? OnJoinedChannel;
 
     public event Action<uint, bool>? OnUserMutedAudio;
 
+    public event Action? OnRequestToken;
+
     public uint UidSelf { get; private set; }
 
-    public bool EngineLoaded => engine is not null;
+    public bool EngineLoaded => relay is not null;
+
+    public bool IsInChannel => request is not null;
 
     public bool ServerAllowedVoice { get; private set; }
 
     public bool Load(string appID)
     {
-        try
-        {
-            engine ??= CreateEngine();
-            // The next room may be on another server.
-            engine.Initialize(appID);
-            AskForMicrophone().Forget();
-            return EngineLoaded;
-        }
-        catch (Exception)
+        if (!Uri.TryCreate(appID, UriKind.Absolute, out var address) || address is not { Scheme: "udp", Host.Length: > 0, Port: > 0 })
         {
             VoiceTestLogger.Info("Loading the voice engine has failed.");
             Unload();
-            throw;
+            throw new VoiceException("Engine Init", "The App Id is invalid", -101);
         }
+        if (!EngineLoaded)
+            AskForMicrophone().Forget();
+        relay = address;
+        return true;
     }
 
     public bool Unload()
     {
-        engine?.Leave();
-        engine?.Object.Destroy();
-        engine = null;
+        EndTalk();
+        relay = null;
         return false;
     }
 
     public int JoinChannel(RoomChannelDTO roomChannelDto)
     {
-        if (engine is null)
+        if (relay is null)
             throw new NullReferenceException("The voice engine is null.");
-        UidSelf = unchecked((uint)roomChannelDto.Uuid);
         var start = roomChannelDto.StreamingStartState;
         ServerAllowedVoice = start is >= LiveStreamStartStateEnumDTO.Voiceonly and <= LiveStreamStartStateEnumDTO.Videoandvoicestartmuted;
-        engine.Join(roomChannelDto.ChannelToken, roomChannelDto.ChannelName, UidSelf);
-        MuteAudio(start is not (LiveStreamStartStateEnumDTO.Voiceonly or LiveStreamStartStateEnumDTO.Videoandvoice));
+        UidSelf = unchecked((uint)roomChannelDto.Uuid);
+        if (!ServerAllowedVoice)
+        {
+            // That may change, such as when the room gets another game server.
+            EndTalk();
+            MuteAudio(true);
+            RequestTokenIn(SecondsBetweenRequests);
+            return 0;
+        }
+        if (string.IsNullOrEmpty(roomChannelDto.ChannelName))
+            throw new VoiceException(JoinFailure, "The channel name is invalid", -102);
+        if (UidSelf == 0)
+            throw new VoiceException(JoinFailure, "The userId is invalid", -101);
+
+        var token = roomChannelDto.ChannelToken ?? "";
+        if (engine is not null && place == (relay, roomChannelDto.ChannelName))
+            engine.Do(voices => voices.Renew(token));
+        else
+            Join(new(roomChannelDto.ChannelName, UidSelf, token, VoiceState.Muted), start);
+        lastRequest = Clock.WallTime;
+        RequestTokenIn(SecondsToNextToken);
         return 0;
     }
 
     public void LeaveChannel()
     {
-        engine?.Leave();
+        EndTalk();
         ServerAllowedVoice = false;
         userData.Clear();
         SoundManager.Instance.AreSoundsAllowed = true;
@@ -69,15 +109,15 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
 
     public void MuteAudio(bool mute)
     {
-        engine?.Record(ServerAllowedVoice && !mute);
         SoundManager.Instance.AreSoundsAllowed = mute;
         UserMutedAudioEvent(UidSelf, mute);
+        engine?.Do(voices => voices.Record(!mute).Forget());
     }
 
     public void MuteAudio(uint uid, bool mute)
     {
         VoiceTestLogger.Info(mute ? $"Trying to mute {uid}" : $"Trying to unmute {uid}");
-        engine?.Mute(uid, mute);
+        engine?.Do(voices => voices.Mute(uid, mute));
         GetOrCreateUserData(uid).MutedAudioByMe = mute;
     }
 
@@ -92,18 +132,55 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
             await microphone.Request();
     }
 
-    private VoiceEngine CreateEngine()
+    /// <summary>When people talk on elsewhere, whoever was heard is heard there, too, and nobody else.</summary>
+    private void Join(VoiceJoinMessage pass, LiveStreamStartStateEnumDTO start)
     {
-        var created = new SceneObject("voice", GameLoop.Current.Scene.Root).Add(new VoiceEngine(network));
-        created.Joined += () => OnJoinedChannel?.Invoke();
-        created.UserMuted += UserMutedAudioEvent;
-        created.Dismissed += () =>
+        var isOpen = engine is null
+            ? start is LiveStreamStartStateEnumDTO.Voiceonly or LiveStreamStartStateEnumDTO.Videoandvoice
+            : !HasUserMutedAudioSelf(UidSelf);
+        EndTalk();
+        place = (relay!, pass.Channel);
+        var (way, app) = (relay!, GameLoop.Current);
+        engine = new OwnThread<VoiceEngine>("voices", tell =>
         {
-            ServerAllowedVoice = false;
-            MuteAudio(true);
-            LeaveChannel();
-        };
-        return created;
+            var voices = new VoiceEngine(network, way, pass, app.Machine, app.Sound);
+            voices.Joined += () => tell(() => OnJoinedChannel?.Invoke());
+            voices.UserMuted += (uid, muted) => tell(() => UserMutedAudioEvent(uid, muted));
+            voices.MicrophoneGone += () => tell(() => MuteAudio(true));
+            // Until the backend has given a new token, nobody talks here.
+            voices.Refused += () => tell(() => ServerAllowedVoice = false);
+            // People may talk elsewhere by now.
+            voices.Lost += () => tell(() => RequestTokenIn(SecondsBetweenRequests - (Clock.WallTime - lastRequest).TotalSeconds));
+            voices.Replaced += () => tell(() =>
+            {
+                ServerAllowedVoice = false;
+                MuteAudio(true);
+                LeaveChannel();
+            });
+            return voices;
+        });
+        foreach (var (uid, _) in userData.Where(user => user.Value.MutedAudioByMe))
+            engine.Do(voices => voices.Mute(uid, true));
+        GetOrCreateUserData(UidSelf).MutedAudioSelf = true;
+        MuteAudio(!isOpen);
+    }
+
+    private void EndTalk()
+    {
+        request?.Dispose();
+        engine?.Dispose();
+        (request, engine) = (null, null);
+    }
+
+    private void RequestTokenIn(double seconds)
+    {
+        request?.Dispose();
+        request = GameLoop.Current.After(seconds, () =>
+        {
+            lastRequest = Clock.WallTime;
+            RequestTokenIn(SecondsBetweenRequests);
+            OnRequestToken?.Invoke();
+        });
     }
 
     private void UserMutedAudioEvent(uint uid, bool muted)

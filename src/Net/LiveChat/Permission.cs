@@ -25,11 +25,10 @@ public sealed class MicrophonePermissionDefault : IPermissionRequest
 
     public static bool HasUserAuthorized() => GameLoop.Current.Machine.HasMicrophone;
 
-    public Task Request()
+    public async Task Request()
     {
         // The systems that ask the person do so when the microphone is opened.
-        GameLoop.Current.Machine.Record()?.Dispose();
+        (await GameLoop.Current.Machine.Record())?.Dispose();
         (Complete, Granted) = (true, HasUserAuthorized());
-        return Task.CompletedTask;
     }
 }

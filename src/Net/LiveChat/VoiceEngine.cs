@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Sound;
 using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Transport;
 using Tavorin.Zorvik.Net.Transport.Links;
@@ -5,77 +6,88 @@ using Tavorin.Zorvik.Net.Transport.Links;
 namespace Tavorin.Zorvik.Net.LiveChat;
 
 /// <summary>
-/// Carries the voices of one channel, by way of a <see cref="VoiceRelay"/>: what the microphone hears to the others, and what
-/// they say to the loudspeaker. Whenever the connection is lost, it comes back by itself.
+/// Carries the voices of one channel, by way of a <see cref="VoiceRelay"/>: what the microphone hears to the others, and what they say to
+/// the loudspeaker. Whenever the connection is lost, it comes back by itself. It lives on a thread of its own.
 /// </summary>
-internal sealed class VoiceEngine(IDatagramNetwork network) : Component, IUpdated
+/// <param name="network">What lies between this device and the relay.</param>
+/// <param name="relay">Where the relay is.</param>
+/// <param name="pass">Lets this device into the channel, with a closed microphone.</param>
+/// <param name="machine">Has the microphone.</param>
+/// <param name="loudspeaker">Plays what the others say.</param>
+internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoinMessage pass, IMachine machine, Mixer loudspeaker)
+    : Component, IUpdated
 {
     private const double SecondsToReturn = 3;
-    private const string JoinFailure = "join channel";
+
+    /// <summary>The milliseconds between two looks at the microphone and the network, while somebody speaks and otherwise.</summary>
+    private const int RestOfSpeakers = 5, RestOfListeners = 20;
 
     private readonly Dictionary<uint, VoiceStream> others = [];
     private readonly HashSet<uint> muted = [];
-    private readonly ZorvikKcpPeerTransport transport = new() { Network = network };
-    private GameLoop loop = null!;
+    private readonly ZorvikKcpPeerTransport transport = new() { Network = network, Port = (ushort)relay.Port };
+    private VoiceJoinMessage pass = pass;
     private MessageHub hub = null!;
-    private Uri? relay;
-    private VoiceJoinMessage? channel;
+    private Action flush = null!;
     private ScheduledCall? returning;
     private VoiceRecorder? recorder;
     private int lastFrame;
+    private TimeSpan lastSound;
+
+    /// <summary>Whether the relay has turned the token down: nothing but a new one leads back.</summary>
+    private bool isRefused;
+
+    /// <summary>How often the microphone was to be opened or closed.</summary>
+    private int wishes;
 
     /// <summary>This device is in the channel, for the first time or again.</summary>
     public event Action? Joined;
 
-    /// <summary>The relay does not want this device in the channel. Coming back would change nothing.</summary>
-    public event Action? Dismissed;
+    /// <summary>The connection to the relay is lost, for whatever reason.</summary>
+    public event Action? Lost;
+
+    /// <summary>The relay doesn't take the token, or the same user has come in from elsewhere.</summary>
+    public event Action? Refused, Replaced;
 
     /// <summary>Tells of everybody in the channel, and of each change, whether their microphone is closed.</summary>
     public event Action<uint, bool>? UserMuted;
 
+    /// <summary>There is no microphone to open, or it was unplugged.</summary>
+    public event Action? MicrophoneGone;
+
     private MessageConnection? Connection => hub.Connections.Values.FirstOrDefault();
 
-    /// <summary>Takes the address of the relay, such as "udp://host:7778". It counts from the next channel on.</summary>
-    public void Initialize(string appId) => relay =
-        Uri.TryCreate(appId, UriKind.Absolute, out var address) && address is { Scheme: "udp", Host.Length: > 0, Port: > 0 }
-            ? address
-            : throw new VoiceException("Engine Init", "The App Id is invalid", -101);
-
-    /// <summary>Begins to join a channel, with the microphone closed.</summary>
-    public void Join(string? token, string? name, uint uid)
+    /// <summary>Shows the relay a newer token, before the last one ends or because it was refused.</summary>
+    public void Renew(string token)
     {
-        if (string.IsNullOrEmpty(name))
-            throw new VoiceException(JoinFailure, "The channel name is invalid", -102);
-        if (uid == 0)
-            throw new VoiceException(JoinFailure, "The userId is invalid", -101);
-        Leave();
-        channel = new VoiceJoinMessage(name, uid, token ?? "", VoiceState.Muted);
-        Connect();
+        (pass, isRefused) = (pass with { Token = token }, false);
+        if (Connection is { } connection)
+            connection.Send(pass);
+        else
+            Connect();
     }
 
-    public void Leave()
+    /// <summary>Opens or closes the microphone, and tells the others. However long the system takes to open it, the voices go on.</summary>
+    public async Task Record(bool on)
     {
-        if (channel is null)
-            return;
-        Record(false);
-        channel = null;
-        returning?.Dispose();
-        transport.DisconnectClientImmediate();
-        lastFrame = 0;
-        muted.Clear();
-    }
-
-    /// <summary>Opens or closes the microphone, and tells the others.</summary>
-    public void Record(bool on)
-    {
+        var wish = ++wishes;
         recorder?.Dispose();
-        recorder = on && channel is not null && loop.Machine.Record() is { } microphone ? new VoiceRecorder(microphone) : null;
-        if (channel is not { } joined)
-            return;
-        var state = recorder is null ? VoiceState.Muted : VoiceState.Open;
+        recorder = null;
+        if (on)
+        {
+            var microphone = await machine.Record();
+            if (wish != wishes)
+            {
+                microphone?.Dispose();
+                return;
+            }
+            if (microphone is null)
+                MicrophoneGone?.Invoke();
+            else
+                recorder = new VoiceRecorder(microphone);
+        }
         // Whoever comes back after a lost connection comes back like this.
-        channel = joined with { State = state };
-        Connection?.Send(new VoiceStateMessage(joined.Uid, state));
+        pass = pass with { State = recorder is null ? VoiceState.Muted : VoiceState.Open };
+        Connection?.Send(new VoiceStateMessage(pass.Uid, pass.State));
     }
 
     /// <summary>Hears somebody no longer, or again.</summary>
@@ -83,39 +95,50 @@ internal sealed class VoiceEngine(IDatagramNetwork network) : Component, IUpdate
 
     public void Update()
     {
-        while (recorder?.Read() is { } sound)
+        recorder?.Read(sound =>
+        {
+            lastSound = Clock.WallTime;
             Connection?.Send(new VoiceFrameMessage(0, ++lastFrame, sound));
+        });
+        GameLoop.Current.Rest = (Clock.WallTime - lastSound).TotalSeconds < 1 ? RestOfSpeakers : RestOfListeners;
     }
 
     protected override void Created()
     {
-        loop = GameLoop.Current;
+        VoiceRehearsal.Run();
         Object.Add(transport);
         hub = new MessageHub(transport.Client);
-        loop.Sending += hub.Flush;
-        hub.Connected += connection => connection.Send(channel!.Value);
+        flush = hub.Flush;
+        GameLoop.Current.Sending += flush;
+        hub.Connected += connection => connection.Send(pass);
         hub.Register<VoiceStateMessage>((_, message) => Hear(message));
         hub.Register<VoiceFrameMessage>((_, frame) =>
         {
+            lastSound = Clock.WallTime;
             if (!muted.Contains(frame.Uid) && others.TryGetValue(frame.Uid, out var voice))
                 voice.Add(frame.Number, frame.Sound);
         });
         transport.OnTimedOut += (_, _, _) => transport.DisconnectClientImmediate();
         transport.Client.Disconnected += _ => Disconnected();
+        Every(1, () =>
+        {
+            if (recorder is { IsGone: true })
+                MicrophoneGone?.Invoke();
+        });
+        Connect();
     }
-
-    /// <summary>The microphone is closed while there is still a machine to tell.</summary>
-    protected override void AppQuitting() => Leave();
 
     protected override void Destroyed()
     {
-        Leave();
-        loop.Sending -= hub.Flush;
+        wishes++;
+        recorder?.Dispose();
+        transport.DisconnectClientImmediate();
+        GameLoop.Current.Sending -= flush;
     }
 
     private void Connect()
     {
-        transport.ChangePort((ushort)relay!.Port);
+        returning?.Dispose();
         transport.ClientConnect(relay.DnsSafeHost);
     }
 
@@ -123,30 +146,34 @@ internal sealed class VoiceEngine(IDatagramNetwork network) : Component, IUpdate
     {
         foreach (var uid in others.Keys.ToList())
             Forget(uid);
-        if (channel is null)
+        if (!IsAlive)
             return;
         VoiceTestLogger.Warning($"The connection to the voice relay {relay} is lost.");
-        returning = After(SecondsToReturn, Connect);
+        if (!isRefused)
+            returning = After(SecondsToReturn, Connect);
+        Lost?.Invoke();
     }
 
     private void Hear(VoiceStateMessage message)
     {
         var (uid, state) = message;
-        var isHere = state is VoiceState.Muted or VoiceState.Open;
-        if (uid == channel?.Uid)
+        if (state is VoiceState.Muted or VoiceState.Open)
         {
-            if (!isHere)
-                Log.Warning(new VoiceException(JoinFailure, $"The request to join the channel is rejected ({state})", -17).Message);
-            (isHere ? Joined : Dismissed)?.Invoke();
-        }
-        else if (isHere)
-        {
+            if (uid == pass.Uid)
+            {
+                Joined?.Invoke();
+                return;
+            }
             Meet(uid);
             UserMuted?.Invoke(uid, state == VoiceState.Muted);
         }
+        else if (uid != pass.Uid)
+            Forget(uid);
         else
         {
-            Forget(uid);
+            Log.Warning(new VoiceException("join channel", $"The request to join the channel is rejected ({state})", -17).Message);
+            isRefused = true;
+            (state == VoiceState.Replaced ? Replaced : Refused)?.Invoke();
         }
     }
 
@@ -156,15 +183,12 @@ internal sealed class VoiceEngine(IDatagramNetwork network) : Component, IUpdate
             return;
         var voice = new VoiceStream();
         others.Add(uid, voice);
-        loop.Sound.Add(voice);
+        loudspeaker.Add(voice);
     }
 
     private void Forget(uint uid)
     {
         if (others.Remove(uid, out var voice))
-            loop.Sound.Remove(voice);
+            loudspeaker.Remove(voice);
     }
 }
-
-/// <summary>Why there will be no voices.</summary>
-public sealed class VoiceException(string failure, string reason, int code) : Exception($"Voice {failure} exception: {reason}, code : {code}");

@@ -7,8 +7,8 @@ using Tavorin.Zorvik.Net.Transport.Links;
 namespace Tavorin.Zorvik.Net.LiveChat;
 
 /// <summary>
-/// Lets the people in a channel hear each other. Whom the backend has given a token is in the channel once: who comes in again,
-/// perhaps after a lost connection, takes the place of the older one.
+/// Lets the people in a channel hear each other, as long as they have a token of the backend that is still good. Each of them is in the
+/// channel once: who comes in again, perhaps after a lost connection, takes the place of the older one.
 /// </summary>
 /// <param name="port">Where the devices come in.</param>
 /// <param name="password">The one that tokens are made with.</param>
@@ -17,6 +17,11 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
 {
     private const double SecondsToNextStart = 5;
 
+    /// <summary>A device that has connected soon says who it is.</summary>
+    private const double SecondsToJoin = 10;
+
+    /// <summary>When the token of each connection ends.</summary>
+    private readonly Dictionary<MessageConnection, DateTimeOffset> ends = [];
     private readonly Dictionary<int, Speaker> speakers = [];
     private readonly Dictionary<string, List<Speaker>> channels = [];
     private readonly ZorvikKcpPeerTransport transport = new() { Port = port, Network = network };
@@ -30,6 +35,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
     {
         Object.Add(transport);
         hub = new MessageHub(transport.Server);
+        hub.Connected += connection => ends.Add(connection, Clock.UtcNow.AddSeconds(SecondsToJoin));
         hub.Disconnected += Leave;
         hub.Register<VoiceJoinMessage>(Join);
         hub.Register<VoiceStateMessage>((from, message) =>
@@ -46,6 +52,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         transport.OnChocked += transport.ServerDisconnect;
         loop = GameLoop.Current;
         loop.Sending += hub.Flush;
+        Every(1, DismissWhoseTokensHaveEnded);
         Listen();
     }
 
@@ -69,13 +76,18 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
 
     private void Join(MessageConnection from, VoiceJoinMessage join)
     {
-        if (speakers.ContainsKey(from.Id))
-            return;
-        if (!VoiceToken.IsValid(join.Token, password, join.Channel, join.Uid, Clock.UtcNow))
+        if (VoiceToken.GetEnd(join.Token, password, join.Channel, join.Uid) is not { } end || end <= Clock.UtcNow)
         {
             Dismiss(from, join.Uid, VoiceState.Refused);
             return;
         }
+        if (speakers.TryGetValue(from.Id, out var known))
+        {
+            if ((known.ChannelName, known.Uid) == (join.Channel, join.Uid))
+                ends[from] = end;
+            return;
+        }
+        ends[from] = end;
         if (!channels.TryGetValue(join.Channel, out var channel))
             channels.Add(join.Channel, channel = []);
         else if (channel.Find(other => other.Uid == join.Uid) is { } older)
@@ -97,12 +109,19 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
 
     private void Leave(MessageConnection connection)
     {
+        ends.Remove(connection);
         if (!speakers.Remove(connection.Id, out var speaker))
             return;
         Tell(speaker, VoiceState.Gone);
         speaker.Channel.Remove(speaker);
         if (speaker.Channel.Count == 0)
             channels.Remove(speaker.ChannelName);
+    }
+
+    private void DismissWhoseTokensHaveEnded()
+    {
+        foreach (var (connection, _) in ends.Where(one => one.Value <= Clock.UtcNow).ToList())
+            Dismiss(connection, speakers.GetValueOrDefault(connection.Id)?.Uid ?? 0, VoiceState.Refused);
     }
 
     private static void Dismiss(MessageConnection connection, uint uid, VoiceState reason)

@@ -3,50 +3,29 @@ using Tavorin.Nimbrel.Engine.Sound;
 
 namespace Tavorin.Zorvik.Net.LiveChat;
 
-/// <summary>
-/// Somebody's voice as it comes from the network. It plays a little later than it arrives, so that frames which are late or
-/// out of order still have their place, and makes up for those that never come.
-/// </summary>
+/// <summary>Somebody's voice as it comes from the network. It neither breaks off nor begins in the middle of a wave, which would crack.</summary>
 internal sealed class VoiceStream : ISoundStream
 {
     /// <summary>20 ms.</summary>
     public const int FrameSize = Clip.SampleRate / 50;
 
-    /// <summary>So many frames wait before somebody is heard, 60 ms.</summary>
-    private const int Lead = 3;
-
-    /// <summary>What waits beyond these would only be heard too late.</summary>
-    private const int MostWaiting = 10;
-
-    /// <summary>There is nothing to make up for a longer loss.</summary>
-    private const int LongestLoss = 5;
-
     private readonly Lock gate = new();
-    private readonly SortedList<int, byte[]> waiting = [];
+    private readonly VoiceQueue queue = new();
     private readonly IOpusDecoder decoder = OpusCodecFactory.CreateDecoder(Clip.SampleRate, 1);
     private readonly float[] frame = new float[FrameSize];
+
+    /// <summary>How the voice would have gone on without a break.</summary>
+    private readonly float[] old = new float[FrameSize];
 
     /// <summary>How much of the frame has not been played.</summary>
     private int left;
 
-    private bool isSpeaking;
-
-    /// <summary>The number of the frame that is due.</summary>
-    private int due;
-
-    /// <summary>For how many frames nothing has come.</summary>
-    private int missing;
+    private bool isSilent = true;
 
     public void Add(int number, byte[] sound)
     {
         lock (gate)
-        {
-            if (isSpeaking && number < due)
-                return;
-            waiting[number] = sound;
-            if (waiting.Count > MostWaiting)
-                waiting.RemoveAt(0);
-        }
+            queue.Add(number, sound);
     }
 
     public void AddTo(Span<float> stereo)
@@ -61,46 +40,53 @@ internal sealed class VoiceStream : ISoundStream
         }
     }
 
+    /// <summary>False in a pause.</summary>
     private bool ReadFrame()
     {
-        if (!TakeDue(out var sound, out var isNext))
+        VoiceStep step;
+        byte[]? sound;
+        lock (gate)
+            step = queue.Take(out sound);
+        if (step == VoiceStep.Pause)
             return false;
-        try
-        {
-            // Without a frame the decoder goes on as the voice did, more and more quietly.
-            decoder.Decode(sound, frame, FrameSize, decode_fec: isNext);
-        }
-        catch (Exception)
-        {
-            // Anything can come from the network.
-            Array.Clear(frame);
-        }
+
+        if (step is VoiceStep.Jump or VoiceStep.Fade)
+            Blend(sound);
+        else
+            Decode(sound, frame, isNext: step == VoiceStep.Repair);
+        isSilent = step == VoiceStep.Fade;
         left = FrameSize;
         return true;
     }
 
-    /// <summary>Takes the frame that is due. If it is lost, the next one may know something of it. False in a pause.</summary>
-    private bool TakeDue(out byte[]? sound, out bool isNext)
+    /// <summary>Goes over to a frame that doesn't follow the last one, or to silence.</summary>
+    private void Blend(byte[]? next)
     {
-        (sound, isNext) = (null, false);
-        lock (gate)
-        {
-            if (!isSpeaking && waiting.Count < Lead)
-                return false;
-            if (waiting.Count == 0)
-                return isSpeaking = ++missing <= LongestLoss;
+        if (isSilent)
+            Array.Clear(old);
+        else
+            Decode(null, old);
+        if (next is null)
+            Array.Clear(frame);
+        else
+            Decode(next, frame);
+        for (var i = 0; i < FrameSize; i++)
+            frame[i] = float.Lerp(old[i], frame[i], (float)i / FrameSize);
+    }
 
-            var first = waiting.GetKeyAtIndex(0);
-            if (!isSpeaking || first - due > LongestLoss)
-                due = first;
-            (isSpeaking, missing) = (true, 0);
-            isNext = first == due + 1;
-            if (first == due || isNext)
-                sound = waiting.GetValueAtIndex(0);
-            if (first == due)
-                waiting.RemoveAt(0);
-            due++;
-            return true;
+    /// <param name="sound">Without it the decoder goes on as the voice did, more and more quietly.</param>
+    /// <param name="samples">What is heard.</param>
+    /// <param name="isNext">Whether to decode what the frame knows of the one before.</param>
+    private void Decode(byte[]? sound, float[] samples, bool isNext = false)
+    {
+        try
+        {
+            decoder.Decode(sound, samples, FrameSize, decode_fec: isNext);
+        }
+        catch (Exception)
+        {
+            // Anything can come from the network.
+            Array.Clear(samples);
         }
     }
 }

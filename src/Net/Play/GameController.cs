@@ -72,7 +72,7 @@ public abstract class GameController
     protected void CloseGame(Guid matchId) => matches.GetValueOrDefault(matchId)?.Cancel();
 
     /// <summary>What is known of a match once its players have agreed on the rest.</summary>
-    protected abstract ClientData Join(AllClientsConnectedResponse response);
+    protected abstract Task<ClientData> Join(AllClientsConnectedResponse response, CancellationToken ct);
 
     protected abstract Task<IGameFlow> Create(GameSetup setup, CancellationToken ct);
 
@@ -92,24 +92,20 @@ public abstract class GameController
             Achievements = room.AchievementData,
         };
 
-    private void StartGame(AllClientsConnectedResponse response)
-    {
-        var room = Join(response);
-        NetworkLogger.Log(
-            room.MatchID, $"Room started as: {(room.RoomData.IsPrivateRoom ? "PRIVATE" : "PUBLIC")} ROOM", $"{room.RoomData.RoomID}");
-        Play(Setup(response.ClientsConnectedData, room)).Forget();
-    }
+    private void StartGame(AllClientsConnectedResponse response) => Play(response).Forget();
 
-    private async Task Play(GameSetup setup)
+    private async Task Play(AllClientsConnectedResponse response)
     {
-        var matchId = setup.Match.MatchId;
+        var matchId = response.ClientsConnectedData.MatchId;
         using var end = new CancellationTokenSource();
         // A match that runs already is not touched by the failure to start it again.
         matches.Add(matchId, end);
         IGameFlow? flow = null;
         try
         {
-            flow = await Create(setup, end.Token);
+            var room = await Join(response, end.Token);
+            NetworkLogger.Log(matchId, $"Room started as: {(room.RoomData.IsPrivateRoom ? "PRIVATE" : "PUBLIC")} ROOM", $"{room.RoomData.RoomID}");
+            flow = await Create(Setup(response.ClientsConnectedData, room), end.Token);
             await Clock.FrameDelay(SettleSeconds, end.Token);
             await Open(end.Token);
             await flow.Execute(end.Token);

@@ -25,7 +25,8 @@ public sealed class ServerGameController(IMatchNetworkManager network, Func<Game
         Network.OnServerStopped -= Stopped;
     }
 
-    protected override ClientData Join(AllClientsConnectedResponse response) => ClientData.Empty.UpdateWithResponse(response);
+    protected override Task<ClientData> Join(AllClientsConnectedResponse response, CancellationToken ct) =>
+        Task.FromResult(ClientData.Empty.UpdateWithResponse(response));
 
     protected override Task<IGameFlow> Create(GameSetup setup, CancellationToken ct) =>
         create is not null ? create(setup, ct) : Games.Of(setup.Match.GameMode).Accept(new ServerGame(Network, setup, ct));

@@ -47,6 +47,9 @@ public sealed record ClientData(
     ChatData ChatData,
     IReadOnlyDictionary<string, AchievementCosmeticsData> AchievementData)
 {
+    /// <summary>What somebody is called of whom nothing is known.</summary>
+    public const string NoName = "NoName";
+
     /// <summary>What the game server starts with: each room that gets complete brings its own.</summary>
     public static readonly ClientData Empty = new(
         new RoomConnectionData("", Guid.Empty, 0, false, GameMode.DEFAULT, 0, 0, ""),
@@ -81,6 +84,24 @@ public sealed record ClientData(
         ],
     };
 
+    /// <summary>Puts those who are at the table now in the place of those who were to come. Whoever has left the room meanwhile has no face.</summary>
+    /// <param name="room">The room as it was read last.</param>
+    /// <param name="userIds">Who is at the table.</param>
+    public ClientData WithPlayers(ClientData room, IEnumerable<string> userIds)
+    {
+        var unknown = userIds.Where(userId => !room.AvatarDatas.ContainsKey(userId)).ToList();
+        return this with
+        {
+            AvatarDatas = With(room.AvatarDatas, new AvatarData(NoName, UserHash: "", IsGuest: true, Position: 0)),
+            BotsData = room.BotsData,
+            GameCosmeticDatas = With(room.GameCosmeticDatas, Items.DefaultCosmetics),
+            AchievementData = With(room.AchievementData, new AchievementCosmeticsData([])),
+        };
+
+        Dictionary<string, T> With<T>(IReadOnlyDictionary<string, T> known, T plain) =>
+            known.Concat(unknown.Select(userId => KeyValuePair.Create(userId, plain))).ToDictionary();
+    }
+
     /// <summary>
     /// Takes over what a room has agreed on once everybody is there. Its rules replace all others; of two with one key
     /// the later one counts.
@@ -112,7 +133,7 @@ public sealed record AllClientsConnectedResponse(
         var teams = new OrderedDictionary<string, IReadOnlyList<uint>>();
         foreach (var (player, userId, team) in players)
         {
-            users.Add(player, new UserData(data.AvatarDatas.GetValueOrDefault(userId)?.UserName ?? "NoName", userId));
+            users.Add(player, new UserData(data.AvatarDatas.GetValueOrDefault(userId)?.UserName ?? ClientData.NoName, userId));
             if (team is not null)
                 teams[team] = [.. teams.GetValueOrDefault(team, []), player];
         }

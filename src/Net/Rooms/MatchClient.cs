@@ -27,6 +27,11 @@ public sealed class MatchClient(uint id, string userId, string teamId, MessageCo
 
     internal bool IsInitialized { get; set; }
 
+    /// <summary>Until when it is nobody's fault that the player leaves: it was the server that couldn't be reached.</summary>
+    internal double ExcusedUntil { get; set; }
+
+    internal bool IsExcused => Clock.Time < ExcusedUntil;
+
     /// <summary>Whether the others hear what the player says now. Whoever floods the table has to be silent for a while first.</summary>
     internal bool MaySpeak()
     {

@@ -123,6 +123,12 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         set => server.FindRecord = value;
     }
 
+    /// <summary>Tells the backend, by the number of a room, who hasn't come to a table where strangers wait.</summary>
+    public Func<long, IReadOnlyList<string>, Task> TellMissing
+    {
+        set => server.TellMissing = value;
+    }
+
     /// <summary>Hears of what a device finds wrong with the game server, in place of the log alone.</summary>
     public Action<string> ReportError
     {
@@ -266,7 +272,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     {
         if (FindRoom(matchId, "not started!") is { } room)
         {
-            room.MarkGameAsStarted();
+            room.MarkGameAsBegun();
             if (GetMode() == INetworkManagerMode.ServerOnly)
                 reports?.BeginGameScore(room);
         }
@@ -291,8 +297,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         }
         room.MarkGameAsEnded();
         // The game hears at once of somebody who says goodbye, and later of a connection that was lost before.
-        if (endMethod == RoomEndMethod.PlayerDisconnected && room.FirstToLeave is { } first)
-            disconnectedUserId = first.UserID;
+        if (endMethod == RoomEndMethod.PlayerDisconnected && room.EndByLeaving is { } end)
+            (endMethod, disconnectedUserId) = end;
         return reports is not null && GetMode() == INetworkManagerMode.ServerOnly
             ? await reports.EndGameScore(room, positions, endMethod, disconnectedUserId)
             : [];
@@ -319,7 +325,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     private void CloseRoom(MatchRoomData room)
     {
         RequestCloseGameRoom(room.MatchID);
-        BreakOff(room, RoomEndMethod.PlayerDisconnected, room.FirstToLeave?.UserID);
+        var (endMethod, disconnectedUserId) = room.EndByLeaving ?? (RoomEndMethod.PlayerDisconnected, null);
+        BreakOff(room, endMethod, disconnectedUserId);
     }
 
     private void BreakOff(MatchRoomData room, RoomEndMethod endMethod, string? disconnectedUserId = null)

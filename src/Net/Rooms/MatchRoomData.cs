@@ -47,11 +47,20 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
 
     public bool IsRoomFull => IsFullFor(GameMode);
 
+    /// <summary>Who has set out for this table, as far as strangers have to wait for them.</summary>
+    public IReadOnlyList<string> Expected { get; set; } = [];
+
     /// <summary>Set when all were there; from then on nobody else gets in.</summary>
     public bool IsGameInProgress { get; private set; }
 
-    /// <summary>Who ended the game by leaving it, once it was in progress. Whoever leaves after him had no game left to play.</summary>
-    public MatchClient? FirstToLeave { get; private set; }
+    /// <summary>Set when the game begins on all tables; from then on it can be lost.</summary>
+    public bool HasBegun { get; private set; }
+
+    /// <summary>
+    /// Why the game has ended once somebody has left it, and who that was. Whoever leaves after him had no game left to play. Null while all are
+    /// there.
+    /// </summary>
+    public (RoomEndMethod Method, string? UserID)? EndByLeaving { get; private set; }
 
     /// <summary>The end of the game was reported.</summary>
     public bool IsGameCompleted { get; private set; }
@@ -69,7 +78,7 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
     public void NoteLeaving(MatchClient client)
     {
         if (IsGameInProgress)
-            FirstToLeave ??= client;
+            EndByLeaving ??= client.IsExcused ? (RoomEndMethod.RoomError, null) : (RoomEndMethod.PlayerDisconnected, client.UserID);
     }
 
     /// <summary>Whoever leaves as the host takes the computer players along.</summary>
@@ -85,6 +94,8 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
     }
 
     public void MarkGameAsStarted() => IsGameInProgress = true;
+
+    public void MarkGameAsBegun() => (IsGameInProgress, HasBegun) = (true, true);
 
     public void MarkGameAsEnded() => IsGameCompleted = true;
 

@@ -19,6 +19,9 @@ public sealed record RoomRecord(
     IReadOnlyDictionary<string, string> TeamIDs,
     IReadOnlyList<BotClientData> Bots)
 {
+    /// <summary>Whether all seats were taken, and everybody was ready to come.</summary>
+    public bool IsComplete { get; init; }
+
     /// <summary>
     /// Puts what is known in the place of what a device says. Of that, only the rules of a private room count: strangers play by the
     /// server's own.

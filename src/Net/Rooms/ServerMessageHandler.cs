@@ -16,6 +16,9 @@ internal sealed class ServerMessageHandler
     /// <summary>So long a new player's data counts as not yet complete.</summary>
     private const double InitializationSeconds = 1;
 
+    /// <summary>So long strangers wait for each other at a table. Their apps may see five seconds apart that all are ready.</summary>
+    private const double SecondsToCome = 20;
+
     /// <summary>People say phrases and emotes, by their names.</summary>
     private const int LongestChatMessage = 200;
 
@@ -29,6 +32,8 @@ internal sealed class ServerMessageHandler
 
     /// <summary>What those who are about to join have brought along, by connection.</summary>
     private readonly Dictionary<int, string> proofs = [];
+
+    private readonly SilentPlayers silent = new();
 
     private uint lastId;
 
@@ -48,6 +53,11 @@ internal sealed class ServerMessageHandler
         {
             if ((message.ClientID, message.MatchID) != (player.ID, room.MatchID) || !player.MaySpeak())
                 return;
+            if (CanBeCalledOff(room))
+            {
+                CallOff(room, [player.UserID]).Forget();
+                return;
+            }
             room.NoteLeaving(player);
             OnClientDisconnectedWithInfo?.Invoke(player.ID, room.MatchID, message.Info);
             room.Send(message with { UserID = player.UserID });
@@ -99,7 +109,7 @@ internal sealed class ServerMessageHandler
     /// <summary>All seats of a room are taken.</summary>
     public event Action<MatchRoomData>? OnGameReadyToStart;
 
-    /// <summary>The last person has left a room. It is no longer there.</summary>
+    /// <summary>The last person has left a room, or its game was called off.</summary>
     public event Action<MatchRoomData>? OnRoomClosed;
 
     /// <summary>A player has left, by id and match, when nothing is left of him in the room.</summary>
@@ -116,6 +126,8 @@ internal sealed class ServerMessageHandler
     public Func<long, Task<RoomRecord>>? FindRecord { get; set; }
 
     public string? SeatPassword { get; set; }
+
+    public Func<long, IReadOnlyList<string>, Task>? TellMissing { get; set; }
 
     public void SendErrorToClients(Guid matchId, NetworkErrorType errorType) =>
         rooms.Room(matchId, nameof(SendErrorToClients)).Send(Message(errorType));
@@ -162,9 +174,10 @@ internal sealed class ServerMessageHandler
         var player = new MatchClient(++lastId, join.UserID, join.TeamID, connection);
         players.Add(connection.Id, player);
         MatchRoomData room;
+        RoomRecord? record;
         try
         {
-            join = await Check(connection, join);
+            (join, record) = await Check(connection, join);
             if (!connection.IsOpen || TakeOver(connection, join))
                 return;
             player.TeamID = join.TeamID;
@@ -177,17 +190,19 @@ internal sealed class ServerMessageHandler
         }
         if (room.IsRoomFull)
             Start(room);
+        else if (record is { IsPrivate: false })
+            await WaitForOthers(room, record);
     }
 
     /// <summary>Without a backend anybody may join anything. With one, what it knows counts, whatever the device says.</summary>
-    private async Task<AddZorvikClientMessage> Check(MessageConnection connection, AddZorvikClientMessage join)
+    private async Task<(AddZorvikClientMessage Join, RoomRecord? Record)> Check(MessageConnection connection, AddZorvikClientMessage join)
     {
         if (SeatPassword is { } password
             && !(proofs.TryGetValue(connection.Id, out var proof) && SeatToken.IsValid(proof, password, join.MatchID, join.UserID)))
             throw new InvalidDataException("Nothing proves that this is his seat.");
-        if (FindRecord is not null)
-            join = (await FindRecord(join.RoomID)).Correct(join);
-        return Games.All.Any(game => game.Mode == join.GameMode) ? join : throw new InvalidDataException("There is no such game.");
+        var record = FindRecord is null ? null : await FindRecord(join.RoomID);
+        join = record?.Correct(join) ?? join;
+        return Games.All.Any(game => game.Mode == join.GameMode) ? (join, record) : throw new InvalidDataException("There is no such game.");
     }
 
     /// <summary>
@@ -279,6 +294,60 @@ internal sealed class ServerMessageHandler
         player.Room?.Send(new ChangedFieldsMessage(player.ID, MatchPlayerData.Initialized));
     }
 
+    /// <summary>Strangers don't wait for ever. It counts from when the first has come after all were ready; whoever came before was early.</summary>
+    private async Task WaitForOthers(MatchRoomData room, RoomRecord record)
+    {
+        if (record.IsComplete && room.Expected.Count == 0)
+            room.Expected = [.. record.TeamIDs.Keys];
+        await Clock.FrameDelay(SecondsToCome);
+        if (!record.IsComplete && room.Expected.Count > 0)
+            return;
+        // Where somebody has given up the seat since, the others had reason to stay in the room.
+        record = await FindRecord!(room.RoomID);
+        var missing = record.IsComplete && room.Expected.All(record.TeamIDs.ContainsKey)
+            ? room.Expected.Except(room.People.Select(player => player.UserID))
+            : [];
+        if (!room.IsGameInProgress)
+            await CallOff(room, [.. missing]);
+    }
+
+    /// <summary>Whether strangers are still about to begin.</summary>
+    private static bool CanBeCalledOff(MatchRoomData room) => room.Expected.Count > 0 && !room.HasBegun && !room.IsGameCompleted;
+
+    /// <summary>
+    /// The game can't begin. Once the backend has given the seats of the missing to others, everybody else goes back to the room, where there is
+    /// somebody to wait for again.
+    /// </summary>
+    private async Task CallOff(MatchRoomData room, IReadOnlyList<string> missing)
+    {
+        // Nobody gets in any more, and nobody has lost anything.
+        room.MarkGameAsStarted();
+        room.MarkGameAsEnded();
+        OnRoomClosed?.Invoke(room);
+        // Nobody is missing where nobody could come.
+        if (room.People.Any(player => player.IsExcused))
+            missing = [];
+        NetworkLogger.Log(room.MatchID, $"The game can't begin. Missing: {string.Join(", ", missing)}", $"{room.RoomID}");
+        try
+        {
+            if (missing.Count > 0 && TellMissing is not null)
+                await TellMissing(room.RoomID, missing);
+        }
+        catch (Exception error)
+        {
+            NetworkLogger.LogError(room.MatchID, $"The backend can't be told who is missing: {error.Message}", $"{room.RoomID}");
+        }
+        if (!room.People.Any())
+            return;
+        rooms.RemoveRoom(room.MatchID);
+        foreach (var player in room.People)
+        {
+            player.Room = null;
+            if (!missing.Contains(player.UserID))
+                player.Connection!.Send(Message(NetworkErrorType.GameStartTimeout));
+        }
+    }
+
     private void Start(MatchRoomData room)
     {
         // Whoever comes now would begin the same game again.
@@ -293,7 +362,10 @@ internal sealed class ServerMessageHandler
     private void Leave(MessageConnection connection)
     {
         proofs.Remove(connection.Id);
-        if (!players.Remove(connection.Id, out var player) || player.Room is not { } room)
+        if (!players.Remove(connection.Id, out var player))
+            return;
+        silent.Forget(player);
+        if (player.Room is not { } room)
             return;
         room.RemoveClientFromRoom(player);
         var (matchId, roomId) = (room.MatchID, $"{room.RoomID}");
@@ -304,6 +376,11 @@ internal sealed class ServerMessageHandler
                 $"Client {player.ID} with userID {player.UserID} disconnected from room. The room is not yet empty... " +
                 $"There are still {room.Clients.Count} players in the room.",
                 roomId);
+            if (CanBeCalledOff(room))
+            {
+                CallOff(room, player.IsExcused ? [] : [player.UserID]).Forget();
+                return;
+            }
             room.Send(new DespawnMessage(player.ID));
             room.Send(new ZorvikClientDisconnectedMessage(player.ID, matchId));
         }
@@ -319,7 +396,13 @@ internal sealed class ServerMessageHandler
 
     private void TellAfk(int connection, bool isAfk)
     {
-        if (!players.TryGetValue(connection, out var player) || player.Room is not { } room)
+        if (!players.TryGetValue(connection, out var player))
+            return;
+        if (isAfk)
+            silent.Add(player, players.Count);
+        else
+            silent.Remove(player);
+        if (player.Room is not { } room)
             return;
         NetworkLogger.Log(room.MatchID, $"User with id {player.UserID} is {(isAfk ? "now afk." : "no longer afk..")}");
         room.Send(new ZorvikClientAfkMessage(isAfk, player.ID), except: player);

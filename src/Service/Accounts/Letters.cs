@@ -27,7 +27,7 @@ internal static class Letters
         call.Complete();
         try
         {
-            var user = call.DataBefore.ExecuteScalar<long?>("SELECT id FROM user WHERE email = @address AND enabled", new { address });
+            var user = call.DataBefore.ExecuteScalar<long?>("SELECT id FROM user WHERE email = @address", new { address });
             var letter = new Letter(kind, address, user ?? 0, Guid.NewGuid());
             mail(letter);
             // Only now: what was never sent leaves nothing behind.

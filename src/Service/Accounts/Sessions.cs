@@ -129,7 +129,7 @@ internal static class Sessions
             call, () => call.Passwords.IsRight(password ?? "", user?.Password),
             new(Limit.WrongPasswords, network), slips, new(Limit.WrongPasswordsForOneFromAll, isFamiliar ? null : account));
         call.Usage.Forget(slips);
-        return user!.Enabled ? user : throw new Refusal("ACCOUNT_CLOSED", "This account was closed.");
+        return user!;
     }
 
     /// <summary>Refuses the request unless it comes with the password of game servers.</summary>
@@ -141,11 +141,13 @@ internal static class Sessions
 
     /// <summary>Notes that a user was at the network address of the request.</summary>
     public static void NoteAddress(Call call, long userId) => call.Data.Execute(
-        """
-        DELETE FROM familiar_address WHERE used_at < @Oldest AND user_id = @userId;
-        INSERT OR REPLACE INTO familiar_address (user_id, address, used_at) VALUES (@userId, @Address, @Now)
-        """,
-        new { userId, Address = AddressOf(call), call.Now, Oldest = Oldest(call) });
+        "INSERT OR REPLACE INTO familiar_address (user_id, address, used_at) VALUES (@userId, @Address, @Now)",
+        new { userId, Address = AddressOf(call), call.Now });
+
+    /// <summary>Forgets where some users came from, if that was too long ago to be familiar.</summary>
+    public static void ForgetAddresses(Call call, long firstUser, long lastUser) => call.Data.Execute(
+        "DELETE FROM familiar_address WHERE user_id BETWEEN @firstUser AND @lastUser AND used_at < @Oldest",
+        new { firstUser, lastUser, Oldest = Oldest(call) });
 
     /// <summary>What is kept of a token or a code.</summary>
     public static byte[] Digest(string token) => SHA256.HashData(Encoding.UTF8.GetBytes(token));

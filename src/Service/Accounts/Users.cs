@@ -13,6 +13,9 @@ internal static class Users
     /// <summary>Nobody has to ask whether this is an O or a zero.</summary>
     private const string HashLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 
+    /// <summary>What guests are called until they choose a name, as an expression about a row of the table "user".</summary>
+    public const string NameOfGuest = "'Guest-' || substr(hash, 1, 4)";
+
     /// <summary>Makes an account that nobody but a guest can use yet. Registered users are asked for their name later.</summary>
     public static long Create(Call call, bool guest)
     {
@@ -44,9 +47,9 @@ internal static class Users
     {
         CheckIsFree(call.Data, person.Email, id);
         var friend = call.Data.ExecuteScalar<long?>(
-            """
+            $"""
             UPDATE user SET email = @Email, password = @password, activated = @Activated,
-                display_name = NULLIF(display_name, 'Guest-' || substr(hash, 1, 4)),
+                display_name = NULLIF(display_name, {NameOfGuest}),
                 referred_by = (SELECT id FROM user WHERE id = @ReferralUserId AND id <> @id)
             WHERE id = @id RETURNING referred_by
             """,

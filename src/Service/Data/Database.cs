@@ -28,8 +28,9 @@ internal sealed class Database(string folder)
         try
         {
             connection.Open();
-            // A change is on the disk before it counts as made, and whoever finds another one under way waits for it.
-            connection.Execute("PRAGMA synchronous = FULL; PRAGMA busy_timeout = 10000");
+            // A change is on the disk before it counts as made, whoever finds another one under way waits for it, and what is deleted can't be
+            // read from the file, nor from copies of it.
+            connection.Execute("PRAGMA synchronous = FULL; PRAGMA busy_timeout = 10000; PRAGMA secure_delete = ON");
             if (!ready)
             {
                 connection.Execute("PRAGMA journal_mode = WAL");

@@ -29,10 +29,10 @@ internal static class AuthHandlers
         table.Add(AuthApi.ResendActivationEmail, (call, email) => Write(call, LetterKind.ConfirmAddress, email), Access.Everybody);
         table.Add(AuthApi.ActivateUserEmail, Activate, Access.Everybody);
 
-        // It takes a processor a tenth of a second to try on a password.
+        // It takes a processor a tenth of a second to try on a password, and nobody knows how long an outbox takes for a letter.
         table.TakeTurns(
             AuthApi.AuthSignup, AuthApi.UpgradeGuestUser, AuthApi.AuthLogin, AuthApi.AuthLoginOAuth2,
-            AuthApi.DoPasswordUpdate, AuthApi.ResetPassword);
+            AuthApi.DoPasswordUpdate, AuthApi.ResetPassword, AuthApi.ResendActivationEmail);
     }
 
     private static Oauth2TokensDTO SignUpGuest(Call call)
@@ -89,16 +89,9 @@ internal static class AuthHandlers
 
     private static void Close(Call call, long userId)
     {
-        // Nobody else should wait for them, in a room or for an answer.
+        // Nobody else should wait for them in a room.
         Rooms.Leave(call, userId);
-        call.Data.Execute(
-            """
-            DELETE FROM session WHERE user_id = @userId;
-            DELETE FROM friend_request WHERE @userId IN (from_id, to_id);
-            DELETE FROM room_invite WHERE to_id = @userId;
-            UPDATE user SET enabled = 0 WHERE id = @userId
-            """,
-            new { userId });
+        Erasure.Erase(call, [userId]);
     }
 
     private static void ChangePassword(Call call, PasswordUpdateRequestDTO change)

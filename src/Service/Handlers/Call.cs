@@ -1,6 +1,7 @@
 using System.Data.Common;
 using System.Text;
 using Microsoft.Data.Sqlite;
+using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
@@ -75,6 +76,8 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
     public void Forget(long userId, params EventMessageEnumDTO[] what) => Events.Forget(this, userId, what.Select(NameOf));
 
     public Presence Presence => state.Presence;
+
+    public Absences Absences => state.Absences;
 
     public Passwords Passwords => state.Passwords;
 

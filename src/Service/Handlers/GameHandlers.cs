@@ -14,6 +14,8 @@ internal static class GameHandlers
         table.Add(GameApi.UpdateSoloGameResult, SoloResults.End);
         table.Add(GameserverApi.PutGameServer, GameServers.Hear, Access.GameServer);
         table.Add(GameserverApi.EventStartedGame, Reports.Begin, Access.GameServer);
+        table.Add(GameserverApi.EventPlayersMissing, (call, roomId, missing) =>
+            Strangers.GoOnWithout(call, Rooms.Get(call, roomId), missing.UserIds ?? []), Access.GameServer);
         table.Add(GameserverApi.EventEndedGame, Reports.End, Access.GameServer);
 
         table.Add(LeaderboardApi.GetLeaderboardTopX, (call, gameId) => Ratings.Top(call, Game.Get(gameId)), Access.Everybody);

@@ -2,15 +2,13 @@ using Dapper;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Service.Play;
+using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
 /// <summary>How people come together for a game.</summary>
 internal static class RoomHandlers
 {
-    /// <summary>Longer than people sit at one table.</summary>
-    private const int HoursToTalk = 12;
-
     public static void AddTo(HandlerTable table)
     {
         table.Add(LobbyApi.JoinLobby, JoinLobby);
@@ -24,7 +22,7 @@ internal static class RoomHandlers
         table.Add(RoomApi.LeaveRoom, (call, _, leave) => Rooms.LeaveOn(call, leave.DeviceToken));
         table.Add(RoomApi.UserIsReadyToStartGame, (call, roomId, ready) => Rooms.SetReady(call, Rooms.Follow(call, roomId), call.UserId, ready.Flag));
 
-        table.Add(RoomApi.MakeRoomPublic, (call, roomId) => Change(call, roomId, room => Rooms.MakePublic(call, room)));
+        table.Add(RoomApi.MakeRoomPublic, (call, roomId) => Change(call, roomId, room => Strangers.LetIn(call, room)));
         table.Add(RoomApi.RoomAddBot, (call, roomId) => Change(call, roomId, room => Rooms.AddBot(call, room)));
         table.Add(RoomApi.RoomFillWithBots, (call, roomId) => Change(call, roomId, room =>
         {
@@ -58,7 +56,7 @@ internal static class RoomHandlers
         var game = Game.Get(gameId);
         // Whoever asks again keeps the seat that they have.
         if (Rooms.Of(call, call.UserId) is not { State: RoomState.Open, Public: true } room || room.GameId != gameId)
-            Rooms.Enter(call, Rooms.FindPublic(call, game), call.UserId);
+            Strangers.Enter(call, game, call.UserId);
         Rooms.SitAt(call, lobby.DeviceToken);
         call.Tell(call.UserId, EventMessageEnumDTO.EPublicRoomFound);
     }
@@ -108,12 +106,16 @@ internal static class RoomHandlers
             ? room
             : throw new Refusal("NOT_HOST", "Only the host can change a room, and only before the game.");
 
-    /// <summary>Friends talk; among strangers, or without a game server that the backend shares a password with, nobody does.</summary>
+    /// <summary>
+    /// The host and his friends talk. Among strangers, or without a game server that the backend shares a password with, nobody does. Apps ask
+    /// again and again, since a token soon ends.
+    /// </summary>
     private static RoomChannelDTO Talk(Call call)
     {
         var room = Rooms.Of(call, call.UserId) ?? throw new Refusal("NOT_IN_ROOM", "People talk in rooms.");
         var quality = new LiveStreamQualityDTO { Dimensions = new LiveStreamQualityDimensionsDTO() };
-        if (room.Public || GameServers.Of(call, room) is not { VoicePort: { } port } server || call.Settings.GameServerPassword is not { } password)
+        var mayTalk = !room.Public && room.HostId is { } host && (host == call.UserId || Friends.AreFriends(call, host, call.UserId));
+        if (!mayTalk || GameServers.Of(call, room) is not { VoicePort: { } port } server || call.Settings.GameServerPassword is not { } password)
             return new RoomChannelDTO { StreamingStartState = LiveStreamStartStateEnumDTO.Nostreaming, StreamingQuality = quality };
 
         var uid = unchecked((uint)call.UserId);
@@ -122,7 +124,7 @@ internal static class RoomHandlers
             AppId = $"udp://{server.Host}:{port}",
             Uuid = unchecked((int)uid),
             ChannelName = room.MatchId,
-            ChannelToken = VoiceToken.Create(password, room.MatchId, uid, call.Settings.Time.GetUtcNow().AddHours(HoursToTalk)),
+            ChannelToken = VoiceToken.Create(password, room.MatchId, uid, call.Settings.Time.GetUtcNow()),
             // Nobody is heard unasked.
             StreamingStartState = LiveStreamStartStateEnumDTO.Voiceonlystartmuted,
             StreamingQuality = quality,

@@ -1,14 +1,10 @@
 namespace Tavorin.Zorvik.Service.Limits;
 
-/// <summary>
-/// Lets a few requests at a time do what takes long, so that the other processors stay free for everybody else. Network addresses take
-/// turns: one that sends many requests only waits longer itself.
-/// </summary>
-internal sealed class Turns(int places)
+/// <summary>Lets a few requests at a time go on. Network addresses take turns: one that sends many requests only waits longer itself.</summary>
+/// <param name="places">How many can go on at a time.</param>
+/// <param name="mostWaiting">How many can wait from one network address.</param>
+internal sealed class Turns(int places, int mostWaiting)
 {
-    /// <summary>From one network address.</summary>
-    private const int MostWaiting = 100;
-
     private readonly Dictionary<string, Queue<TaskCompletionSource>> waiting = [];
 
     /// <summary>The network addresses from which somebody waits, in the order of their turns.</summary>
@@ -42,8 +38,8 @@ internal sealed class Turns(int places)
                 waiting.Add(network, queue = []);
                 next.Enqueue(network);
             }
-            if (queue.Count >= MostWaiting)
-                throw new Refusal("BUSY", "Too many people sign in at the moment.");
+            if (queue.Count >= mostWaiting)
+                throw new Refusal("BUSY", "Too many requests wait for their turn.");
             var turn = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
             queue.Enqueue(turn);
             return turn;

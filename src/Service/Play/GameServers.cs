@@ -4,11 +4,12 @@ namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>
 /// Where rooms are played. Game servers come and go: each tells again and again that it is there, and of one that was started anew, or is
-/// no longer heard of, nothing is left but its rooms.
+/// no longer heard of, nothing is left but its rooms. If it can be heard again, so can its games.
 /// </summary>
 internal static class GameServers
 {
-    private const int SecondsToGone = 10;
+    /// <summary>People at a table wait for as long, too: a server that stood still for a moment goes on with its games.</summary>
+    private const int SecondsToGone = 20;
 
     /// <summary>Where games are played as long as no game server has told of itself: on the backend's own machine.</summary>
     private const string UsualAddress = ":7777";
@@ -30,16 +31,18 @@ internal static class GameServers
             """,
             new { Id = $"{server.Id}", Address = server.Address ?? throw Refusal.Invalid("address"), server.VoicePort, call.Now });
         RescueRooms(call);
+        RestoreGames(call, server.Id);
     }
 
-    /// <summary>Gives up those that have been silent for too long. After a restart, all first get the time to be heard of again.</summary>
+    /// <summary>Gives up those that have been silent for too long.</summary>
     public static void Sweep(Call call)
     {
-        var silent = new { Oldest = call.Now - SecondsToGone };
-        if (call.Presence.Since >= silent.Oldest
-            || !call.DataBefore.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM game_server WHERE heard_at < @Oldest)", silent))
+        // Later than now is what was noted before the clock was set back.
+        const string Silent = "FROM game_server WHERE heard_at NOT BETWEEN @Oldest AND @Now";
+        var times = new { Oldest = call.Now - SecondsToGone, call.Now };
+        if (call.Presence.SecondsListening <= SecondsToGone || !call.DataBefore.ExecuteScalar<bool>($"SELECT EXISTS (SELECT 1 {Silent})", times))
             return;
-        call.Data.Execute("DELETE FROM game_server WHERE heard_at < @Oldest", silent);
+        call.Data.Execute($"DELETE {Silent}", times);
         RescueRooms(call);
     }
 
@@ -74,6 +77,22 @@ internal static class GameServers
                 call.Data.Execute("UPDATE room SET server = @Server WHERE id = @Id", new { room.Id, Server = ForNewRoom(call) });
             else
                 Reports.BreakOff(call, room);
+        }
+    }
+
+    /// <summary>A server was out of reach, and its games have gone on. One that somebody has left for another room can't.</summary>
+    private static void RestoreGames(Call call, Guid server)
+    {
+        foreach (var room in call.Data.Query<Room>(
+            """
+            SELECT * FROM room WHERE server = @Server AND state = 'Lost' AND NOT EXISTS (
+                SELECT 1 FROM player JOIN player AS elsewhere USING (user_id)
+                WHERE player.room_id = room.id AND player.position IS NOT NULL AND elsewhere.present)
+            """,
+            new { Server = $"{server}" }).AsList())
+        {
+            Reports.GoOn(call, room);
+            Rooms.TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId: null);
         }
     }
 }

@@ -13,7 +13,7 @@ internal static class Invitations
     public static void Send(Call call, Room room, long userId)
     {
         // An invitation shows over whatever the other one does.
-        if (!Users.Get(call, userId).Enabled || !Friends.AreFriends(call, call.UserId, userId))
+        if (!Friends.AreFriends(call, call.UserId, userId))
             throw new Refusal("NOT_FRIENDS", "Only friends can be invited.");
         call.Data.Execute(
             """
@@ -49,7 +49,7 @@ internal static class Invitations
             "SELECT EXISTS (SELECT 1 FROM room_invite WHERE room_id = @Id AND to_id = @UserId AND token = @token)",
             new { room.Id, call.UserId, token }))
             throw Refusal.NotInvited;
-        Rooms.Enter(call, room, call.UserId, ready: room.Public);
+        Rooms.Enter(call, room, call.UserId);
         if (Remove(call, room.Id, call.UserId) is { } host)
             call.Tell(host, EventMessageEnumDTO.ERefreshRoomInviteOutbox);
     }

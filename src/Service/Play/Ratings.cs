@@ -18,11 +18,24 @@ internal static class Ratings
         """;
 
     /// <summary>Rates the players of a game, or one of them against the others, and answers what that has changed.</summary>
-    public static Dictionary<string, UserNewHighScoreDTO> Update(Call call, Game game, IReadOnlyDictionary<long, int> positions, long? only = null)
+    /// <param name="call">The report of its end.</param>
+    /// <param name="game">What was played.</param>
+    /// <param name="positions">The lowest is the best.</param>
+    /// <param name="isFinished">Whether it was played to its end.</param>
+    /// <param name="only">Whose rating changes; everybody's unless told otherwise.</param>
+    public static Dictionary<string, UserNewHighScoreDTO> Update(
+        Call call, Game game, IReadOnlyDictionary<long, int> positions, bool isFinished, long? only = null)
     {
         var rated = positions.Keys.Where(userId => userId == (only ?? userId)).ToList();
         foreach (var userId in rated)
-            call.Data.Execute("INSERT OR IGNORE INTO rating VALUES (@Id, @userId, @FirstRating)", new { game.Id, userId, EloCalculator.FirstRating });
+        {
+            call.Data.Execute(
+                """
+                INSERT INTO rating (game_id, user_id, rating, finished) VALUES (@Id, @userId, @FirstRating, @isFinished)
+                ON CONFLICT DO UPDATE SET finished = finished OR @isFinished
+                """,
+                new { game.Id, userId, EloCalculator.FirstRating, isFinished });
+        }
         var before = Of(call, game, positions.Keys);
         var ratings = EloCalculator.CalculateNewRatings(positions, positions.Keys.ToDictionary(
             userId => userId, userId => before.TryGetValue(userId, out var known) ? known.Rating : EloCalculator.FirstRating));
@@ -82,9 +95,11 @@ internal static class Ratings
 
     private static List<GameRatingDTO> Best(Call call, Game game) => Scores(call, game, HasPlace("rating"), 0);
 
-    /// <summary>Guests come and go, closed accounts have gone, and nobody is better than others at a game against nobody.</summary>
+    /// <summary>
+    /// Places are for those who have finished a game. Guests come and go, and nobody is better than others at a game against nobody.
+    /// </summary>
     private static string HasPlace(string rating) =>
-        $"(@AreShown AND EXISTS (SELECT 1 FROM user WHERE id = {rating}.user_id AND enabled AND email IS NOT NULL))";
+        $"(@AreShown AND {rating}.finished AND EXISTS (SELECT 1 FROM user WHERE id = {rating}.user_id AND email IS NOT NULL))";
 
     private static List<GameRatingDTO> Scores(Call call, Game game, string which, long userId) =>
     [

@@ -13,9 +13,15 @@ internal static class Reports
     {
         var room = Rooms.Get(call, roomId);
         Invitations.CancelAll(call, room);
+        GoOn(call, room);
+    }
+
+    /// <summary>The game is under way, whatever was thought before.</summary>
+    public static void GoOn(Call call, Room room)
+    {
         call.Data.Execute("UPDATE room SET state = 'Playing', result = NULL WHERE id = @Id", new { room.Id });
         // Whoever plays on in the same room is there again, unless they sit elsewhere by now.
-        if (room.State == RoomState.Over)
+        if (room.State is RoomState.Over or RoomState.Lost)
         {
             call.Data.Execute(
                 """
@@ -30,26 +36,32 @@ internal static class Reports
     public static NewHighScoresDTO End(Call call, long roomId, RoomEndDTO end)
     {
         var room = Rooms.Get(call, roomId);
+        if (room.Result is not null)
+            return Read(room.Result);
         // What was played to its end counts though the report of its beginning got lost, or its server was given up meanwhile.
-        var hasBegun = room.State == RoomState.Playing || end.EndMethod == RoomEndMethodEnumDTO.Gamefinished;
-        if (!hasBegun || room.Result is not null)
-            return room.Result is null ? new NewHighScoresDTO { UserNewHighScoreMap = [] } : Read(room.Result);
+        if (room.State != RoomState.Playing && end.EndMethod != RoomEndMethodEnumDTO.Gamefinished)
+        {
+            if (room.State == RoomState.Lost)
+                Close(call, room.Id, RoomState.Over);
+            return new NewHighScoresDTO { UserNewHighScoreMap = [] };
+        }
 
         var result = new NewHighScoresDTO
         {
             ShowRating = Ratings.AreShown(room.Game),
             UserNewHighScoreMap = Rate(call, room, end),
         };
-        Close(call, room, Encoding.UTF8.GetString(RecordJson.Write(result)));
+        Close(call, room.Id, RoomState.Over, Encoding.UTF8.GetString(RecordJson.Write(result)));
         return result;
     }
 
     /// <summary>The game is gone, and changes nothing for anybody. Only if it is played to its end all the same, that counts.</summary>
-    public static void BreakOff(Call call, Room room) => Close(call, room, result: null);
+    public static void BreakOff(Call call, Room room) =>
+        Close(call, room.Id, room.State == RoomState.Playing ? RoomState.Lost : RoomState.Over);
 
-    private static void Close(Call call, Room room, string? result) => call.Data.Execute(
-        "UPDATE room SET state = 'Over', result = @result WHERE id = @Id; UPDATE player SET present = 0 WHERE room_id = @Id",
-        new { room.Id, result });
+    private static void Close(Call call, long roomId, RoomState state, string? result = null) => call.Data.Execute(
+        "UPDATE room SET state = @State, result = @result WHERE id = @roomId; UPDATE player SET present = 0 WHERE room_id = @roomId",
+        new { roomId, State = $"{state}", result });
 
     private static Dictionary<string, UserNewHighScoreDTO> Rate(Call call, Room room, RoomEndDTO end)
     {
@@ -61,10 +73,10 @@ internal static class Reports
             .Where(userId => positions.ContainsKey(Key(userId))).ToDictionary(userId => userId, userId => positions[Key(userId)]);
         // A game that broke off by itself is as good as a draw.
         if (end.EndMethod != RoomEndMethodEnumDTO.Gamefinished)
-            return Ratings.Update(call, room.Game, people.ToDictionary(player => player.Key, _ => 0));
+            return Ratings.Update(call, room.Game, people.ToDictionary(player => player.Key, _ => 0), isFinished: false);
         foreach (var (userId, position) in people)
             Goals.CountGame(call, userId, room.Game.Code, HasWon(position, positions.Values));
-        return Ratings.Update(call, room.Game, people);
+        return Ratings.Update(call, room.Game, people, isFinished: true);
     }
 
     /// <summary>Whoever leaves has lost, as if his side had come last, however the game stood. For all others it was none.</summary>
@@ -75,7 +87,7 @@ internal static class Reports
             return [];
         var sides = people.ToDictionary(
             player => player.UserId!.Value, player => room.SideOf(player) == room.SideOf(leaver) ? int.MaxValue : room.SideOf(player));
-        return Ratings.Update(call, room.Game, sides, only: leaver.UserId);
+        return Ratings.Update(call, room.Game, sides, isFinished: false, only: leaver.UserId);
     }
 
     /// <summary>

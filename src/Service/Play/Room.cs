@@ -11,6 +11,9 @@ internal enum RoomState
 
     /// <summary>There will be no game.</summary>
     Closed,
+
+    /// <summary>The game was being played when its server fell silent, and its players are free to go. It may still go on.</summary>
+    Lost,
 }
 
 /// <summary>A row of the table "room".</summary>

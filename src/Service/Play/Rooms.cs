@@ -4,23 +4,12 @@ namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>
 /// Who sits where until a game begins. Everybody is in one room at a time. A private room is its host's: it ends when the host leaves,
-/// and others need an invitation. In a public one strangers take whatever seat is free.
+/// and others need an invitation. In a public one <see cref="Strangers"/> take whatever seat is free.
 /// </summary>
 internal static class Rooms
 {
     /// <summary>How late the database may know that somebody is there. Other processes on it know nobody but from there.</summary>
     private const int SecondsToNote = 10;
-
-    /// <summary>
-    /// Where strangers can take a seat. Where only strangers are, and all of them ready, they are on their way to a table, though somebody
-    /// may have got lost: if not, they will say that they wait again.
-    /// </summary>
-    private const string HasSeatForStrangers =
-        """
-        public AND state = 'Open'
-            AND seats > (SELECT COUNT(*) FROM player WHERE room_id = room.id AND position IS NOT NULL)
-            AND (friends OR EXISTS (SELECT 1 FROM player WHERE room_id = room.id AND position IS NOT NULL AND NOT ready))
-        """;
 
     public static Room Get(Call call, long id) =>
         call.Data.QuerySingleOrDefault<Room>("SELECT * FROM room WHERE id = @id", new { id }) ?? throw Refusal.NotFound;
@@ -43,8 +32,8 @@ internal static class Rooms
     {
         var id = call.Data.ExecuteScalar<long>(
             """
-            INSERT INTO room (game_id, host_id, friends, public, seats, match_id, server)
-            VALUES (@GameId, @hostId, NOT @Public, @Public, @Players, @MatchId, @Server) RETURNING id
+            INSERT INTO room (game_id, host_id, public, seats, match_id, server)
+            VALUES (@GameId, @hostId, @Public, @Players, @MatchId, @Server) RETURNING id
             """,
             new
             {
@@ -58,15 +47,13 @@ internal static class Rooms
         return Get(call, id);
     }
 
-    /// <summary>The room that has waited longest for one more player, or a new one.</summary>
-    public static Room FindPublic(Call call, Game game) => call.Data.QueryFirstOrDefault<Room>(
-        $"SELECT * FROM room WHERE game_id = @Id AND {HasSeatForStrangers} ORDER BY id", new { game.Id }) ?? Create(call, game, hostId: null);
-
     /// <summary>Gives a user the first free seat. Wherever they were before, they have left.</summary>
-    public static void Enter(Call call, Room room, long userId, bool ready = false)
+    public static void Enter(Call call, Room room, long userId)
     {
         Leave(call, userId);
-        Sit(call, room, userId, ready);
+        Sit(call, room, userId);
+        if (room.Public)
+            call.Data.Execute("UPDATE player SET party = @HostId WHERE room_id = @Id AND user_id = @userId", new { room.Id, room.HostId, userId });
     }
 
     /// <summary>Notes on which of their devices a user sits in the room.</summary>
@@ -95,8 +82,11 @@ internal static class Rooms
             Close(call, room);
         else
         {
+            // All others are on their way to the table by now.
+            if (room.Public && room.Seats > 1 && !IsWaiting(call, room))
+                call.Absences.Add(userId);
             GiveUpSeat(call, room, userId);
-            Gather(call, room.Id);
+            Strangers.Gather(call, room.GameId);
         }
     }
 
@@ -116,21 +106,14 @@ internal static class Rooms
 
     public static void SetReady(Call call, Room room, long userId, bool ready)
     {
+        // The others are on their way to the table by now.
+        if (!ready && room.Public && !IsWaiting(call, room))
+            return;
         if (call.Data.Execute(
             "UPDATE player SET ready = @ready WHERE room_id = @Id AND user_id = @userId AND present", new { room.Id, userId, ready }) == 0)
             throw new Refusal("NOT_IN_ROOM", "Only who sits in a room can be ready.");
         TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, userId);
-        Gather(call, room.Id);
-    }
-
-    /// <summary>Lets strangers in. The host and the guests have agreed to play, and are not asked again.</summary>
-    public static void MakePublic(Call call, Room room)
-    {
-        call.Data.Execute(
-            "UPDATE room SET public = 1 WHERE id = @Id; UPDATE player SET ready = 1 WHERE room_id = @Id AND position IS NOT NULL",
-            new { room.Id });
-        TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, room.HostId);
-        Gather(call, room.Id);
+        Strangers.Gather(call, room.GameId);
     }
 
     /// <summary>Each computer player is one of the faces in the store, with the name that belongs to it.</summary>
@@ -176,12 +159,15 @@ internal static class Rooms
             "SELECT user_id, seen_at FROM player CROSS JOIN room ON room.id = room_id WHERE present AND state = 'Open'").AsList();
         foreach (var (userId, seenAt) in waiting)
         {
-            var seen = call.Presence.LastCall(userId);
-            // After a restart, everybody first gets the time to be heard of again.
-            if (call.Now - Math.Max(call.Presence.Since, Math.Max(seen, seenAt)) > Presence.SecondsToOffline)
+            // What was noted before the clock was set back says nothing.
+            var (silent, noted) = (call.Presence.SecondsSilent(userId), seenAt > call.Now ? long.MaxValue : call.Now - seenAt);
+            if (Math.Min(call.Presence.SecondsListening, Math.Min(silent, noted)) > Presence.SecondsToOffline)
                 Leave(call, userId);
-            else if (seen - seenAt > SecondsToNote)
-                call.Data.Execute("UPDATE player SET seen_at = @seen WHERE user_id = @userId AND present", new { userId, seen });
+            else if (noted - silent > SecondsToNote)
+            {
+                call.Data.Execute(
+                    "UPDATE player SET seen_at = @Seen WHERE user_id = @userId AND present", new { userId, Seen = call.Now - silent });
+            }
         }
     }
 
@@ -192,44 +178,19 @@ internal static class Rooms
             call.Tell(other, what);
     }
 
-    private static void Sit(Call call, Room room, long userId, bool ready)
+    /// <summary>Gives a user who is nowhere the first free seat.</summary>
+    public static void Sit(Call call, Room room, long userId)
     {
         // They name no room: whoever heard of them late would take this one to be over.
         call.Forget(userId, EventMessageEnumDTO.EKickedFromRoom, EventMessageEnumDTO.EHostLeftRoom);
         call.Data.Execute(
             """
-            INSERT INTO player (room_id, user_id, position, ready, seen_at) VALUES (@Id, @userId, @Position, @ready, @Now)
-            ON CONFLICT (room_id, user_id) DO UPDATE SET position = @Position, ready = @ready, seen_at = @Now, present = 1
+            INSERT INTO player (room_id, user_id, position, seen_at, waits_since) VALUES (@Id, @userId, @Position, @Now, @Now)
+            ON CONFLICT (room_id, user_id) DO UPDATE
+                SET position = @Position, ready = 0, seen_at = @Now, present = 1, party = NULL, waits_since = @Now
             """,
-            new { room.Id, userId, Position = FreeSeat(call, room), ready, call.Now });
+            new { room.Id, userId, Position = FreeSeat(call, room), call.Now });
         TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
-    }
-
-    /// <summary>Brings strangers who wait elsewhere to the free seats of a public room: one full table is better than two that wait.</summary>
-    private static void Gather(Call call, long roomId)
-    {
-        var room = call.Data.QuerySingleOrDefault<Room>($"SELECT * FROM room WHERE id = @roomId AND {HasSeatForStrangers}", new { roomId });
-        if (room is null)
-            return;
-        var waiting = call.Data.Query<(long User, long From)>(
-            $"""
-            SELECT user_id, room.id FROM room JOIN player ON room_id = room.id AND position IS NOT NULL
-            WHERE game_id = @GameId AND room.id <> @Id AND NOT friends AND {HasSeatForStrangers}
-            ORDER BY room.id, position LIMIT @Free
-            """,
-            new { room.GameId, room.Id, Free = room.Seats - Players(call, room).Count }).AsList();
-        foreach (var (userId, from) in waiting)
-        {
-            GiveUpSeat(call, Get(call, from), userId);
-            Sit(call, room, userId, ready: false);
-            call.Data.Execute(
-                """
-                UPDATE player SET (device, seen_at) = (SELECT device, seen_at FROM player WHERE room_id = @from AND user_id = @userId)
-                WHERE room_id = @Id AND user_id = @userId
-                """,
-                new { from, room.Id, userId });
-            call.Tell(userId, EventMessageEnumDTO.ERoomOccupancyChanged);
-        }
     }
 
     private static int FreeSeat(Call call, Room room)
@@ -240,15 +201,16 @@ internal static class Rooms
             : throw new Refusal("ROOM_FULL", "All seats are taken.");
     }
 
-    private static void GiveUpSeat(Call call, Room room, long userId)
+    public static void GiveUpSeat(Call call, Room room, long userId)
     {
         call.Data.Execute(
             "UPDATE player SET position = NULL, ready = 0, present = 0 WHERE room_id = @Id AND user_id = @userId", new { room.Id, userId });
         if (room.HostId == userId)
         {
-            // Computer players come to the game with their host.
+            // Computer players come to the game with their host, and friends come because of him.
             call.Data.Execute(
                 "UPDATE room SET host_id = NULL WHERE id = @Id; DELETE FROM player WHERE room_id = @Id AND bot_id IS NOT NULL", new { room.Id });
+            Invitations.CancelAll(call, room);
         }
         else if (!room.Public)
         {

@@ -5,12 +5,15 @@ namespace Tavorin.Zorvik.Service.Social;
 /// <summary>Friends, and those who ask to be.</summary>
 internal static class Friends
 {
+    /// <summary>How many requests of one user can wait for an answer.</summary>
+    private const int MostOpen = 100;
+
     private const string Delete = "DELETE FROM friend_request WHERE from_id = @from AND to_id = @to";
 
     public static List<UserProfilePublicDTO> Of(Call call, long userId) =>
     [
         .. call.Data.Query<User>(
-            "SELECT user.* FROM friend JOIN user ON id = friend_id WHERE user_id = @userId AND enabled ORDER BY display_name", new { userId })
+            "SELECT user.* FROM friend JOIN user ON id = friend_id WHERE user_id = @userId ORDER BY display_name", new { userId })
             .AsList().Select(friend => Users.PublicProfile(call, friend)),
     ];
 
@@ -20,8 +23,7 @@ internal static class Friends
 
     public static void Ask(Call call, long from, long to)
     {
-        if (from == to || !Users.Get(call, to).Enabled)
-            throw Refusal.Invalid("friend");
+        CheckAccounts(call, from, to);
         if (AreFriends(call, from, to))
             return;
         // Two who ask each other have both agreed.
@@ -31,8 +33,11 @@ internal static class Friends
             call.Tell(from, EventMessageEnumDTO.EFriendInviteAccepted);
             return;
         }
-        call.Data.Execute(
-            "INSERT OR IGNORE INTO friend_request (from_id, to_id, created_at) VALUES (@from, @to, @Now)", new { from, to, call.Now });
+        if (call.Data.ExecuteScalar<int>("SELECT COUNT(*) FROM friend_request WHERE from_id = @from AND to_id <> @to", new { from, to }) >= MostOpen)
+            throw new Refusal("TOO_MANY_REQUESTS", "Too many people have not answered yet.");
+        if (call.Data.Execute(
+            "INSERT OR IGNORE INTO friend_request (from_id, to_id, created_at) VALUES (@from, @to, @Now)", new { from, to, call.Now }) == 0)
+            return;
         call.Tell(to, EventMessageEnumDTO.ENewFriendInvites);
         call.Tell(from, EventMessageEnumDTO.ERefreshFriendInviteOutbox);
     }
@@ -57,9 +62,10 @@ internal static class Friends
     /// <summary>Whoever has given somebody their link has agreed already. Anybody else has to be asked.</summary>
     public static void Add(Call call, long userId, long friendId)
     {
+        CheckAccounts(call, userId, friendId);
         if (AreFriends(call, userId, friendId))
             return;
-        if (userId == friendId || !HasAgreed(call, userId, friendId))
+        if (!HasAgreed(call, userId, friendId))
             throw Refusal.NotInvited;
         Join(call, userId, friendId);
     }
@@ -67,7 +73,7 @@ internal static class Friends
     /// <summary>Whether the request comes from where somebody has followed a link of the friend, who hasn't parted from the user since.</summary>
     public static bool HasAgreed(Call call, long userId, long friendId) => call.Data.ExecuteScalar<bool>(
         """
-        SELECT EXISTS (SELECT 1 FROM user WHERE id = @friendId AND enabled AND @FriendLink = hash || '-' || link_secret COLLATE NOCASE)
+        SELECT EXISTS (SELECT 1 FROM user WHERE id = @friendId AND email IS NOT NULL AND @FriendLink = hash || '-' || link_secret COLLATE NOCASE)
             AND NOT EXISTS (SELECT 1 FROM parted WHERE user_id = @friendId AND friend_id = @userId)
         """,
         new { userId, friendId, call.Request.FriendLink });
@@ -85,6 +91,21 @@ internal static class Friends
 
     public static bool AreFriends(Call call, long userId, long friendId) => call.Data.ExecuteScalar<bool>(
         "SELECT EXISTS (SELECT 1 FROM friend WHERE user_id = @userId AND friend_id = @friendId)", new { userId, friendId });
+
+    /// <summary>
+    /// Neither guests nor people who haven't confirmed their address have friends: anybody can be any number of them. They are refused before
+    /// the transaction, so that nobody has to wait for them.
+    /// </summary>
+    private static void CheckAccounts(Call call, long userId, long friendId)
+    {
+        var users = call.DataBefore.Query<User>("SELECT * FROM user WHERE id IN (@userId, @friendId)", new { userId, friendId }).AsList();
+        if (userId == friendId)
+            throw Refusal.Invalid("friend");
+        if (users.Count < 2)
+            throw Refusal.NotFound;
+        if (users.Exists(user => user.IsGuest || !user.Activated))
+            throw new Refusal("GUEST", "Only people with an account can be friends.");
+    }
 
     /// <summary>False if there was no request.</summary>
     private static bool Accept(Call call, long asked, long from)
@@ -108,18 +129,24 @@ internal static class Friends
         call.Tell(friendId, EventMessageEnumDTO.EFriendInviteAccepted);
     }
 
-    private static FriendInviteListDTO Requests(Call call, string which, long userId) => new()
+    private static FriendInviteListDTO Requests(Call call, string which, long userId)
     {
-        Invites =
-        [
-            .. call.Data.Query<(long From, long To, long CreatedAt)>(
-                $"SELECT from_id, to_id, created_at FROM friend_request WHERE {which} ORDER BY created_at", new { userId })
-                .AsList().Select(request => new FriendInviteDTO
-                {
-                    FromUser = Users.PublicProfile(call, Users.Get(call, request.From)),
-                    ToUser = Users.PublicProfile(call, Users.Get(call, request.To)),
-                    DateCreated = Call.Date(request.CreatedAt),
-                }),
-        ],
-    };
+        var me = Profile(userId);
+        return new()
+        {
+            Invites =
+            [
+                .. call.Data.Query<(long From, long To, long CreatedAt)>(
+                    $"SELECT from_id, to_id, created_at FROM friend_request WHERE {which} ORDER BY created_at", new { userId })
+                    .AsList().Select(request => new FriendInviteDTO
+                    {
+                        FromUser = request.From == userId ? me : Profile(request.From),
+                        ToUser = request.To == userId ? me : Profile(request.To),
+                        DateCreated = Call.Date(request.CreatedAt),
+                    }),
+            ],
+        };
+
+        UserProfilePublicDTO Profile(long id) => Users.PublicProfile(call, Users.Get(call, id));
+    }
 }

@@ -60,6 +60,7 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
     protected override string GetHint(EuchreData data) => (data.Phase, data.InTurnId) switch
     {
         _ when data.SitsOut(Local) && data.Stage != RoundStage.End => NameHint(Texts + "sits_out", data.Alone.PlayerId),
+        (EuchrePhase.EndRound, _) => (Texts + "nobody_made_trump").Localise(),
         (_, GameData.NoPlayer) => "",
         (EuchrePhase.DiscardCard, var player) when player == Local => (Texts + "discard_card").Localise(),
         (EuchrePhase.PlayCard, var player) when player == Local => TurnHint(Texts + "play_card", data),
@@ -89,9 +90,9 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
         return data.AnyGoingAlone && player == data.Alone.PlayerId ? text + (Texts + "score.alone").Localise() : text;
     }
 
-    /// <summary>Between two who are asked for trump, nothing changes.</summary>
+    /// <summary>Between two who are asked about the up card, nothing changes.</summary>
     protected override bool KeepsSeatTexts(EuchreData data) => data.Phase == EuchrePhase.EndRound || base.KeepsSeatTexts(data)
-        || (data.Stage == RoundStage.Preparation && data.InTurnId == GameData.NoPlayer && !data.HasPickedTrump);
+        || (data is { Phase: EuchrePhase.PickUpCardTrump, InTurnId: GameData.NoPlayer } && !data.HasPickedTrump);
 
     protected override int GetTeamColors(uint player) => IsOwnTeam(player) ? 0 : 1;
 

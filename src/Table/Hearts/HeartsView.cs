@@ -28,6 +28,12 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
     protected override Task<HeartsData> AskMove(HeartsData data, CancellationToken ct) =>
         data.Phase == HeartsPhase.PassCards ? ChooseCardsToPass(data, ct) : Cards.AskCard(ct);
 
+    /// <summary>The chosen cards are passed. The automatic choice only adds those that are missing.</summary>
+    protected override HeartsData FinishMove(HeartsData automatic) => automatic.Phase != HeartsPhase.PassCards
+        ? automatic
+        : HeartsPassing.Pass.Apply(
+            Data, Local, [.. automatic.ToPassCards[Local].Except(Data.ToPassCards[Local]).Take(Data.CardsToPass(Local))]);
+
     protected override SceneObject Build()
     {
         var page = base.Build();
@@ -59,8 +65,11 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
     protected override IEnumerable<(int Points, string Note)> GetPoints(HeartsData data) =>
         Players.LocalFirst.Select(player => (data.RoundScore[player], ""));
 
-    protected override string GetSeatText(HeartsData data, uint player) =>
-        string.Create(CultureInfo.InvariantCulture, $"{data.RoundScore[player]} (+{data.TrickScore[player]})");
+    /// <summary>The total, and what the round has brought so far. Once it is scored, that is part of the total.</summary>
+    protected override string GetSeatText(HeartsData data, uint player) => string.Create(
+        CultureInfo.InvariantCulture, $"{data.RoundScore[player]}{(data.Stage == RoundStage.End ? "" : $" (+{data.TrickScore[player]})")}");
+
+    protected override bool KeepsSeatTexts(HeartsData data) => false;
 
     protected override void ShowScores(HeartsData data) => scores.Update(data);
 
@@ -80,8 +89,7 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
             if (data.CanLockInPassCards(Local))
                 choice.Add(cancelled => askBool.Ask(question, cancelled), () => data.LockIn(Local));
             data = await choice.AwaitAny(ct);
-            Cards.PushGame(data);
-            ShowMove(data);
+            PushGame(data);
         }
         return data;
     }

@@ -15,6 +15,7 @@ namespace Tavorin.Zorvik.Table.Play;
 /// <param name="data">What to join.</param>
 /// <param name="isOffline">Whether the match runs on this device alone.</param>
 /// <param name="gameId">The backend's number of the game, for its records; 0 for none.</param>
+/// <param name="readRoom">Reads again who is in the room of the match, if it has one.</param>
 /// <param name="create">Puts the game together.</param>
 public sealed class ClientGameController(
     IMatchNetworkManager network,
@@ -23,11 +24,15 @@ public sealed class ClientGameController(
     ClientData data,
     bool isOffline,
     long gameId,
+    Func<CancellationToken, Task<ClientData>>? readRoom,
     Func<GameSetup, CancellationToken, Task<IGameFlow>> create) : GameController(network)
 {
     private ClientData data = data.AddGameRuleSettings(FeatureFlagsRuleSettings.Get(data.GameMode));
     private LoadingScreenView? loader;
     private Task loading = Task.CompletedTask;
+
+    /// <summary>A stranger hasn't come to the table, or has left it before the game. The player's seat in the room is as good for the next one.</summary>
+    public bool WasCalledOff { get; private set; }
 
     public override void ShowView()
     {
@@ -39,6 +44,7 @@ public sealed class ClientGameController(
             Network.RequestOfflineGameMatch(data);
             return;
         }
+        Network.OnNetworkError += GoBackToRoom;
         Network.OnNetworkError += HandleLoadingNetworkError;
         Network.OnGameStartTimedOut += HandleLoadingTimedOutError;
         Network.OnAnyClientDisconnected += HandleOtherDisconnectDuringLoading;
@@ -55,12 +61,21 @@ public sealed class ClientGameController(
     {
         base.CleanUp();
         Network.OnDisconnected -= Stopped;
+        Network.OnNetworkError -= GoBackToRoom;
         UnhookLoadingEvents();
         loader?.View.Close();
         loader = null;
     }
 
-    protected override ClientData Join(AllClientsConnectedResponse response) => data = data.UpdateWithResponse(response);
+    protected override async Task<ClientData> Join(AllClientsConnectedResponse response, CancellationToken ct)
+    {
+        data = data.UpdateWithResponse(response);
+        var players = response.ClientsConnectedData.UserIds.Values;
+        // Somebody else has got a seat since this device set out for the table.
+        if (readRoom is not null && players.Any(player => !data.AvatarDatas.ContainsKey(player)))
+            data = data.WithPlayers(await readRoom(ct), players);
+        return data;
+    }
 
     protected override async Task<IGameFlow> Create(GameSetup setup, CancellationToken ct)
     {
@@ -96,6 +111,18 @@ public sealed class ClientGameController(
     private async Task ChangeTableBackground(CancellationToken ct) =>
         await screens.OpenBackground().FadeToNewBackground(await tables.LoadTable(data.MyTableSpriteID, ct), ct);
 
+    /// <summary>The game server says so for as long as the game has not begun, whether the table stands or not.</summary>
+    private void GoBackToRoom(NetworkErrorData error)
+    {
+        if (error.NetworkErrorType != NetworkErrorType.GameStartTimeout || readRoom is null || WasCalledOff
+            || data.RoomData is { IsPrivateRoom: true } or { MaxClientsInRoom: 1 })
+            return;
+        WasCalledOff = true;
+        UnhookLoadingEvents();
+        CloseGame(data.MatchID);
+        Network.DisconnectClient();
+    }
+
     private void HandleLoadingTimedOutError() =>
         HandleLoadingNetworkError(new NetworkErrorMessageHelper().GetErrorData(NetworkErrorType.GameStartTimeout));
 
@@ -104,6 +131,9 @@ public sealed class ClientGameController(
     /// <summary>Whatever goes wrong before the game has begun ends it. What follows from it is not told as well.</summary>
     private void HandleLoadingNetworkError(NetworkErrorData error)
     {
+        GoBackToRoom(error);
+        if (WasCalledOff)
+            return;
         UnhookLoadingEvents();
         Log.Error($"GameController was notified of a fatal error: {error.Code} : {error.ErrorMsg} ");
         CloseGame(data.MatchID);

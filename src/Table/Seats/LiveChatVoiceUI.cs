@@ -79,8 +79,12 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu
 
     private void OnUserMutedAudio(uint uid, bool muted)
     {
-        if (uid == UserID)
-            SetMuteState(muted);
+        if (uid != UserID)
+            return;
+        // Until this was told, the old state holds: the microphone was to be open, and there is none to open, or not any more.
+        if (IsMe && muted && !chat.HasUserMutedAudioSelf(uid) && !MicrophonePermissionDefault.HasUserAuthorized())
+            Dialog.Toast("view.maingame.no_microphone".Localise());
+        SetMuteState(muted);
     }
 
     /// <summary>Nobody hears a player with a closed microphone, nor one whom this device does not want to hear.</summary>
@@ -102,11 +106,7 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu
         {
             chat.MuteAudio(muted);
             if (!muted && !MicrophonePermissionDefault.HasUserAuthorized())
-            {
-                chat.MuteAudio(true);
-                Dialog.Toast("view.maingame.no_microphone".Localise());
                 return;
-            }
         }
         else
         {

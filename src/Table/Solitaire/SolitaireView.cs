@@ -3,6 +3,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Solitaire;
 using Tavorin.Zorvik.Table.Boards;
@@ -28,10 +29,11 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     private readonly Label moves = Label(TextStyle.Strong, align: Align.Right).OnOneLine();
     private readonly AskBoolDialog askBoolDialog = new() { Width = 160 };
     private readonly HintBar hintBar = new();
-    private readonly HashSet<string> asked = [];
     private readonly SolitaireScoreboard scores = new();
     private readonly Button resetStockButton = EmptyPiles.On(SolitaireRegions.StockPile, Column(spacing: 4, align: Align.Centre)).AsButton();
     private ScheduledCall? endOfHint;
+    private bool hasAskedStuck;
+    private bool hasAnsweredAutoComplete;
 
     /// <summary>What the player chose beside the cards. The table takes it as soon as it is the player's turn.</summary>
     private SolitaireAction wish;
@@ -42,24 +44,18 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
 
     protected override SolitaireCardVisualizer Cards { get; } = new(game);
 
+    private bool CanOfferAutoComplete => Data is { Phase: SolitairePhase.Play, CanAutoComplete: true } && !hasAnsweredAutoComplete;
+
     protected override (ScorePanel Round, ScorePanel Final) Boards => (scores.Round, scores.Final);
 
     protected override async Task<SolitaireData> AskMove(SolitaireData data, CancellationToken ct)
     {
         if (!IsWished(data))
             wish = SolitaireAction.None;
-        var turn = AsyncFlow.Together<SolitaireData>()
-            .Add(cancelled => AsyncUtil.WaitUntil(cancelled, () => IsWished(data)), () => new SolitaireTurn(wish).Apply(data))
-            .Add(Cards.AskTurn);
-        if (data.HasPlayedNoCards() && !SolitaireAi.GetHint(data).AnyMoveLeft)
-            turn.Add(cancelled => AskOnce("stuck", SolitaireAction.RequestRestart, cancelled));
-        else if (data.CanAutoComplete)
-            turn.Add(cancelled => AskOnce("complete", SolitaireAction.AutoComplete, cancelled));
-        var next = await turn.AwaitAny(ct);
-        if (wish == SolitaireAction.AutoComplete)
-            await Cards.Finish(next, ct);
-        wish = SolitaireAction.None;
-        return next;
+        var turn = AsyncFlow.Together<SolitaireData>().Add(cancelled => FulfilWish(data, cancelled)).Add(Cards.AskTurn);
+        if (data.Config.EnableTools && !hasAskedStuck && data.HasPlayedNoCards() && !SolitaireAi.GetHint(data).AnyMoveLeft)
+            turn.Add(OfferRestart);
+        return await turn.AwaitAny(ct);
     }
 
     protected override Task MoveShown(SolitaireData data, CancellationToken ct) =>
@@ -108,7 +104,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     protected override void GameStarted()
     {
         wish = SolitaireAction.None;
-        asked.Clear();
+        hasAskedStuck = hasAnsweredAutoComplete = false;
         scores.ResetScoreboard();
     }
 
@@ -116,7 +112,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     {
         base.MenuAnswered(selection);
         if (selection == ScoreboardSelection.Restart)
-            wish = SolitaireAction.RequestRestart;
+            ConfirmRestart().Forget();
     }
 
     protected override string GetFlair() => OneOf(ExclamationTextConstants.WinnerKeys);
@@ -144,6 +140,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         base.Created();
         Show(Game.Start with { Config = SolitaireRuleConfig.Read(Game.Rules) });
         GameLoop.Current.Keys.Unused += KeyPressed;
+        AsyncUtil.Repeat(OfferAutoComplete, Lifetime).Forget();
     }
 
     protected override void Destroyed() => GameLoop.Current.Keys.Unused -= KeyPressed;
@@ -152,22 +149,57 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
 
     private bool IsWished(SolitaireData data) => new SolitaireTurn(wish).IsAllowed(data);
 
-    /// <summary>
-    /// Offers something beside the cards, at most once in a deal. A yes is a wish like that of a button. Who just plays on
-    /// has answered with a no: then the turn is over, and with it the question.
-    /// </summary>
-    private async Task<SolitaireData> AskOnce(string question, SolitaireAction offer, CancellationToken ct)
+    /// <summary>Waits until the player presses something beside the cards, and yields the state after it.</summary>
+    private async Task<SolitaireData> FulfilWish(SolitaireData data, CancellationToken ct)
     {
-        if (Data.Config.EnableTools && asked.Add(question))
-        {
-            var data = new AskBoolDialog.Data(
-                (Texts + question).Localise(), (Texts + question + ".yes").Localise(), (Texts + question + ".no").Localise());
-            if (await askBoolDialog.Ask(data, ct))
-                wish = offer;
-        }
+        await AsyncUtil.WaitUntil(ct, () => IsWished(data));
+        var turn = new SolitaireTurn(wish);
+        wish = SolitaireAction.None;
+        var next = turn.Apply(data);
+        if (turn.Action == SolitaireAction.AutoComplete)
+            await Cards.Finish(next, ct);
+        return next;
+    }
+
+    /// <summary>A game that has begun is not lost by a slip in the menu.</summary>
+    private async Task ConfirmRestart()
+    {
+        if (Data.MoveHistory.IsEmpty || await Dialog.Confirm(Texts + "restart", Lifetime, points.Text))
+            wish = SolitaireAction.RequestRestart;
+    }
+
+    /// <summary>
+    /// Offers another deal, once in each. A player who just plays on has answered with a no: then the turn is over, and with it the question.
+    /// </summary>
+    private async Task<SolitaireData> OfferRestart(CancellationToken ct)
+    {
+        hasAskedStuck = true;
+        if (await Ask("stuck", ct))
+            wish = SolitaireAction.RequestRestart;
         await AsyncUtil.Infinite(ct);
         throw new OperationCanceledException(ct);
     }
+
+    /// <summary>
+    /// Offers to play all other cards, until the player has answered. While an undone move has brought some back that can't be played so, the
+    /// offer is gone.
+    /// </summary>
+    private async Task OfferAutoComplete(CancellationToken ct)
+    {
+        await AsyncUtil.WaitUntil(ct, () => CanOfferAutoComplete);
+        await AsyncFlow.Branch()
+            .AddBranch(cancelled => Ask("complete", cancelled), isYes =>
+            {
+                hasAnsweredAutoComplete = true;
+                if (isYes)
+                    wish = SolitaireAction.AutoComplete;
+            })
+            .AddBranch(cancelled => AsyncUtil.WaitUntil(cancelled, () => !CanOfferAutoComplete))
+            .Await(ct);
+    }
+
+    private Task<bool> Ask(string question, CancellationToken ct) => askBoolDialog.Ask(
+        new AskBoolDialog.Data((Texts + question).Localise(), (Texts + question + ".yes").Localise(), (Texts + question + ".no").Localise()), ct);
 
     private void ShowHint()
     {

@@ -291,7 +291,7 @@ public sealed class BadNetworkTests : LoopTest
     public void People_talk_where_there_are_several_and_the_backend_lets_them(int players, string? state, string course)
     {
         var app = OddApp(line =>
-            line.Contains("/live/") ? state is null ? "" : $$"""{"streamingStartState":"{{state}}"}"""
+            line.Contains("/live/") ? state is null ? "" : $$"""{"channelName":"{{Guid.Empty}}","streamingStartState":"{{state}}"}"""
             : """{"roomId":7,"type":"private","game":{"gameCode":"SPADES"},"players":{"joined":[],"bots":[]}}""");
         Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(new(11, "SPADES", players)));
         Assert.Equal(course, string.Join(", ", Told));
@@ -302,7 +302,7 @@ public sealed class BadNetworkTests : LoopTest
     {
         var (match, players) = (Guid.NewGuid(), """{"userId":1,"user":{}},{"userId":2,"user":{}}""");
         var app = OddApp(line =>
-            line.Contains("/live/") ? """{"streamingStartState":"voice_only"}"""
+            line.Contains("/live/") ? $$"""{"channelName":"{{match}}","streamingStartState":"voice_only"}"""
             : $$"""{"roomId":7,"type":"private","serverMatchId":"{{match}}","game":{"gameCode":"SPADES"},"players":{"joined":[{{players}}],"bots":[]} }""");
         Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(Spades));
         Told.Clear();
@@ -310,16 +310,50 @@ public sealed class BadNetworkTests : LoopTest
         Assert.DoesNotContain("talk", Told);
 
         match = Guid.NewGuid();
-        app.Voice.Unheard.Add(2);
         EventController.InvokeRoomOccupancyChanged();
         Loop.Step(5.1);
         Assert.Equal(["join-channel", "talk"], Told.Where(what => what != "room"));
-        Assert.Equal([2u], app.Voice.Unheard);
 
         // Whoever was thrown out himself has nothing to ask for.
         (match, players) = (Guid.NewGuid(), "");
         Loop.Step(5.1);
         Assert.Single(Told, "talk");
+    }
+
+    [Fact]
+    public void Voices_that_need_a_new_token_get_it_as_long_as_the_user_talks_in_this_room()
+    {
+        var match = Guid.NewGuid();
+        var channel = match;
+        Action? duringTheAnswer = null;
+        var app = OddApp(line =>
+        {
+            if (line.Contains("/live/"))
+                duringTheAnswer?.Invoke();
+            return line.Contains("/live/") ? $$"""{"channelName":"{{channel}}","streamingStartState":"voice_only"}"""
+                : $$"""{"roomId":7,"type":"private","serverMatchId":"{{match}}","game":{},"players":{"joined":[],"bots":[]} }""";
+        });
+        Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(Spades));
+        Assert.Equal(2, Ask());
+
+        // At another device, the user sits in another room.
+        channel = Guid.NewGuid();
+        Assert.Equal(2, Ask());
+        channel = match;
+        Assert.Equal(3, Ask());
+
+        duringTheAnswer = app.Voice.LeaveChannel;
+        Assert.Equal(3, Ask());
+        Loop.RunUntilEnd(app.Rooms.CleanUp());
+        Told.Clear();
+        Ask();
+        Assert.Empty(Told);
+
+        int Ask()
+        {
+            app.Voice.Request();
+            return app.Voice.Joined;
+        }
     }
 
     [Fact]
@@ -368,15 +402,13 @@ public sealed class BadNetworkTests : LoopTest
         {
             if (line.Contains("/live/") && ++joins == 2)
                 app.Rooms.CleanUp().Forget();
-            return line.Contains("/live/") ? """{"streamingStartState":"voice_only"}"""
+            return line.Contains("/live/") ? $$"""{"channelName":"{{match}}","streamingStartState":"voice_only"}"""
                 : $$"""{"roomId":7,"type":"private","serverMatchId":"{{match}}","game":{},"players":{"joined":[{"userId":1,"user":{} }],"bots":[]} }""";
         });
         Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(Spades));
-        app.Voice.Unheard.Add(1);
         match = Guid.NewGuid();
         Loop.Step(5.1);
         Assert.Equal((2, false), (joins, app.Voice.IsOpen));
-        Assert.Empty(app.Voice.Unheard);
     }
 
     private void Start()

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Events;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.App.Tests.Rooms;
@@ -22,20 +23,20 @@ public sealed class CompanyTests : LoopTest
 
         var (found, _) = Wait(ann.Friends.FindOtherUserNotSelf($" #{ben.Hash}"));
         Assert.Null(Wait(ann.Friends.InviteFriend(found!)));
-        Loop.Step(0.1);
+        Loop.Step(0.6);
         Assert.True(ann.Friends.IsInvitePending(ben.Id));
         Assert.Null(Wait(ben.Friends.RespondFriendRequest(Assert.Single(ben.Friends.FriendInviteInbox), accept: true)));
-        Loop.Step(0.1);
+        Loop.Step(0.6);
         Assert.Equal(ben.Id, Assert.Single(ann.Friends.FriendList).UserId);
         Assert.Empty(ann.Friends.FriendInviteList);
         Assert.Empty(ben.Friends.FriendInviteList);
 
         Wait(ann.Rooms.StartPrivateRoom(Spades));
         Assert.Null(Wait(ann.Rooms.InviteFriend(ann.Friends.GetFriend(ben.Hash.ToUpperInvariant())!)));
-        Loop.Step(0.1);
+        Loop.Step(0.6);
         Assert.NotNull(ann.Invitations.GetFromRoomInviteOutbox(ben.Id, ann.Rooms.RoomDto!.RoomId));
         Wait(ben.Rooms.JoinPrivateRoom(Assert.Single(ben.Invitations.RoomInviteInbox)));
-        Loop.Step(0.1);
+        Loop.Step(0.6);
         Assert.Equal(("1:not 2:not", "1:not 2:not"), (ann.Seats, ben.Seats));
         Assert.Empty(ben.Invitations.RoomInviteInbox);
         Assert.Empty(ann.Invitations.RoomInviteOutbox);
@@ -44,12 +45,12 @@ public sealed class CompanyTests : LoopTest
         ann.Seen.Clear();
         Wait(ann.Rooms.AddBot());
         Assert.Equal(["1:not 2:not +1"], ann.Seen);
-        Loop.Step(0.1);
+        Loop.Step(0.6);
         Assert.Equal("1:not 2:not +1", ben.Seats);
         Wait(ann.Rooms.RemoveBot(ann.Rooms.RoomDto.Players.Bots[0]));
         Wait(ann.Rooms.FillWithBots());
         Wait(ben.Rooms.PlayerSetReady());
-        Loop.Step(0.1);
+        Loop.Step(0.6);
         Assert.Equal("1:not 2:ready +2", ann.Seats);
 
         var match = Wait(ann.Rooms.GetClientData(isHost: true, CancellationToken.None));
@@ -182,6 +183,43 @@ public sealed class CompanyTests : LoopTest
     }
 
     [Fact]
+    public void Many_events_at_once_are_one_reason_to_read_what_is_new()
+    {
+        var ann = SignUp("ann");
+        Wait(ann.Rooms.StartPrivateRoom(Spades));
+        ann.Rooms.StopUpdatingRoom();
+        ann.Start();
+        Loop.Step(2);
+        backend.Requests.Clear();
+        Tell();
+        Loop.Step(0.1);
+        Assert.Equal((1, 1, 1), Count());
+
+        // For what comes soon afterwards there is one more.
+        Tell();
+        Loop.Step(0.1);
+        Tell();
+        Assert.Equal((1, 1, 1), Count());
+        Loop.Step(2);
+        Assert.Equal((2, 2, 2), Count());
+
+        static void Tell()
+        {
+            for (var i = 0; i < 100; i++)
+            {
+                EventController.InvokeNewFriendInvites();
+                EventController.InvokeFriendInviteCancelled();
+                EventController.InvokeNewRoomInvites();
+                EventController.InvokeRoomOccupancyChanged();
+            }
+        }
+
+        (int Friends, int Invitations, int Room) Count() => (Questions("friendrequests/inbox"), Questions("room-invites/inbox"), Questions("GET /room/"));
+
+        int Questions(string about) => backend.Requests.Count(line => line.Contains(about));
+    }
+
+    [Fact]
     public void Nobody_sees_the_friends_of_whoever_was_here_before()
     {
         var (ann, ben) = (SignUp("ann"), SignUp("ben"));
@@ -202,7 +240,7 @@ public sealed class CompanyTests : LoopTest
     public void Whoever_follows_a_friends_link_may_sign_in_afterwards_and_is_a_friend_at_once()
     {
         var (ann, ben) = (SignUp("ann"), SignUp("ben"));
-        var tokens = (ben.Client.Configuration.AccessToken, ben.Client.Configuration.RefreshToken);
+        var tokens = Wait(backend.SignUp());
         var link = ann.Users.LoggedInUserFriendReferralLink!.Split("user_hash=")[1];
         Wait(ben.Users.Logout());
 
@@ -232,8 +270,8 @@ public sealed class CompanyTests : LoopTest
         Assert.Equal((null, null), Wait(ann.Friends.FindOtherUserNotSelf(ann.Hash)));
         Assert.False(ann.Friends.IsValidOtherHash(ann.Hash));
         Assert.True(ann.Friends.IsValidOtherHash("other"));
-        // Guests can't ask anybody.
-        Assert.False(ann.Friends.IsNotInFriendsList("other"));
+        Assert.True(ann.Friends.IsNotInFriendsList("other"));
+        Assert.False(Wait(backend.SignUp("guest", isGuest: true)).Friends.IsNotInFriendsList("other"));
     }
 
     private TestApp SignUp(string name) => Wait(backend.SignUp(name));

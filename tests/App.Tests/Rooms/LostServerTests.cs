@@ -34,7 +34,7 @@ public sealed class LostServerTests : LoopTest
         wires.Loss = 1;
         servers[PortOf(people[0]) - 1].DestroyNow();
         wires.Loss = 0;
-        Loop.Step(16);
+        Loop.Step(28);
         Assert.Equal(["ann: Unexpected", "bob: Unexpected"], Told);
         Assert.All(people, person => Assert.Empty(Loop.RunUntilEnd(person.Client.Call(LeaderboardApi.GetLeaderboardUserRating.With(person.Id)))));
 
@@ -83,7 +83,11 @@ public sealed class LostServerTests : LoopTest
     /// <summary>All that happens here happens by the clock of the loop.</summary>
     private sealed class LoopTime : TimeProvider
     {
+        public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+
         public override DateTimeOffset GetUtcNow() => Clock.UtcNow;
+
+        public override long GetTimestamp() => Clock.WallTime.Ticks;
     }
 
     private static int PortOf(TestApp person) => person.Rooms.RoomDto!.MatchServerInstanceURL![^1] - '0';

@@ -8,9 +8,9 @@ namespace Tavorin.Zorvik.App.Tests.Rooms;
 /// <summary>People who meet on one backend.</summary>
 internal static class People
 {
-    /// <summary>The app of a new guest, signed in.</summary>
-    public static async Task<TestApp> SignUp(this Network backend, string name) =>
-        await backend.SignIn(name, await backend.App().Call(AuthApi.AuthGuestSignup));
+    /// <summary>The app of somebody new, signed in.</summary>
+    public static async Task<TestApp> SignUp(this Network backend, string name, bool isGuest = false) =>
+        await backend.SignIn(name, isGuest ? await backend.App().Call(AuthApi.AuthGuestSignup) : await backend.SignUp());
 
     /// <summary>The app of the same person on another device.</summary>
     public static Task<TestApp> Second(this Network backend, TestApp first, string name) => backend.SignIn(name, new()

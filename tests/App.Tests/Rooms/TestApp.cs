@@ -67,16 +67,24 @@ internal sealed class TestApp
     /// <summary>Notes whether anybody could be heard.</summary>
     public sealed class Microphone : EmptyLiveChat, ILiveChat
     {
+        private Action? requested;
+
+        event Action? ILiveChat.OnRequestToken
+        {
+            add => requested += value;
+            remove => requested -= value;
+        }
+
         public event Action? Talked;
 
         public bool IsOpen { get; private set; }
 
-        bool ILiveChat.ServerAllowedVoice => IsOpen;
+        bool ILiveChat.IsInChannel => IsOpen;
 
         public int Joined { get; private set; }
 
-        /// <summary>Whom this person doesn't want to hear.</summary>
-        public HashSet<uint> Unheard { get; } = [];
+        /// <summary>The token ends soon.</summary>
+        public void Request() => requested?.Invoke();
 
         public override int JoinChannel(RoomChannelDTO roomChannelDto)
         {
@@ -85,14 +93,6 @@ internal sealed class TestApp
             return ++Joined;
         }
 
-        public override void LeaveChannel()
-        {
-            IsOpen = false;
-            Unheard.Clear();
-        }
-
-        bool ILiveChat.IsUserMutedAudioByMe(uint userID) => Unheard.Contains(userID);
-
-        void ILiveChat.MuteAudio(uint uid, bool mute) => Unheard.Add(uid);
+        public override void LeaveChannel() => IsOpen = false;
     }
 }

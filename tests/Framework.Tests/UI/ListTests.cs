@@ -37,6 +37,40 @@ public sealed class ListTests : LoopTest
     }
 
     [Fact]
+    public void Of_a_long_list_only_the_rows_in_sight_are_there()
+    {
+        var list = LongList<(int Id, string Name), PersonRow>.Make(person => person.Id, PersonRow.Make, rowHeight: 42, columns: 2);
+        list.Object.Size = new(600, 240);
+        list.Object.Parent = Loop.Scene.Root;
+        var people = Enumerable.Range(0, 10_001).Select(i => (i, $"{i}")).ToList();
+        list.Show(people);
+        Loop.Step();
+        Assert.Equal(Enumerable.Range(0, 12).Select(i => $"{i}"), Texts);
+        var view = list.Object.Get<ScrollArea>()!;
+        var length = view.Content!.Height;
+        Assert.Equal((5001 * 50) - 8, length);
+
+        view.Position = new(0, 0.5f);
+        Loop.Step();
+        var inSight = Seen<PersonRow>().ToList();
+        Assert.InRange(inSight.Count, 10, 16);
+        Assert.Equal(length, view.Content.Height);
+        list.Show(people.Select(person => (person.i, $"Number {person.i}")));
+        Assert.Equal(inSight, Seen<PersonRow>());
+
+        view.Position = new(0, 0);
+        Loop.Step();
+        Assert.Equal("Number 10000", Texts.Last());
+        // Wherever it was, a list that has become short is seen from its end.
+        list.Show(people[..20]);
+        Loop.Step();
+        Assert.Equal(Enumerable.Range(8, 12).Select(i => $"{i}"), Texts);
+        list.Show([]);
+        Loop.Step();
+        Assert.Empty(Texts);
+    }
+
+    [Fact]
     public void A_tab_is_selected_by_a_press_and_no_other_press_counts_until_the_mark_is_there()
     {
         var tabs = TabStrip<int>.Make((1, "One"), (2, "Two"), (3, "Three"));

@@ -40,6 +40,18 @@ public class ReportTests : LoopTest
     }
 
     [Fact]
+    public async Task The_next_deal_is_reported_before_the_backend_has_answered_to_the_last()
+    {
+        var sender = new MatchScoreSender(Guid.NewGuid(), network, Users);
+        await sender.BeginGameScore(default);
+        network.Answer = new TaskCompletionSource().Task;
+        _ = sender.EndGameScore(Positions, RoomEndMethod.GameFinished, GameData.NoPlayer, default);
+        _ = sender.BeginGameScore(default);
+        Assert.Equal("begin", network.Asked[^1]);
+        Assert.Equal(3, network.Asked.Count);
+    }
+
+    [Fact]
     public async Task Made_up_rankings_have_an_entry_for_every_player()
     {
         var rankings = await new MockScoreSender(Users, new Random(1))

@@ -120,14 +120,14 @@ public class EuchreFlowTests : LoopTest
     }
 
     [Fact]
-    public void A_deal_that_nobody_wants_goes_to_the_next_dealer_and_counts_nothing()
+    public void A_deal_that_nobody_wants_stays_in_sight_goes_to_the_next_dealer_and_counts_nothing()
     {
-        var passes = 0;
+        var (passes, pauses) = (0, new Pauses(watcher));
         using var end = new CancellationTokenSource();
         var input = new Input<EuchreData>((data, player, ct) => passes++ < 8
             ? Task.FromResult(EuchreRules.MakeTrump.Apply(data, player, CardSuit.DEFAULT))
             : new TaskCompletionSource<EuchreData>().Task.WaitAsync(ct));
-        var flow = Create(new InstantDelay(), [new("stick_the_dealer", "False")], _ => input);
+        var flow = Create(pauses, [new("stick_the_dealer", "False")], _ => input);
 
         flow.Execute(end.Token).Forget();
         Loop.Step(1);
@@ -137,6 +137,8 @@ public class EuchreFlowTests : LoopTest
         Assert.Equal("1 2 3 0 1 2 3 0", string.Join(' ', Lines("trump").Select(line => line.Split(' ')[1])));
         Assert.Equal(2, Lines("up").Length);
         Assert.Single(Lines("passed"));
+        var passed = watcher.States.FindIndex(data => data.Phase == EuchrePhase.EndRound);
+        Assert.Equal((20, 2.5), (watcher.States[passed].PlayerIds.Sum(player => watcher.States[passed].GetPlayerHand(player).Count), pauses.During(passed, passed + 1)));
         Assert.Empty(Lines("trick"));
         end.Cancel();
         Loop.Step();

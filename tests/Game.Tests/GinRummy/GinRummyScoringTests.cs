@@ -13,6 +13,8 @@ public class GinRummyScoringTests : LoopTest
     [InlineData("5 against 20", "2S 3S 4S 8H 8D 8C JH JD JC 5D KD", "AC 2C 3C 4C 6H 6S 6D QS 7S 3H", None, 15, 0)]
     [InlineData("gin against 30", Gin, "AC 2C 3C 4C 6H 6S 6D QS TH KC", GinRummyBonusScore.Gin, 50, 0)]
     [InlineData("big gin against 30", "AS 2S 3S 4S 5S 8H 8D 8C JH JD JC", "AC 2C 3C 4C 6H 6S 6D QS TH KC", BigGin, 80, 0)]
+    [InlineData("gin without a card of a meld", "AC AS AD 2D 3D 4D 4C 4S 5C 6C 7C", "TC TH TS TD 6H 6S 6D JH QS KC", GinRummyBonusScore.Gin, 50, 0)]
+    [InlineData("1 against 16, with a set broken up", "5S 6S 7S JH JD JC 2H 2D 2C AH KD", "8S 8H 8D 9S TS 3C 4C 5C 6C 7C", None, 15, 0)]
     [InlineData("7 against 7", "2S 3S 4S 8H 8D 8C JH JD JC 7D KD", "AC 2C 3C 4C 6H 6S 6D AH 2H 4H", Undercut, 0, 10)]
     [InlineData("8 against 3", "2S 3S 4S 9H 9D 9C JH JD JC 8C KD", "TC TH TS TD 6H 6S 6D 6C AH 2D", Undercut, 0, 15)]
     [InlineData("gin against a hand that is laid off", Gin, "TC TH TS TD 6H 6S 6D 6C 8S JS", Undercut, 0, 10)]

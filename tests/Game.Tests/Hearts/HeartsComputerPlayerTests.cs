@@ -32,7 +32,11 @@ public class HeartsComputerPlayerTests : IDelay
     [InlineData("3C KC", "9C 4C 5C", "KC")]
     [InlineData("3C 7C KC", "9C 4C 5H", "7C")]
     [InlineData("TC KC", "9C 4C 5H", "KC")]
-    // Last, with the queen of spades: she is kept, unless somebody else takes her.
+    // With the queen of spades: she is kept, unless somebody else takes her.
+    [InlineData("QS KD", "", "KD")]
+    [InlineData("QS", "", "QS")]
+    [InlineData("KS QS", "4S 5S", "KS")]
+    [InlineData("3S QS", "4S KS", "QS")]
     [InlineData("3S 7S QS", "2S 8S 4S", "7S")]
     [InlineData("9S QS", "2S 8S 3H", "9S")]
     [InlineData("QS", "2S 8S 4S", "QS")]

@@ -62,6 +62,18 @@ public class SolitaireFlowTests : LoopTest
         Assert.False(flow.Data.HasRequestedPlayerReset);
     }
 
+    [Theory]
+    [InlineData(true, "GameEnded")]
+    [InlineData(false, "restart")]
+    public void A_backend_that_is_away_keeps_nobody_from_the_next_deal(bool isWon, string next)
+    {
+        diary.IsAway = true;
+        var giveUp = new SolitaireTurn(SolitaireAction.RequestRestart);
+        _ = Assemble(isWon ? new Input<SolitaireData>(computer.Ask) : Answers(giveUp.Apply)).Execute(default);
+        Loop.Step(60);
+        Assert.InRange(diary.TimeOf(next) - diary.TimeOf("End"), 2.9, 4.1);
+    }
+
     [Fact]
     public void Of_an_answer_only_the_move_counts_and_one_that_is_not_allowed_is_asked_for_again()
     {
@@ -134,6 +146,9 @@ public class SolitaireFlowTests : LoopTest
 
         public int States { get; private set; }
 
+        /// <summary>Whether the end of a game gets no answer.</summary>
+        public bool IsAway { get; set; }
+
         public double TimeOf(string fact) => times[Facts.IndexOf(fact)] - times[0];
 
         public void PushGame(SolitaireData data)
@@ -153,7 +168,7 @@ public class SolitaireFlowTests : LoopTest
             SeatTable<int> positions, RoomEndMethod endMethod, uint disconnectedPlayer, CancellationToken ct)
         {
             Add($"end {endMethod} {positions[Player]}");
-            return Task.FromResult<IReadOnlyList<RankingData>>([]);
+            return IsAway ? new TaskCompletionSource<IReadOnlyList<RankingData>>().Task : Task.FromResult<IReadOnlyList<RankingData>>([]);
         }
 
         public void SendToPlayers(IReadOnlyList<RankingData> rankings) => Add("rankings");

@@ -111,6 +111,17 @@ public class SolitaireGameTests : LoopTest
     }
 
     [Fact]
+    public void The_automatic_finish_waits_while_an_undone_move_has_brought_cards_back()
+    {
+        var ready = SolitaireTable.Read(NearlyFinished).Flip(CardNames.Id("KD")).PlayCard(CardNames.Id("AS"), SolitaireRegions.FoundationPiles[0]);
+        var finish = new SolitaireTurn(SolitaireAction.AutoComplete);
+
+        Assert.True(finish.IsAllowed(ready.UndoMove()));
+        Assert.False(finish.IsAllowed(ready.UndoMove().UndoMove()));
+        Assert.True(finish.IsAllowed(ready.UndoMove().UndoMove().Flip(CardNames.Id("KD"))));
+    }
+
+    [Fact]
     public void A_table_that_cannot_be_finished_is_put_away_suit_by_suit()
     {
         var finished = SolitaireTable.Read("3 AC, 7 2H 5S").AutoComplete();

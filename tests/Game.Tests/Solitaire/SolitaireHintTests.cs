@@ -10,7 +10,8 @@ public class SolitaireHintTests : LoopTest
     [InlineData("2 9C 9S KH, 7 5h", "KH 8")]
     [InlineData("1 9c 9s kh, 7 5H", "KH 8")]
     [InlineData("1 ah 9s 9c, 8 5H", null)] // Never on top of the talon, unless something is played before.
-    [InlineData("2 9C 9S JH AH, 8 5H", null)] // The open talon card counts only as every third one.
+    [InlineData("2 9C 9S JH AH, 8 5H", "AH 3")] // It lies open since another card was played.
+    [InlineData("1 9c ah 9s 9d, 2 JH, 8 5H", "AH 3")] // It will after the stock was turned: then the drawn card counts, too.
     [InlineData("7 5c 6D, 8 7S", "6D 8")]
     [InlineData("7 2C 6D 5S, 3 AC, 8 7S", "6D 8")]
     [InlineData("7 7C 6D, 8 7S", null)]
@@ -40,8 +41,7 @@ public class SolitaireHintTests : LoopTest
     public void Before_the_stock_a_hint_empties_a_column(string table, string hint) => Assert.Equal(hint, Hint(table));
 
     [Theory]
-    [InlineData("2 9C 9S JH AH, 8 5H", "AH 3")] // It lies open since another card was played,
-    [InlineData("1 9c 9s jh ah, 8 5H", "AH 3")] // or will at the end of a short draw.
+    [InlineData("1 9c 9s jh ah, 8 5H", "AH 3")] // It comes at the end of a short draw.
     [InlineData("1 9c 9s 5h, 2 AH, 7 6S, 8 QS, 9 KH, 10 2C, 11 3C, 12 4C, 13 5C", "AH 3")] // At once comes before all that has to be drawn.
     [InlineData("2 AH 9S JH 9C, 8 5H", null)]
     public void No_hint_overlooks_the_open_card(string table, string? hint) => Assert.Equal(hint, Hint(table));

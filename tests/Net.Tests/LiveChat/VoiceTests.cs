@@ -4,6 +4,7 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Tests.Transport;
+using Tavorin.Zorvik.Net.Transport;
 
 namespace Tavorin.Zorvik.Net.Tests.LiveChat;
 
@@ -90,23 +91,105 @@ public sealed class VoiceTests : LoopTest
     }
 
     [Theory]
-    [InlineData(Password, Table, 1, 1, true)]
-    [InlineData(Password, Table, 1, -1, false)]
-    [InlineData(Password, Table, 2, 1, false)]
-    [InlineData(Password, "another table", 1, 1, false)]
-    [InlineData("guessed", Table, 1, 1, false)]
+    [InlineData(Password, Table, 1, -4, true)]
+    [InlineData(Password, Table, 1, -5, false)]
+    [InlineData(Password, Table, 2, 0, false)]
+    [InlineData(Password, "another table", 1, 0, false)]
+    [InlineData("guessed", Table, 1, 0, false)]
     [InlineData(null, null, 0, 0, false)]
-    public void Only_the_token_of_the_backend_lets_in(string? password, string? table, uint uid, double hours, bool isRight)
+    public void Only_the_token_of_the_backend_lets_in(string? password, string? table, uint uid, double minutes, bool isRight)
     {
         var others = Join(2);
         Loop.Step(1);
         others.OnUserMutedAudio += (other, _) => Told.Add($"{other} is here");
-        var voice = Join(1, password is null ? "9999999999" : VoiceToken.Create(password, table!, uid, Clock.UtcNow.AddHours(hours)));
+        var token = password is null ? "9999999999" : VoiceToken.Create(password, table!, uid, Clock.UtcNow.AddMinutes(minutes));
+        var voice = Join(Channel(1, token));
         voice.OnJoinedChannel += () => Told.Add("joined");
+        voice.OnRequestToken += () => Told.Add("asks");
         Loop.Step(20);
-        Assert.Equal(isRight ? ["1 is here", "joined"] : [], Told.Order());
+        // Without a new token there is no use in trying.
+        Assert.Equal(isRight ? ["1 is here", "joined"] : ["asks"], Told.Order().Distinct());
         Assert.Equal(isRight, voice.ServerAllowedVoice);
         Assert.Equal(isRight ? 0 : 1, Logged.Count(line => line.Contains("rejected (Refused), code : -17")));
+    }
+
+    [Fact]
+    public void Whoever_gets_no_new_token_is_out_after_five_minutes_and_the_others_talk_on()
+    {
+        var (speaker, listener, former) = (Join(1), Join(2), Join(3));
+        foreach (var voice in new[] { speaker, listener, former })
+            voice.OnJoinedChannel += () => Told.Add($"{voice.UidSelf} joined");
+        speaker.OnRequestToken += () => Join(speaker, Channel(1));
+        listener.OnRequestToken += () => Join(listener, Channel(2));
+        former.OnRequestToken += () => Told.Add("asks");
+        Loop.Step(VoiceToken.Seconds - 2, frame: 0.05);
+        speaker.MuteAudio(false);
+        Loop.Step(1);
+        Assert.Equal((false, false), (listener.HasUserMutedAudioSelf(1), former.HasUserMutedAudioSelf(1)));
+
+        Loop.Step(2);
+        speaker.MuteAudio(true);
+        Loop.Step(1);
+        Assert.Equal((true, false), (listener.HasUserMutedAudioSelf(1), former.HasUserMutedAudioSelf(1)));
+        Assert.Equal(["1 joined", "2 joined", "3 joined"], Told.Where(what => what != "asks").Order());
+
+        // The backend may have been away for a while.
+        Join(former, Channel(3));
+        Loop.Step(1);
+        Assert.True(former.HasUserMutedAudioSelf(1));
+    }
+
+    [Fact]
+    public void After_a_restart_of_the_server_friends_hear_each_other_again()
+    {
+        var (speaker, listener) = (Join(1), Join(2));
+        var password = Password;
+        speaker.OnRequestToken += () => Join(speaker, Channel(1, VoiceToken.Create(password, Table, 1, Clock.UtcNow)));
+        listener.OnRequestToken += () => Join(listener, Channel(2, VoiceToken.Create(password, Table, 2, Clock.UtcNow)));
+        speaker.MuteAudio(false);
+        Loop.Step(1);
+        relay.Destroy();
+        Loop.Step(1);
+        password = "another secret";
+        relay = StartRelay(password);
+        Listen(15);
+        Assert.InRange(Listen(1).Max(), 0.9 * Tone.Loudness, 1.2 * Tone.Loudness);
+    }
+
+    [Fact]
+    public void Where_people_talk_on_elsewhere_everybody_is_heard_as_before()
+    {
+        var (mine, friend, former) = (Join(1), Join(2), Join(3));
+        mine.MuteAudio(false);
+        mine.MuteAudio(2, true);
+        Loop.Step(1);
+        foreach (var (voice, uid) in new[] { (mine, 1u), (friend, 2u) })
+            Join(voice, Channel(uid, VoiceToken.Create(Password, "new table", uid, Clock.UtcNow), "new table"));
+        Loop.Step(1);
+        Assert.Equal((false, true), (friend.HasUserMutedAudioSelf(1), mine.IsUserMutedAudioByMe(2)));
+        Assert.True(tone.IsOpen);
+        mine.MuteAudio(true);
+        Loop.Step(1);
+        Assert.Equal((true, false), (friend.HasUserMutedAudioSelf(1), former.HasUserMutedAudioSelf(1)));
+
+        // The room has no game server for a while.
+        mine.MuteAudio(false);
+        Join(mine, new RoomChannelDTO { Uuid = 1, StreamingStartState = LiveStreamStartStateEnumDTO.Nostreaming });
+        Assert.Equal((false, false, true), (tone.IsOpen, mine.ServerAllowedVoice, mine.IsInChannel));
+        mine.OnRequestToken += () => Told.Add("asks");
+        Loop.Step(6);
+        Assert.Equal(["asks"], Told);
+    }
+
+    [Fact]
+    public void The_relay_hangs_up_on_whoever_never_says_who_it_is()
+    {
+        var stranger = new SceneObject("stranger", Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Network = network, Port = 7778 });
+        stranger.ClientConnect("127.0.0.1");
+        Loop.Step(5);
+        Assert.True(stranger.IsConnected());
+        Loop.Step(7);
+        Assert.False(stranger.IsConnected());
     }
 
     [Fact]
@@ -146,6 +229,20 @@ public sealed class VoiceTests : LoopTest
         Assert.False(MicrophonePermissionDefault.HasUserAuthorized());
     }
 
+    [Fact]
+    public void A_microphone_that_is_unplugged_is_closed_for_all()
+    {
+        var speaker = Join(1);
+        var listener = Join(2);
+        speaker.MuteAudio(false);
+        Loop.Step(1);
+        Assert.Equal((false, false), (speaker.HasUserMutedAudioSelf(1), listener.HasUserMutedAudioSelf(1)));
+        tone.IsGone = true;
+        Loop.Step(2);
+        Assert.Equal((true, true), (speaker.HasUserMutedAudioSelf(1), listener.HasUserMutedAudioSelf(1)));
+        Assert.Equal((false, true), (tone.IsOpen, SoundManager.Instance.AreSoundsAllowed));
+    }
+
     [Theory]
     [InlineData(LiveStreamStartStateEnumDTO.Nostreaming, false, false)]
     [InlineData(LiveStreamStartStateEnumDTO.Voiceonly, true, true)]
@@ -156,7 +253,9 @@ public sealed class VoiceTests : LoopTest
     public void The_start_state_says_who_may_talk_and_an_open_microphone_silences_the_app(
         LiveStreamStartStateEnumDTO start, bool isAllowed, bool isOpen)
     {
-        var voice = Join(1, start: start);
+        var channel = Channel(1);
+        channel.StreamingStartState = start;
+        var voice = Join(channel);
         Loop.Step(1);
         Assert.Equal((isAllowed, isOpen, !isOpen), (voice.ServerAllowedVoice, tone.IsOpen, SoundManager.Instance.AreSoundsAllowed));
         Assert.Equal(!isOpen, voice.HasUserMutedAudioSelf(1));
@@ -178,33 +277,37 @@ public sealed class VoiceTests : LoopTest
         var error = Assert.Throws<VoiceException>(() =>
         {
             voice.Load(appId);
-            Join(voice, new RoomChannelDTO { ChannelName = table });
+            Join(voice, new RoomChannelDTO { ChannelName = table, StreamingStartState = LiveStreamStartStateEnumDTO.Voiceonly });
         });
         Assert.EndsWith(expected, error.Message);
         Assert.Equal(appId == Relay, voice.EngineLoaded);
     }
 
-    private SceneObject StartRelay()
+    private SceneObject StartRelay(string password = Password)
     {
         var place = new SceneObject("relay", Loop.Scene.Root);
-        place.Add(new VoiceRelay(7778, Password, network));
+        place.Add(new VoiceRelay(7778, password, network));
         return place;
     }
 
-    private LiveChatVoice Join(
-        uint uid, string? token = null, LiveStreamStartStateEnumDTO start = LiveStreamStartStateEnumDTO.Voiceonlystartmuted)
+    private LiveChatVoice Join(uint uid) => Join(Channel(uid));
+
+    private LiveChatVoice Join(RoomChannelDTO channel)
     {
         var voice = new LiveChatVoice(network);
         voice.Load(Relay);
-        Join(voice, new RoomChannelDTO
-        {
-            ChannelName = Table,
-            ChannelToken = token ?? VoiceToken.Create(Password, Table, uid, Clock.UtcNow.AddHours(1)),
-            Uuid = unchecked((int)uid),
-            StreamingStartState = start,
-        });
+        Join(voice, channel);
         return voice;
     }
+
+    /// <summary>What the backend answers.</summary>
+    private static RoomChannelDTO Channel(uint uid, string? token = null, string table = Table) => new()
+    {
+        ChannelName = table,
+        ChannelToken = token ?? VoiceToken.Create(Password, table, uid, Clock.UtcNow),
+        Uuid = unchecked((int)uid),
+        StreamingStartState = LiveStreamStartStateEnumDTO.Voiceonlystartmuted,
+    };
 
     private static void Join(LiveChatVoice voice, RoomChannelDTO channel) => Assert.Equal(0, voice.JoinChannel(channel));
 
@@ -239,6 +342,8 @@ public sealed class VoiceTests : LoopTest
         private long sung;
 
         public bool IsOpen { get; private set; }
+
+        public bool IsGone { get; set; }
 
         public static double Angle(long sample) => sample * 2 * Math.PI * 440 / Clip.SampleRate;
 

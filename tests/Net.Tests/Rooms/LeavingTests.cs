@@ -13,6 +13,8 @@ public sealed class LeavingTests : RoomsTest
 {
     private const string LostBy = "\"endMethod\":\"player_disconnected\",\"disconnectedUserId\":";
 
+    private const string NobodysFault = "\"endMethod\":\"room_error\",\"disconnectedUserId\":0}";
+
     private readonly Recorder backend = new()
     {
         Reply = request => (HttpStatusCode.OK, request.StartsWith("GET") ? """{"access_token":"new"}""" : ""),
@@ -69,13 +71,36 @@ public sealed class LeavingTests : RoomsTest
         Assert.Equal(["1 quits 010100000004", "1 is gone"], Hear(bob));
     }
 
+    /// <summary>Both are silent for as long, until they are given up, or one gives up the server.</summary>
+    [Theory]
+    [InlineData("the server's network fails", NobodysFault)]
+    [InlineData("the server stands still", NobodysFault)]
+    [InlineData("ann's network fails, and then bob's", LostBy + "11}")]
+    public void Nobody_has_lost_a_game_because_the_server_could_not_be_reached(string story, string end)
+    {
+        if (story.StartsWith("the server's"))
+            server.IsCutOff = true;
+        else if (story.StartsWith("the server"))
+            server.Network.Object.Active = false;
+        else
+            ann.IsCutOff = true;
+        Loop.Step(3);
+        bob.IsCutOff = story.StartsWith("ann");
+        Loop.Step(40);
+        if (story.StartsWith("the server"))
+            ann.CloseApp();
+        server.Network.Object.Active = true;
+        Loop.Step(30);
+        Assert.EndsWith(end, WaitFor("end-game"));
+    }
+
     [Fact]
     public void Nobody_has_lost_a_game_that_broke_on_the_server()
     {
         server.Network.SendErrorToClients(Match, NetworkErrorType.Undefined);
         ann.Transport.DisconnectClientImmediate();
         Loop.Step(6);
-        Assert.EndsWith("\"endMethod\":\"room_error\",\"disconnectedUserId\":0}", WaitFor("end-game"));
+        Assert.EndsWith(NobodysFault, WaitFor("end-game"));
     }
 
     private Device Play(string userId, bool isHost)

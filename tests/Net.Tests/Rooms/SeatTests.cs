@@ -29,14 +29,14 @@ public sealed class SeatTests : RoomsTest
             SeatToken.Create(Password, Match, "2"),
             SeatToken.Create(Password, Guid.NewGuid(), "1"),
             SeatToken.Create("guessed", Match, "1"),
-            VoiceToken.Create(Password, $"{Match}", 1, Clock.UtcNow.AddHours(1)),
+            VoiceToken.Create(Password, $"{Match}", 1, Clock.UtcNow),
         };
         Assert.All(proofs, proof => Assert.Equal(["Unexpected"], Hear(Join(Wish("1", isHost: true) with { SeatProof = proof }))));
         // Who was thrown out still has his, but no seat.
         Assert.Equal(["Unexpected"], Hear(Join(Seat("4"))));
         Assert.Equal(0, Server.Network.Rooms.Count);
 
-        Assert.False(VoiceToken.IsValid(SeatToken.Create(Password, Match, "1"), Password, "seat", 1, Clock.UtcNow));
+        Assert.Null(VoiceToken.GetEnd(SeatToken.Create(Password, Match, "1"), Password, "seat", 1));
         Assert.Empty(Hear(Join(Seat("1"))));
         Assert.Equal(1, Server.Network.Rooms.Count);
     }

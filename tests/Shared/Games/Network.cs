@@ -13,6 +13,9 @@ internal sealed class Network : INetworkManager
 
     public bool IsDown { get; set; }
 
+    /// <summary>What a report waits for.</summary>
+    public Task Answer { get; set; } = Task.CompletedTask;
+
     public void AddGamePausedListener(Guid matchId, Action<string, bool> listener) => pauseListeners[matchId] = listener;
 
     public void RemoveGamePausedListener(Guid matchId) => pauseListeners.Remove(matchId);
@@ -43,6 +46,6 @@ internal sealed class Network : INetworkManager
     private Task Ask(string what)
     {
         Asked.Add(what);
-        return IsDown ? Task.FromException(new IOException("The backend is down")) : Task.CompletedTask;
+        return IsDown ? Task.FromException(new IOException("The backend is down")) : Answer;
     }
 }

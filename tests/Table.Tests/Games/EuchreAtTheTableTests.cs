@@ -186,19 +186,29 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
         view.PushGame(data with { Phase = EuchrePhase.PickAnyTrump, InTurnId = GameData.NoPlayer, Trump = new(CardSuit.Spades, 3) });
         Assert.Empty(WhoPassed());
 
+        // Without trump the last one is the dealer's, and stands until there are new cards.
+        view.PushGame(data with { Phase = EuchrePhase.PickAnyTrump, InTurnId = 2 });
+        view.PushGame(data with { Phase = EuchrePhase.PickAnyTrump, InTurnId = GameData.NoPlayer, Trump = TrumpData.Passed });
+        view.PushGame(data with { Phase = EuchrePhase.EndRound, InTurnId = GameData.NoPlayer, DealerId = 3 });
+        Assert.Equal([1, 2, 3, 4], WhoPassed());
+        Assert.Contains("dealer", SeatOf(2));
+        Assert.Contains("Nobody wanted trump: new cards", Texts);
+        view.PushGame(data.StartRound());
+        Assert.Empty(WhoPassed());
+
         IEnumerable<uint> WhoPassed() => New.PlayerIds.Where(player => SeatOf(player).Contains("Pass"));
     }
 
     [Theory]
-    [InlineData(1, 3, "", "They euchred you!", "Odette & Ingrid scored 2: the makers of trump needed 3 tricks and took 2")]
-    [InlineData(2, 3, "", "You euchred them!", "You & Marlowe scored 2: the makers of trump needed 3 tricks and took 2")]
-    [InlineData(2, 5, "", "They took all five tricks!", "Odette & Ingrid made trump, took all 5 tricks and scored 2")]
-    [InlineData(1, 4, "", null, "You & Marlowe made trump, took 4 of 5 tricks and scored 1")]
-    [InlineData(2, 4, "", "Odette won alone!", "Odette played alone, took 4 of 5 tricks and scored 1", true)]
-    [InlineData(1, 5, "", "You took all five tricks alone!", "You played alone, took all 5 tricks and scored 4", true)]
+    [InlineData(1, 3, "", "They euchred you!", "Odette & Ingrid scored 2:\nthe makers of trump needed 3 tricks and took 2")]
+    [InlineData(2, 3, "", "You euchred them!", "You & Marlowe scored 2:\nthe makers of trump needed 3 tricks and took 2")]
+    [InlineData(2, 5, "", "They took all five tricks!", "Odette & Ingrid made trump, took all 5 tricks and scored\u00a02")]
+    [InlineData(1, 4, "", null, "You & Marlowe made trump, took 4 of 5 tricks and scored\u00a01")]
+    [InlineData(2, 4, "", "Odette won alone!", "Odette played alone, took 4 of 5 tricks and scored\u00a01", true)]
+    [InlineData(1, 5, "", "You took all five tricks alone!", "You played alone, took all 5 tricks and scored\u00a04", true)]
     [InlineData(1, 3, FeatureFlagsConstants.EuchreMinimalFlair, "They euchred you!", "scored 2")]
     [InlineData(2, 3, FeatureFlagsConstants.EuchreMinimalFlair, null, "scored 2")]
-    [InlineData(2, 5, FeatureFlagsConstants.EuchreGenericFlair, "This one goes to them", "scored 2")]
+    [InlineData(2, 5, FeatureFlagsConstants.EuchreGenericFlair, "This one goes to them", "scored\u00a02")]
     public void A_round_is_called_out_and_explained(uint maker, int tricks, string flag, string? words, string story, bool isAlone = false)
     {
         Flags.Add(flag);

@@ -4,6 +4,7 @@ using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
 using Tavorin.Zorvik.Table.Hearts;
+using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Widgets;
 
 namespace Tavorin.Zorvik.Table.Tests.Games;
@@ -77,6 +78,7 @@ public sealed class HeartsAtTheTableTests : PlayedGameTest
         view.PushAction(GameActions.EndRound);
 
         Loop.Step(1);
+        Assert.Equal(["You 26", "Odette 26", "Marlowe 0", "Ingrid 26"], Seen<PlayerUI>().Select(seat => string.Join(' ', TextsOf(seat).Split('\n')[..2])));
         Assert.EndsWith(">Marlowe</color> shot the moon!", TextsOf(Seen<ExclamationText>().Single(text => text.IsShowing)));
         Loop.Step(3);
         Assert.Contains("Round 1\n26\n26\n0\n26\nTotal\n26\n26\n0\n26", TextsOf(Board!));

@@ -3,6 +3,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Chat;
 using Tavorin.Zorvik.Net.Play;
@@ -63,6 +64,21 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Assert.Null(Loop.Scene.Root.Find<PlayerUI>());
     }
 
+    /// <summary>The first gives up the seat when Ann is on her way already.</summary>
+    [Theory]
+    [InlineData("cat", "cat")]
+    [InlineData("dan", "NoName")]
+    public void Whoever_gets_a_seat_in_the_last_moment_is_known_at_the_table(string known, string name)
+    {
+        var room = Room("ann", isHost: true, users: ["ann", known]);
+        new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false, readRoom: _ => Task.FromResult(room))
+            .Play(default).Forget();
+        new ComputerDevice(friend, Room("cat", isHost: false, users: ["ann", "cat"]), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        Loop.Step(8);
+        Assert.Equal(2, Loop.Scene.Root.FindAll<PlayerUI>().Count());
+        Assert.Contains(name, Texts);
+    }
+
     [Fact]
     public void A_server_that_falls_silent_is_waited_for()
     {
@@ -114,13 +130,16 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     }
 
     [Fact]
-    public void Who_lets_the_time_pass_sees_at_once_what_was_chosen_for_him()
+    public void Who_lets_the_time_pass_passes_what_he_has_chosen_and_sees_at_once_what_was_added()
     {
         new GameLauncher(services, mine, art, Room("ann", isHost: true, GameMode.Hearts, "ann", "bob", "cat", "dan"), isOffline: false).Play(default).Forget();
         new ComputerDevice(friend, Room("bob", isHost: false, GameMode.Hearts, "ann", "bob", "cat", "dan"), new EndlessDelay(), seat => new Random(seat))
             .Play(default).Forget();
         Loop.Step(14);
-        var card = Seen<CardVisual>().First(card => card.Behaviour.Invites);
+        // No computer player would pass it.
+        var card = Seen<CardVisual>().Where(card => card.Behaviour.Invites && card.Card.Suit != CardSuit.Hearts)
+            .MinBy(card => CardOrders.AceHigh.Rank(card.Card.Face))!;
+        var hand = card.Region;
         Loop.Pointer.Tap(card.Object.ToWorld(card.Object.Area.Min + new Vector2(12, 140)));
         Loop.Step(1);
         Assert.Contains(Texts, IsAsking);
@@ -129,6 +148,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
             Loop.Step(0.5);
         Assert.Contains("Passed! The others are still choosing …", Texts);
         Assert.DoesNotContain(Seen<CountdownBar>(), time => time.Left > 0);
+        Assert.Equal((false, 10), (card.Region == hand, Seen<CardVisual>().Count(other => other.Region == hand)));
 
         static bool IsAsking(string text) => text.EndsWith("2 to go", StringComparison.Ordinal);
     }

@@ -155,32 +155,30 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
-    public void Each_question_is_asked_once_in_a_deal()
+    public void The_finish_is_offered_beside_the_cards_until_there_is_an_answer()
     {
-        var finished = SolitaireTable.Read("7 AS 2S") with { CanAutoComplete = true };
-        Show(finished);
-        Press("Manually");
-        Loop.Step(0.1);
-        Show(finished);
-        Assert.Null(FindButton("Automatic"));
-        Assert.Empty(server.Answers);
-
-        seat!.PushAction(GameActions.StartGame);
-        Show(finished);
-        Assert.NotNull(FindButton("Automatic"));
-    }
-
-    [Fact]
-    public void A_question_leaves_the_cards_in_sight_and_whoever_plays_on_has_answered_it()
-    {
-        Show(SolitaireTable.Read("7 AS, 8 2S, 13 3S") with { CanAutoComplete = true });
+        var table = SolitaireTable.Read("7 AS, 8 2S, 13 3S") with { CanAutoComplete = true };
+        Show(table);
         var question = Assert.Single(Seen<AskBoolDialog>()).Object;
         var (left, width) = (question.ToWorld(question.Area.Min).X, Visual("3S").Size.X);
         Assert.All(Seen<CardVisual>(), card => Assert.True(card.Object.WorldPosition.X + (width / 2) < left));
 
         Tap("AS");
         Assert.Equal(["3 AS, 8 2S, 13 3S"], Answers);
+        Assert.NotNull(FindButton("Automatic"));
+
+        Show(table with { CanAutoComplete = false });
         Assert.Null(FindButton("Automatic"));
+        Show(table);
+        Press("Manually");
+        Loop.Step(0.5);
+        Assert.Null(FindButton("Automatic"));
+
+        seat!.PushAction(GameActions.StartGame);
+        Show(table);
+        Press("Automatic");
+        Loop.Step(3);
+        Assert.True(server.Answers[^1].Answer.HasWon());
     }
 
     [Fact]
@@ -197,14 +195,33 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
-    public void The_menu_offers_another_deal()
+    public void The_menu_offers_another_deal_and_asks_about_one_that_has_begun()
     {
-        Show("7 9C, 8 9S");
-        Press("menu");
-        Loop.Step(0.5);
-        Press("New game");
+        var begun = SolitaireTable.Read("7 AS, 8 9S").PlayCard(CardNames.Id("AS"), FoundationPiles[0]);
+        Show(begun);
+        ChooseNewGame();
+        Assert.Contains("This one ends here with 10 points. You can’t come back to it.", Texts);
+        Press("No");
+        Loop.Step(3);
+        Assert.Empty(server.Answers);
+
+        ChooseNewGame();
+        Press("Yes");
         Loop.Step(3);
         Assert.True(Assert.Single(server.Answers).Answer.HasRequestedPlayerReset);
+
+        Show("7 AS, 8 9S");
+        ChooseNewGame();
+        Loop.Step(3);
+        Assert.Equal(2, server.Answers.Count);
+
+        void ChooseNewGame()
+        {
+            Press("menu");
+            Loop.Step(0.5);
+            Press("New game");
+            Loop.Step(1);
+        }
     }
 
     [Theory]

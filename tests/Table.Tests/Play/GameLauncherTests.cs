@@ -106,6 +106,20 @@ public sealed class GameLauncherTests : LoopTest
     }
 
     [Fact]
+    public void Whoever_misses_a_stranger_goes_back_to_the_room_without_a_word()
+    {
+        var room = Room();
+        room = room with { RoomData = room.RoomData with { IsPrivateRoom = false } };
+        var playing = new GameLauncher(
+            services, network, art, room, isOffline: false, readRoom: _ => Task.FromResult(room), create: Create).Play(default);
+        Loop.Step(1);
+        network.LoseAnotherPlayer();
+        Loop.Step(1);
+        Assert.Empty(Texts);
+        Assert.False(Loop.RunUntilEnd(playing));
+    }
+
+    [Fact]
     public void Once_the_table_stands_lost_players_are_the_games_own_business()
     {
         Launch(isOffline: false).Play(default);

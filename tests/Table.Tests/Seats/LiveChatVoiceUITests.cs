@@ -100,7 +100,7 @@ public sealed class LiveChatVoiceUITests : SeatsTest
         voice.JoinChannel(new RoomChannelDTO
         {
             ChannelName = "table",
-            ChannelToken = VoiceToken.Create(Password, "table", uid, Clock.UtcNow.AddHours(1)),
+            ChannelToken = VoiceToken.Create(Password, "table", uid, Clock.UtcNow),
             Uuid = (int)uid,
             StreamingStartState = LiveStreamStartStateEnumDTO.Voiceonlystartmuted,
         });

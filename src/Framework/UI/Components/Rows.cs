@@ -13,7 +13,7 @@ public sealed class Rows<T, TRow>(Func<T, object> keyOf, Func<TRow> make, string
     where TRow : Component, IDataView<T>
 {
     private readonly OrderedDictionary<object, TRow> rows = [];
-    private readonly Label note = Label(TextStyle.Small, whenEmpty).GrowWidth().Hidden();
+    private readonly Label note = Label(TextStyle.Small, whenEmpty, Align.UpperLeft).GrowWidth().Hidden();
 
     /// <summary>From the first to the last.</summary>
     public IReadOnlyList<TRow> All => [.. rows.Values];

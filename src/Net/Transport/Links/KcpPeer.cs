@@ -159,6 +159,16 @@ internal sealed class KcpPeer
         }
     }
 
+    /// <summary>This end stood still. What the other one has sent meanwhile is yet to be read, so it is no more than away.</summary>
+    public void Miss()
+    {
+        lastReceiveTime = Math.Max(lastReceiveTime, Time - AfkTime);
+        if (isAfk)
+            return;
+        isAfk = true;
+        end.Transport.TellAfk(Id, true);
+    }
+
     /// <summary>Hands on what has arrived, and looks how the connection is doing. Before the handshake it takes one message a frame.</summary>
     public void TickIncoming()
     {

@@ -21,6 +21,7 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
 
     private readonly Dictionary<int, KcpPeer> connections = [];
     private readonly Queue<int> newcomers = [];
+    private TimeSpan lastTick;
 
     public bool IsActive => Socket is not null;
 
@@ -63,6 +64,9 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     public override void TickIncoming()
     {
         ReadDatagrams();
+        if (lastTick + TimeSpan.FromMilliseconds(Config.AfkTime) <= Clock.WallTime)
+            MissAll();
+        lastTick = Clock.WallTime;
         foreach (var (id, peer) in connections)
         {
             if (peer.IsProven)
@@ -119,6 +123,16 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     }
 
     protected override void ReceiveFailed(SocketException error) => Log.Info("KcpServer: ReceiveFrom failed: {0}", error.Message);
+
+    /// <summary>This server stood still. All are told to be away before any is heard again, so that whoever listens sees one reason for it.</summary>
+    private void MissAll()
+    {
+        foreach (var peer in connections.Values)
+        {
+            if (peer.IsProven)
+                peer.Miss();
+        }
+    }
 
     /// <summary>Keeps a stranger only whose first datagram completes the handshake.</summary>
     private void Meet(int id, ReadOnlySpan<byte> datagram, SocketAddress sender)

@@ -1,0 +1,66 @@
+using Tavorin.Nimbrel.Views;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Nimbrel.UI.Components;
+
+/// <summary>A list to scroll through, which may be as long as it likes: only the rows in sight are there. All are equally high.</summary>
+/// <param name="view">Scrolls.</param>
+/// <param name="lines">Places the rows that are there, and leaves room for the others.</param>
+/// <param name="rows">Those that are there.</param>
+public sealed class LongList<T, TRow>(ScrollArea view, Grid lines, Rows<T, TRow> rows) : Component, IUpdated, ISizeChanged
+    where TRow : Component, IDataView<T>
+{
+    private IReadOnlyList<T> items = [];
+    private Range shown;
+
+    public int Count => items.Count;
+
+    /// <summary>How far it is from one line to the next.</summary>
+    private float Step => lines.CellHeight + lines.Spacing;
+
+    private int LineCount => (items.Count + lines.Columns - 1) / lines.Columns;
+
+    /// <param name="keyOf">What makes two items the same one.</param>
+    /// <param name="make">A new row.</param>
+    /// <param name="rowHeight">That of each row, whatever it holds.</param>
+    /// <param name="whenEmpty">The key of what a list without rows says, if it says anything.</param>
+    /// <param name="columns">How many rows stand side by side.</param>
+    public static LongList<T, TRow> Make(
+        Func<T, object> keyOf, Func<TRow> make, float rowHeight, string whenEmpty = "", int columns = 1)
+    {
+        var place = Grid(columns, spacing: 8);
+        var (lines, rows) = (place.Get<Grid>()!, Rows<T, TRow>.Make(keyOf, make, whenEmpty, place));
+        lines.CellHeight = rowHeight;
+        var view = Scroll(place);
+        return view.Object.Add(new LongList<T, TRow>(view, lines, rows));
+    }
+
+    public void Show(IEnumerable<T> all)
+    {
+        items = [.. all];
+        Fill(FindLinesInSight());
+    }
+
+    public void Update()
+    {
+        if (FindLinesInSight() is var now && !now.Equals(shown))
+            Fill(now);
+    }
+
+    void ISizeChanged.SizeChanged() => Update();
+
+    /// <summary>With one more at each end, which the keyboard can reach.</summary>
+    private Range FindLinesInSight()
+    {
+        var top = Math.Clamp(view.ScrolledBy.Y, 0, Math.Max(0, (LineCount * Step) - lines.Spacing - Object.Height));
+        return Math.Max(0, (int)(top / Step) - 1)..Math.Min(LineCount, (int)((top + Object.Height) / Step) + 2);
+    }
+
+    private void Fill(Range now)
+    {
+        shown = now;
+        var (first, end) = (now.Start.Value, now.End.Value);
+        rows.Show(items.Take((first * lines.Columns)..(end * lines.Columns)));
+        lines.Padding = new(0, first * Step, 0, (LineCount - end) * Step);
+    }
+}

@@ -1,0 +1,54 @@
+using Dapper;
+
+namespace Tavorin.Zorvik.Service.Accounts;
+
+/// <summary>
+/// Erases users with every row that refers to them, in whichever table. Only a game that still runs needs more, to count for its other
+/// players: until it is over, a user without a name keeps the seat and the rating.
+/// </summary>
+internal static class Erasure
+{
+    /// <summary>As many as fit into one statement.</summary>
+    private const int MostAtOnce = 1000;
+
+    private const string Plays =
+        "EXISTS (SELECT 1 FROM player JOIN room ON room.id = room_id WHERE user_id = user.id AND state = 'Playing')";
+
+    public static void Erase(Call call, IReadOnlyCollection<long> users)
+    {
+        // The four tables that are left out here follow below.
+        var tables = call.Data.Query<(string Name, string Column)>(
+            """
+            SELECT name, "from" FROM sqlite_schema JOIN pragma_foreign_key_list(name) AS key
+            WHERE type = 'table' AND key."table" = 'user' AND name NOT IN ('player', 'rating', 'room', 'user')
+            """).AsList();
+        foreach (var (table, column) in tables)
+            call.Data.Execute($"DELETE FROM {table} WHERE {column} IN @users", new { users });
+
+        // All other columns are as in a new row.
+        call.Data.Execute(
+            $$"""
+            REPLACE INTO user (id, hash, preferences, hard_coins, created_at, enabled)
+            SELECT id, '-' || id, '{}', 0, 0, 0 FROM user WHERE id IN @users AND {{Plays}}
+            """,
+            new { users });
+        var gone = call.Data.Query<long>($"SELECT id FROM user WHERE id IN @users AND NOT {Plays}", new { users }).AsList();
+        call.Data.Execute(
+            """
+            DELETE FROM player WHERE user_id IN @gone;
+            DELETE FROM rating WHERE user_id IN @gone;
+            UPDATE room SET host_id = NULL WHERE host_id IN @gone;
+            UPDATE user SET referred_by = NULL WHERE referred_by IN @gone;
+            DELETE FROM user WHERE id IN @gone
+            """,
+            new { gone });
+    }
+
+    /// <summary>Erases what is left of those who have closed their account, once no game needs it.</summary>
+    public static void Sweep(Call call)
+    {
+        var closed = call.DataBefore.Query<long>($"SELECT id FROM user WHERE NOT enabled AND NOT {Plays}");
+        foreach (var some in closed.Chunk(MostAtOnce))
+            Erase(call, some);
+    }
+}

@@ -1,0 +1,48 @@
+using System.Collections.Concurrent;
+
+namespace Tavorin.Zorvik.Service.Play;
+
+/// <summary>
+/// Who has let others wait at a table. They wait themselves before they get the next seat among strangers: a minute the first time, and twice
+/// as long each further time.
+/// </summary>
+/// <param name="uptime">In seconds, on a clock that nobody can set.</param>
+internal sealed class Absences(Func<long> uptime)
+{
+    private const int FirstPause = 60, LongestPause = 3600;
+
+    /// <summary>Whoever hasn't been missed for a day begins anew.</summary>
+    private const int SecondsToForget = 24 * 3600;
+    private const int MostKnown = 10_000;
+
+    private readonly ConcurrentDictionary<long, Absence> known = new();
+
+    /// <summary>Notes that somebody was missed. Whoever still waits because of the last time has had no other seat since.</summary>
+    public void Add(long userId)
+    {
+        if (known.Count > MostKnown)
+            ForgetOld();
+        known.AddOrUpdate(userId, _ => new Absence(1, uptime()), (_, last) =>
+            Age(last) >= SecondsToForget ? new Absence(1, uptime())
+            : Age(last) >= last.Pause ? new Absence(last.Times + 1, uptime())
+            : last);
+    }
+
+    public bool MustWait(long userId) => known.TryGetValue(userId, out var last) && Age(last) < last.Pause;
+
+    private long Age(Absence absence) => uptime() - absence.At;
+
+    private void ForgetOld()
+    {
+        foreach (var (userId, last) in known)
+        {
+            if (Age(last) >= SecondsToForget)
+                known.TryRemove(userId, out _);
+        }
+    }
+
+    private sealed record Absence(int Times, long At)
+    {
+        public int Pause => Math.Min(LongestPause, FirstPause << Math.Min(Times - 1, 10));
+    }
+}

@@ -1,0 +1,220 @@
+using System.Text;
+using Dapper;
+using Microsoft.Data.Sqlite;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+using static Tavorin.Zorvik.Service.Tests.TestService;
+
+namespace Tavorin.Zorvik.Service.Tests;
+
+/// <summary>Who is erased, and what is left of them: nothing.</summary>
+public class ErasureTests
+{
+    private const string Address = "ada.lovelace@example.org";
+
+    [Theory]
+    [InlineData(Door.InProcess, false)]
+    [InlineData(Door.Http, false)]
+    [InlineData(Door.Http, true)]
+    public async Task Who_closes_an_account_is_forgotten_at_once(Door door, bool isGuest)
+    {
+        await using var service = await Start(door);
+        var ada = isGuest ? await Of(await service.Guest()) : await service.Member(Address);
+        var friends = isGuest ? [] : new[] { await service.Person(), await service.Person(), await service.Person() };
+        var photo = await LeaveTraces(ada, friends);
+        Assert.NotEmpty(await service.Web.Bytes(photo));
+
+        await ada.App.Call(AuthApi.DisableAccount.With(ada.Id));
+
+        Assert.Equal("Unauthorized", await Refusal(ada.App.Call(UserApi.UserPing)));
+        await Assert.ThrowsAsync<DownloadException>(() => service.Web.Bytes(photo));
+        Assert.Equal("NOT_FOUND", await Refusal(service.App().Call(UserApi.GetUserPublicProfile.With(ada.Id))));
+        foreach (var friend in friends)
+        {
+            Assert.Empty(await friend.App.Call(UserApi.GetFriends.With(friend.Id)));
+            Assert.Empty((await friend.App.Call(UserApi.GetFriendRequestsInbox.With(friend.Id))).Invites!);
+            Assert.Empty((await friend.App.Call(UserApi.GetFriendRequestsOutbox.With(friend.Id))).Invites!);
+        }
+        using (var data = Open(service))
+        {
+            Assert.Empty(Mentions(data, ada.Id));
+            // Nor can anybody read from a copy what was there before.
+            var copy = Path.Combine(service.Folder, "copy.db");
+            using (var other = new SqliteConnection($"Data Source={copy};Pooling=False"))
+                data.BackupDatabase(other);
+            var left = Encoding.Latin1.GetString(File.ReadAllBytes(copy));
+            Assert.All([Address, "Countess", "A photo"], text => Assert.DoesNotContain(text, left));
+        }
+        // The address is free, and its next owner begins anew.
+        var next = await service.Member(Address);
+        Assert.NotEqual(ada.Id, next.Id);
+        Assert.Null((await next.App.Call(UserApi.GetCurrentUser)).DisplayName);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task A_game_that_still_runs_counts_for_the_others_and_needs_no_name_for_that(bool isClosed)
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, bob) = (await service.Member(Address), await service.Person());
+        foreach (var person in new[] { ada, bob })
+            await person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+        var room = (await bob.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        using var data = Open(service);
+        data.Execute("INSERT INTO rating (game_id, user_id, rating) VALUES (@GinRummy, @Id, 1000)", new { Games.GinRummy, ada.Id });
+
+        await service.GameServer().Call(GameserverApi.EventStartedGame.With(room));
+        if (isClosed)
+        {
+            await ada.App.Call(AuthApi.DisableAccount.With(ada.Id));
+            service.Time.Advance(10);
+            var seat = (await bob.App.Call(RoomApi.GetRoom.With(room))).Players!.Joined!.Single(seat => seat.UserId == ada.Id);
+            Assert.Null(seat.User!.DisplayName);
+        }
+        var result = await service.GameServer().Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
+        {
+            EndMethod = RoomEndMethodEnumDTO.Gamefinished,
+            PlayerPositions = new() { [$"{bob.Id}"] = 1, [$"{ada.Id}"] = 2 },
+        }));
+        Assert.Equal(419, result.UserNewHighScoreMap![$"{bob.Id}"].NewRating);
+
+        service.Time.Advance(10);
+        await bob.App.Call(UserApi.UserPing);
+        // The result is that of a number.
+        Assert.Equal(isClosed, Mentions(data, ada.Id) is ["room.result"]);
+    }
+
+    [Theory]
+    [InlineData(Door.InProcess)]
+    [InlineData(Door.Http)]
+    public async Task What_older_versions_have_kept_of_closed_accounts_goes_at_the_next_start(Door door)
+    {
+        await using var service = await Start(door);
+        var ada = await service.Member(Address);
+        using var data = Open(service);
+        data.Execute("UPDATE user SET enabled = 0");
+        await service.Restart();
+
+        if (door == Door.InProcess)
+            await service.Guest();
+        Assert.Empty(Mentions(data, ada.Id));
+    }
+
+    [Theory]
+    [InlineData("nothing", false)]
+    [InlineData("a visit", true)]
+    [InlineData("a game alone", true)]
+    [InlineData("a seat", true)]
+    [InlineData("a purchase", true)]
+    [InlineData("coins", true)]
+    [InlineData("a photo", true)]
+    [InlineData("a name", true)]
+    [InlineData("an account", true)]
+    [InlineData("nothing", true, false)]
+    public async Task A_guest_who_has_only_looked_in_is_forgotten_after_a_month(string has, bool stays, bool forgetsGuests = true)
+    {
+        await using var service = await Start(Door.InProcess, settings => settings with { ForgetsGuests = forgetsGuests });
+        var (app, id) = await Of(await service.Guest());
+        service.Time.Advance(20 * 24 * 3600);
+        await (has switch
+        {
+            "a visit" => app.Call(UserApi.UserPing),
+            "a game alone" => app.Call(GameApi.CreateSoloGameResult.With(new() { GameId = Games.Solitaire })),
+            "a seat" => app.Call(LobbyApi.JoinLobby.With(Games.Spades, new())),
+            "a purchase" => Buy(offer => offer.HardCoins is > 0 and < 100),
+            "coins" => Buy(offer => offer.HardCoins == 0),
+            "a photo" => SendPhoto(app, id),
+            "a name" => app.Call(UserApi.SetUserDisplayName.With(id, new() { DisplayName = "Countess" })),
+            "an account" => app.Call(AuthApi.UpgradeGuestUser.With(new() { Email = Address, Password = "pw" })),
+            _ => Task.CompletedTask,
+        });
+        service.Time.Advance((has == "a visit" ? 20 : 40) * 24 * 3600);
+        await service.Guest();
+        using var data = Open(service);
+        Assert.Equal(stays, Mentions(data, id).Count > 0);
+
+        Task Buy(Predicate<StoreItemDTO> which) => ErasureTests.Buy(app, which);
+    }
+
+    [Fact]
+    public async Task Sooner_or_later_it_is_everybodys_turn_to_be_forgotten()
+    {
+        await using var service = await Start(Door.InProcess, settings => settings with { ForgetsGuests = true });
+        var ada = await service.Person();
+        for (var i = 0; i < 120; i++)
+            await service.App().Call(AuthApi.AuthGuestSignup);
+        using var data = Open(service);
+        data.Execute("UPDATE familiar_address SET address = x'00' WHERE user_id = @Id", new { ada.Id });
+        Assert.Equal((121, 121), Count());
+
+        service.Time.Advance(60 * 24 * 3600);
+        for (var i = 0; i < 3; i++)
+            await Visit();
+        Assert.Equal((1, 1), Count());
+        service.Time.Advance(31 * 24 * 3600);
+        await Visit();
+        Assert.Equal((1, 0), Count());
+
+        async Task Visit()
+        {
+            service.Time.Advance(5);
+            await service.App().Call(GameApi.GetGamesList);
+        }
+
+        (long, long) Count() => data.QuerySingle<(long, long)>("SELECT (SELECT COUNT(*) FROM user), (SELECT COUNT(*) FROM familiar_address)");
+    }
+
+    /// <summary>Whatever a user can leave in the database. Answers where the photo is.</summary>
+    private static async Task<string> LeaveTraces(Person ada, Person[] friends)
+    {
+        var app = ada.App;
+        await app.Call(UserApi.SetUserDisplayName.With(ada.Id, new() { DisplayName = "Countess" }));
+        await app.Call(AppApi.EventAppStarted.With(ada.Id, new() { DeviceToken = "ada's device" }));
+        await app.Call(LegalApi.LegalSignPrivacy.With(ada.Id));
+        await app.Call(GameApi.CreateSoloGameResult.With(new() { GameId = Games.Solitaire }));
+        await Buy(app, offer => offer.HardCoins == 0);
+        if (friends is [var friend, var asked, var asking])
+        {
+            await app.Call(AuthApi.RequestPasswordResetEmail.With(Address));
+            await Befriend(ada, asked);
+            await app.Call(UserApi.RemoveFriend.With(ada.Id, asked.Id));
+            await app.Call(UserApi.SendFriendRequest.With(ada.Id, asked.Id));
+            await asking.App.Call(UserApi.SendFriendRequest.With(asking.Id, ada.Id));
+            await Befriend(friend, ada);
+            var room = await friend.App.Call(RoomApi.CreateRoom.With(
+                new() { GameId = Games.Spades, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 }));
+            await friend.App.Call(RoomApi.InviteFriendToRoom.With(room.RoomId, new() { FriendUserId = ada.Id }));
+        }
+        await app.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        return (await SendPhoto(app, ada.Id)).Url!;
+    }
+
+    private static Task<AssetDTO> SendPhoto(ApiClient app, long id) =>
+        app.Call(UserApi.PutUserPicture.With(id, new(new MemoryStream([0xFF, 0xD8, 0xFF, .. "A photo"u8]), "{}")));
+
+    private static async Task Buy(ApiClient app, Predicate<StoreItemDTO> which) => await app.Call(StoreApi.BuyStoreItem.With(
+        new() { StoreItemId = (await app.Call(StoreApi.GetStoreItems)).Find(which)!.Id }));
+
+    private static SqliteConnection Open(TestService service)
+    {
+        var data = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Pooling=False");
+        data.Open();
+        return data;
+    }
+
+    /// <summary>Each column of any table that names a user.</summary>
+    private static List<string> Mentions(SqliteConnection data, long userId) =>
+    [
+        .. data.Query<(string Table, string Column)>(
+            """
+            SELECT tables.name, columns.name FROM sqlite_schema AS tables JOIN pragma_table_info(tables.name) AS columns
+            WHERE tables.type = 'table' AND tables.name NOT LIKE 'sqlite_%'
+            """)
+            .Where(place => data.ExecuteScalar<bool>(
+                $"SELECT EXISTS (SELECT 1 FROM {place.Table} WHERE {place.Column} = @userId OR instr({place.Column}, @userId))", new { userId }))
+            .Select(place => $"{place.Table}.{place.Column}"),
+    ];
+}
