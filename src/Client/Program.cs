@@ -7,7 +7,10 @@ using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.Client;
 using Tavorin.Zorvik.Development;
 
-if (LaunchOptions.Read(args) is not { } options)
+var options = LaunchOptions.Read(args);
+if (options is null or { Measure: true })
+    ParentConsole.Borrow();
+if (options is null)
 {
     Console.WriteLine(LaunchOptions.Help);
     return 2;
