@@ -18,7 +18,7 @@ public sealed record BackendAccess(
     ApiClient Client, Func<Task<ApplicationInfo>> AskGatekeeper, PushService Events, Web Web, string? Server = null)
 {
     /// <summary>For an app that is alone on its device there is no game server.</summary>
-    private static readonly string[] OfflineGames =
+    public static readonly string[] OfflineGames =
     [
         FeatureFlagsConstants.SpadesOffline, FeatureFlagsConstants.HeartsOffline, FeatureFlagsConstants.EuchreOffline,
         FeatureFlagsConstants.GinRummyOffline, FeatureFlagsConstants.SolitaireOffline,

@@ -1,12 +1,7 @@
 using System.Diagnostics;
 using System.Globalization;
-using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
-using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Store;
-using Tavorin.Zorvik.Lobby.Tour;
-using Tavorin.Zorvik.Table;
 using Tavorin.Zorvik.Table.Widgets;
 
 namespace Tavorin.Zorvik.Client;
@@ -18,25 +13,14 @@ internal static class Measurement
 
     public static async Task Run()
     {
-        // Compiling and the first frames are no part of anything, and neither is the way in: there, Enter goes on from page to page, and Escape
-        // past the tour.
-        var root = GameLoop.Current.Scene.Root;
-        while (root.Find<GameCard>() is null)
-        {
-            await Clock.Delay(1);
-            if (root.Find<StartTutorialDialogView>() is null)
-                GameLoop.Current.Keys.Press(Key.Enter);
-            else
-                BackHandler.KeyReleased();
-        }
+        // Compiling and the first frames are no part of anything, and neither is the way in.
+        await Guest.EnterLobby();
         await Clock.Delay(3);
         await Rest("Choosing a game");
         await MeasureStore();
-        await Press<GameCard>();
-        await Press<GameSettingsView>();
-        await Clock.NextFrameWhen(() => GameLoop.Current.Scene.Root.Find<CardVisual>() is not null);
+        await Guest.StartGame();
         PrintFrames("Dealing", await TimeFrames(150));
-        await Clock.NextFrameWhen(() => GameLoop.Current.Scene.Root.Find<BidButton>() is not null);
+        await Guest.Find<BidButton>();
         await Clock.Delay(3);
         await Rest("A table that waits for a bid");
         GameLoop.Current.Quit();
@@ -46,7 +30,7 @@ internal static class Measurement
     {
         var root = GameLoop.Current.Scene.Root;
         root.FindNamed("view.landing.label.store")!.Get<Button>()!.Click();
-        await Clock.NextFrameWhen(() => root.Find<StoreCard>() is not null);
+        await Guest.Find<StoreCard>();
         await Clock.Delay(3);
         await Rest("The store");
         var (store, place) = (root.Find<StoreView>()!, 0f);
@@ -62,22 +46,13 @@ internal static class Measurement
         Print("The slowest of them", frames[^2], "ms");
     }
 
-    /// <summary>Waits for something with a button to play, and presses that.</summary>
-    private static async Task Press<T>()
-        where T : Component
-    {
-        await Clock.NextFrameWhen(() => GameLoop.Current.Scene.Root.Find<T>() is not null);
-        // Nobody listens before the page stands.
-        await Clock.Delay(1);
-        GameLoop.Current.Scene.Root.Find<T>()!.Object.FindNamed("view.games.play")!.Get<Button>()!.Click();
-    }
-
     private static async Task Rest(string where)
     {
         var before = Process.GetCurrentProcess().TotalProcessorTime;
         await Clock.Delay(RestSeconds);
         var used = Process.GetCurrentProcess().TotalProcessorTime - before;
         Print(where, used.TotalSeconds / RestSeconds * 100, "% of one processor");
+        Print("The memory there", Environment.WorkingSet / (1024.0 * 1024), "MB");
     }
 
     private static async Task<double[]> TimeFrames(int count)

@@ -7,7 +7,10 @@ using Tavorin.Zorvik.App.Linking;
 using Tavorin.Zorvik.Client;
 using Tavorin.Zorvik.Development;
 
-if (LaunchOptions.Read(args) is not { } options)
+var options = LaunchOptions.Read(args);
+if (options is null or { Measure: true })
+    ParentConsole.Borrow();
+if (options is null)
 {
     Console.WriteLine(LaunchOptions.Help);
     return 2;
@@ -59,11 +62,11 @@ DesktopWindow OpenWindow()
 {
     try
     {
-        return new DesktopWindow(loop, "Zorvik", AppIcon.Draw);
+        return new DesktopWindow(loop, "Zorvik", AppIcon.Draw, options.Size);
     }
     catch (DesktopException) when (options.Unattended)
     {
-        return new DesktopWindow(loop, "Zorvik", AppIcon.Draw, unseen: true);
+        return new DesktopWindow(loop, "Zorvik", AppIcon.Draw, options.Size, unseen: true);
     }
 }
 

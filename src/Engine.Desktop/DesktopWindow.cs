@@ -19,6 +19,9 @@ public sealed unsafe class DesktopWindow : IDisposable
     /// <summary>In the scene's units. Whatever is smaller can't be read.</summary>
     private static readonly Vector2 SmallestSize = new(960, 540);
 
+    /// <summary>Where the system doesn't tell how high it is.</summary>
+    private const int TitleBar = 40;
+
     private readonly GameLoop loop;
     private readonly SDL_Window* window;
     private readonly Screen screen;
@@ -36,6 +39,7 @@ public sealed unsafe class DesktopWindow : IDisposable
     public DesktopWindow(GameLoop loop, string title, Action<SKCanvas, SKRect> icon, Vector2? size = null, bool unseen = false)
     {
         this.loop = loop;
+        NativeHeap.GiveBack();
         if (unseen)
         {
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);
@@ -47,9 +51,13 @@ public sealed unsafe class DesktopWindow : IDisposable
         window = Open(title, (int)width, (int)height, out screen);
         input = new WindowInput(loop, window);
         SetIcon(icon);
-        FitDensity(width, height);
-        SetSmallestSize(Vector2.Min(SmallestSize, new(width, height)));
+        if (!unseen)
+            FitDisplay(width, height, TitleBar);
         SDL_ShowWindow(window);
+        // Some systems tell only now how wide the frame is.
+        if (!unseen)
+            FitDisplay(width, height);
+        SetSmallestSize(Vector2.Min(SmallestSize, new(width, height)));
         // Text input is on from the start on some systems; it begins with the first text field.
         SDL_StopTextInput(window);
         sound = new SoundDevice(loop.Sound);
@@ -57,6 +65,12 @@ public sealed unsafe class DesktopWindow : IDisposable
         loop.ReadingInput += ReadInput;
         loop.Drawing += Draw;
     }
+
+    /// <summary>Reads a size such as "1280x720". Null if it is none.</summary>
+    public static Vector2? ReadSize(string text) =>
+        text.Split('x') is [var width, var height] && ushort.TryParse(width, out var across) && ushort.TryParse(height, out var down)
+            ? new Vector2(across, down)
+            : null;
 
     /// <summary>Brings the window before all others: somebody has asked for it elsewhere.</summary>
     public void Raise()
@@ -96,8 +110,7 @@ public sealed unsafe class DesktopWindow : IDisposable
         const SDL_WindowFlags Flags =
             SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY | SDL_WindowFlags.SDL_WINDOW_HIDDEN;
 
-        GraphicsScreen.Prepare();
-        var window = SDL_CreateWindow(title, width, height, Flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
+        var window = GraphicsScreen.Prepare() ? SDL_CreateWindow(title, width, height, Flags | SDL_WindowFlags.SDL_WINDOW_OPENGL) : null;
         if (window is not null)
         {
             if (GraphicsScreen.TryMake(window) is { } graphics)
@@ -125,12 +138,23 @@ public sealed unsafe class DesktopWindow : IDisposable
         SDL_DestroySurface(surface);
     }
 
-    /// <summary>Where the system measures windows in pixels, a dense display needs a larger window for the same sight.</summary>
-    private void FitDensity(float width, float height)
+    /// <summary>
+    /// Where the system measures windows in pixels, a dense display needs a larger window for the same sight. With its frame, the window is
+    /// no larger than the display has room for, and stands in the middle.
+    /// </summary>
+    private void FitDisplay(float width, float height, int titleBar = 0)
     {
-        var larger = SDL_GetWindowDisplayScale(window) / SDL_GetWindowPixelDensity(window);
-        if (larger > 1)
-            SDL_SetWindowSize(window, (int)(width * larger), (int)(height * larger));
+        int top, left, bottom, right;
+        SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+        top = Math.Max(top, titleBar);
+        SDL_Rect room;
+        if (!SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &room))
+            return;
+        var larger = MathF.Max(1, SDL_GetWindowDisplayScale(window) / SDL_GetWindowPixelDensity(window));
+        var across = Math.Min((int)(width * larger), room.w - left - right);
+        var down = Math.Min((int)(height * larger), room.h - top - bottom);
+        SDL_SetWindowSize(window, across, down);
+        SDL_SetWindowPosition(window, room.x + ((room.w + left - right - across) / 2), room.y + ((room.h + top - bottom - down) / 2));
     }
 
     private void SetSmallestSize(Vector2 size)

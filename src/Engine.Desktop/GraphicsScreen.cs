@@ -12,6 +12,9 @@ internal sealed unsafe class GraphicsScreen : Screen
     private const int RendererName = 0x1F01;
     private const uint Rgba8 = 0x8058;
 
+    /// <summary>What Linux calls its graphics cards, also within Windows.</summary>
+    private static readonly string[] Cards = ["/dev/dri", "/dev/nvidia0", "/dev/dxg"];
+
     private readonly SDL_Window* window;
     private readonly SDL_GLContextState* state;
     private readonly GRContext context;
@@ -26,13 +29,17 @@ internal sealed unsafe class GraphicsScreen : Screen
         SDL_GL_SetSwapInterval(1);
     }
 
-    /// <summary>Has to be called before the window is made.</summary>
-    public static void Prepare()
+    /// <summary>Has to be called before the window is made. False if there is no graphics card.</summary>
+    public static bool Prepare()
     {
+        // Linux would load a driver that only plays one, which takes 55 MB for as long as the app runs.
+        if (OperatingSystem.IsLinux() && !Cards.Any(Path.Exists))
+            return false;
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 2);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
+        return true;
     }
 
     /// <summary>

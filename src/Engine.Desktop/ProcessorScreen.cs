@@ -17,8 +17,6 @@ internal sealed unsafe class ProcessorScreen : Screen
     /// </summary>
     private static readonly SKSizeI Tile = new(128, 96);
 
-    private static readonly ParallelOptions Threads = new() { MaxDegreeOfParallelism = Math.Clamp(Environment.ProcessorCount / 2, 1, 4) };
-
     private readonly SDL_Window* window;
     private SDL_Surface* surface;
     private SKBitmap pixels = new();
@@ -42,7 +40,7 @@ internal sealed unsafe class ProcessorScreen : Screen
         draw(recorder.BeginRecording(SKRect.Create(width, height), useRTree: true), changes);
         using var frame = recorder.EndRecording();
         var tiles = ChangedTiles();
-        Parallel.ForEach(tiles, Threads, tile => DrawTile(frame, tile));
+        Tiles.Draw(frame, pixels, tiles);
 
         var shown = SDL_GetWindowSurface(window);
         var areas = tiles.ConvertAll(tile => new SDL_Rect { x = tile.Left, y = tile.Top, w = tile.Width, h = tile.Height }).ToArray();
@@ -83,13 +81,5 @@ internal sealed unsafe class ProcessorScreen : Screen
             }
         }
         return tiles;
-    }
-
-    private void DrawTile(SKPicture frame, SKRectI tile)
-    {
-        using var surface = SKSurface.Create(
-            pixels.Info.WithSize(tile.Size), pixels.GetAddress(tile.Left, tile.Top), pixels.RowBytes);
-        surface.Canvas.Translate(-tile.Left, -tile.Top);
-        surface.Canvas.DrawPicture(frame);
     }
 }

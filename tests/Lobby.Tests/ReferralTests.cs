@@ -40,7 +40,7 @@ public sealed class ReferralTests : LobbyTest
         Assert.Contains("This link is from Marlowe. Do you want to be friends?", Texts);
         Press("Yes");
         Loop.Step(1);
-        Assert.Contains(Texts, text => text.EndsWith("still to come: 1."));
+        Assert.Contains(Texts, text => text.EndsWith("Rewards left: 1."));
         Press("Invite friends");
         Loop.Step(1);
         Assert.Equal(new Link.Social(ShareUserId: true, SocialState.Friends), journey.Result);

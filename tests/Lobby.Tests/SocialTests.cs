@@ -163,7 +163,7 @@ public sealed class SocialTests : LobbyTest
         Assert.DoesNotContain(Texts, text => text.Contains("rewards"));
         Network.LetGo();
         Loop.Step(1);
-        Assert.Contains(Texts, text => text.Contains("0 of 1 rewards"));
+        Assert.Contains(Texts, text => text.Contains("Rewards so far: 0 of 1."));
         Assert.DoesNotContain("Accept", Texts);
     }
 

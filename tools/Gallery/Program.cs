@@ -1,5 +1,4 @@
 using System.Globalization;
-using System.Numerics;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Gallery;
@@ -22,9 +21,7 @@ var pages = GalleryPages.FindAll();
 var words = args.TakeWhile(word => !word.StartsWith("--", StringComparison.Ordinal)).ToArray();
 var options = args.Skip(words.Length).Chunk(2).Where(pair => pair.Length == 2).ToDictionary(pair => pair[0], pair => pair[1]);
 var only = options.GetValueOrDefault("--only", "");
-var size = options.TryGetValue("--size", out var text) && text.Split('x') is [var width, var height]
-    ? new Vector2(Number(width), Number(height))
-    : GalleryPage.WindowSize;
+var size = DesktopWindow.ReadSize(options.GetValueOrDefault("--size", "")) ?? GalleryPage.WindowSize;
 var seconds = options.TryGetValue("--seconds", out var time) ? Number(time) : (float?)null;
 
 try

@@ -131,7 +131,7 @@ internal sealed class OnlineTrial : IDisposable
     private static bool HasGivenUp(Process process) => process is { HasExited: true, ExitCode: not 0 };
 
     /// <summary>Whoever runs this by "dotnet Trial.dll" has to name it again.</summary>
-    private static string[] Assembly =>
+    public static string[] Assembly =>
         Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet" ? [typeof(OnlineTrial).Assembly.Location] : [];
 
     private static ushort FreePort()

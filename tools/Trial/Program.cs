@@ -1,4 +1,5 @@
 using System.Globalization;
+using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Trial;
 
@@ -22,8 +23,16 @@ var usage = $"""
 
     dotnet run --project tools/Trial -c Release -- rooms --count 1000
       prints what half a minute of play in so many rooms of four costs a game server
+    dotnet run --project tools/Trial -c Release -- app --games 300 [--size 1280x720]
+      prints the memory of an app that plays so many games, all kinds in turn
     """;
 
+if (args is ["app", "--games", var many, .. var window] && int.TryParse(many, out var inTurn)
+    && DesktopWindow.ReadSize(window is ["--size", var chosenSize] ? chosenSize : "1280x720") is { } size)
+{
+    Log.Output = null;
+    return AppTrial.Play(inTurn, size);
+}
 if (args is ["rooms", "--count", var number] && int.TryParse(number, out var count) && count > 0)
 {
     Log.IsRead = _ => false;

@@ -9,8 +9,19 @@ namespace Tavorin.Zorvik.App.Managers;
 /// <summary>The games that the backend offers. Their pictures come to this device before anybody looks for them.</summary>
 public sealed class GameCatalogManager(ApiClient backend, MediaAssetManager media) : IGameCodes
 {
+    /// <summary>Another list has come.</summary>
+    public event Action? OnUpdated;
+
     /// <summary>In the backend's order; empty as long as that has not been reached.</summary>
-    public IReadOnlyList<GamesData> GameList { get; set; } = [];
+    public IReadOnlyList<GamesData> GameList
+    {
+        get;
+        set
+        {
+            field = value;
+            OnUpdated?.Invoke();
+        }
+    } = [];
 
     /// <summary>The backend's number of a game; 0 if it doesn't know the game.</summary>
     public long GetGameId(string gameCode) => GameList.FirstOrDefault(game => game.GameCode == gameCode)?.GameId ?? 0;

@@ -10,7 +10,9 @@ public sealed class MessageFlow(IMessagePersistence persistence)
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<MessageFlow>();
 
     /// <summary>The answer to the last message that was shown. It ends early with a link that somebody wants to follow, and never fails.</summary>
-    public async Task<Result> Execute(IEnumerable<Message> messages, CancellationToken ct)
+    /// <param name="messages">Their pictures go with this.</param>
+    /// <param name="ct">Ends it.</param>
+    public async Task<Result> Execute(IReadOnlyCollection<Message> messages, CancellationToken ct)
     {
         var result = Result.CreateAcceptedResult();
         try
@@ -38,6 +40,8 @@ public sealed class MessageFlow(IMessagePersistence persistence)
         {
             // A message whose wait was cancelled would stay.
             MessageDialogController.CloseAllDialogs();
+            foreach (var message in messages)
+                message.Image?.Dispose();
         }
         return result;
     }

@@ -10,12 +10,8 @@ namespace Tavorin.Nimbrel.Engine.Drawing;
 /// <param name="bounds">All that the drawing covers, where a shadow reaches beyond the box.</param>
 public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>? bounds = null)
 {
-    /// <summary>In use at one time: in the hand, on the table, and one between two sizes of the window.</summary>
-    private const int SizesKept = 4;
-
-    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
-
-    private readonly List<(SKSize Size, float Density, SKImage Image)> pictures = [];
+    /// <summary>How much finer than the screen a picture is at least. Twice as fine looks no better, and takes twice the memory.</summary>
+    private const float Finer = 1.3f;
 
     /// <summary>Keeps what a graphic draws. Worth it for a soft shadow on something that moves, which takes long to blur.</summary>
     public static Artwork Of(Graphic graphic) => new(
@@ -26,25 +22,31 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
         },
         graphic.Reach);
 
-    /// <summary>The same with round corners, or in a circle. It may move, even if this is a backdrop.</summary>
+    /// <summary>The same with round corners, or in a circle.</summary>
     /// <param name="radius">Of the corners; null is a circle.</param>
-    public Artwork Rounded(float? radius) => new((canvas, box) =>
+    /// <param name="still">Whether it stays upright in its place, as this one may.</param>
+    public Artwork Rounded(float? radius, bool still = false) => new((canvas, box) =>
     {
         using var edge = new SKRoundRect(box, radius ?? box.Width / 2);
         canvas.ClipRoundRect(edge, antialias: true);
         draw(canvas, box);
-    });
+    })
+    {
+        Still = still,
+    };
 
     /// <summary>Set for what stays upright in its place, as a backdrop does: it is copied pixel by pixel, which is quicker.</summary>
     public bool Still { get; init; }
 
-    internal void Show(SKCanvas canvas, SKRect box, SKPaint paint)
+    /// <summary>Gives back the memory of all that was drawn. Shown again, it is drawn anew.</summary>
+    public void Release() => DrawnArtworks.Shared.Release(this);
+
+    internal void Show(SKCanvas canvas, SKRect box, SKPaint paint, float growth)
     {
         // The clear margin smooths the edge, which costs less than cutting it.
         paint.IsAntialias = false;
-        // All loops of a process show the same artworks.
-        lock (pictures)
-            canvas.DrawImage(Picture(box, Density(Scale(canvas.TotalMatrix))), Bounds(box), Smooth, paint);
+        var scale = Scale(canvas.TotalMatrix);
+        DrawnArtworks.Shared.Show(this, (Density(scale), Density(scale * growth)), canvas, box, paint);
         paint.IsAntialias = true;
     }
 
@@ -53,11 +55,11 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
         new Vector2(matrix.ScaleX, matrix.SkewY).Length(), new Vector2(matrix.SkewX, matrix.ScaleY).Length());
 
     /// <summary>
-    /// Pixels of the picture per unit. Each pixel of the screen is mixed from the four nearest ones, so a picture
-    /// twice as fine as the screen is as crisp as the drawing itself, upright and turned. Sizes between go by half octaves.
+    /// Pixels of the picture per unit. Each pixel of the screen is mixed from the four nearest ones, so a picture a little
+    /// finer than the screen is as crisp as the drawing itself, upright and turned. Sizes between go by half octaves.
     /// </summary>
     private float Density(float scale) =>
-        Still ? scale : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(scale, 0.05f) * 1.5f) * 2) / 2);
+        Still ? scale : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(scale, 0.05f) * Finer) * 2) / 2);
 
     internal SKRect Bounds(SKRect box)
     {
@@ -65,22 +67,7 @@ public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>?
         return SKRect.Inflate(bounds?.Invoke(box) ?? box, margin, margin);
     }
 
-    private SKImage Picture(SKRect box, float density)
-    {
-        var found = pictures.FindIndex(picture => picture.Size == box.Size && picture.Density == density);
-        if (found >= 0)
-            return pictures[found].Image;
-        if (pictures.Count == SizesKept)
-        {
-            // While a window is resized, a backdrop has a new size in each frame, and the collector sees nothing of these megabytes.
-            pictures[0].Image.Dispose();
-            pictures.RemoveAt(0);
-        }
-        pictures.Add((box.Size, density, Draw(box, density)));
-        return pictures[^1].Image;
-    }
-
-    private SKImage Draw(SKRect box, float density)
+    internal SKImage Draw(SKRect box, float density)
     {
         var all = Bounds(box);
         var (columns, rows) = ((int)MathF.Ceiling(all.Width * density), (int)MathF.Ceiling(all.Height * density));

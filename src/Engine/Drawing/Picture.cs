@@ -8,6 +8,8 @@ public sealed class Picture(SKImage image) : IDisposable
     /// <summary>A file of a few kilobytes can say that it is as large as a house. No camera takes larger pictures than this.</summary>
     private const long MostPixels = 40_000_000;
 
+    private const int RowsAtOnce = 128;
+
     public SKImage Image { get; } = image;
 
     public int Width => Image.Width;
@@ -33,9 +35,14 @@ public sealed class Picture(SKImage image) : IDisposable
     /// <summary>Draws once into a picture, which is then quick to show again and again.</summary>
     public static Picture Draw(int width, int height, Action<SKCanvas> draw)
     {
-        using var surface = SKSurface.Create(new SKImageInfo(width, height, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
-        draw(surface.Canvas);
-        return new Picture(surface.Snapshot());
+        using var recorder = new SKPictureRecorder();
+        draw(recorder.BeginRecording(SKRect.Create(width, height)));
+        using var drawing = recorder.EndRecording();
+        using var pixels = new SKBitmap(new SKImageInfo(width, height, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
+        Tiles.Draw(drawing, pixels, Enumerable.Range(0, (height + RowsAtOnce - 1) / RowsAtOnce)
+            .Select(band => SKRectI.Create(0, band * RowsAtOnce, width, Math.Min(RowsAtOnce, height - (band * RowsAtOnce)))));
+        pixels.SetImmutable();
+        return new Picture(SKImage.FromBitmap(pixels));
     }
 
     public byte[] EncodeJpeg(int quality) => Encode(SKEncodedImageFormat.Jpeg, quality);

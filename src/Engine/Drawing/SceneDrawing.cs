@@ -12,6 +12,7 @@ public static class SceneDrawing
     public static void Draw(Scene scene, SKCanvas canvas, FrameChanges? changes = null)
     {
         changes?.Begin();
+        DrawnArtworks.Shared.BeginFrame(canvas.DeviceClipBounds.Size);
         using var painter = new Painter(canvas);
         canvas.Save();
         // The scene's y grows upward from the lower left corner, the canvas' downward from the upper left.

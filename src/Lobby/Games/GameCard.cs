@@ -60,6 +60,7 @@ public sealed class GameCard(Choice<GamesData> play, Choice<GamesData> info) : C
 
     protected override void Created()
     {
+        picture.StandIn = poster;
         Object.Add(frame);
         Object.Add(whole);
         Object.With(
@@ -78,7 +79,7 @@ public sealed class GameCard(Choice<GamesData> play, Choice<GamesData> info) : C
     }
 
     private static async Task<FoundPicture?> Find(AssetData image) =>
-        await DI.Get<MediaAssetManager>().GetMediaAssetSprite(image) is { } found ? FoundPicture.Of(found, GamePoster.Radius) : null;
+        await DI.Get<MediaAssetManager>().GetMediaAssetSprite(image) is { } found ? FoundPicture.Of(found, GamePoster.Radius, still: true) : null;
 
     /// <param name="UserId">Whose favourites are shown; below 0 if nobody is signed in.</param>
     /// <param name="Game">As the backend tells it.</param>

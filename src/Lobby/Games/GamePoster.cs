@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Numerics;
 using SkiaSharp;
 using Tavorin.Zorvik.Cards;
@@ -15,23 +16,28 @@ public static class GamePoster
 
     private static readonly Vector2 CardSize = new(104, 146);
 
+    private static readonly ConcurrentDictionary<(CardSuit, float), Artwork> Suits = new();
+
     public static SceneObject Make(GameLook look, float radius = Radius)
     {
         var poster = new SceneObject("poster") { Size = Size };
         poster.Add(new Box { Fill = Fill.Downward(look.Top, look.Bottom), Radius = radius });
         return poster.With(
-            new SceneObject("suit").Filling().Add(new Sprite { Artwork = new Artwork(DrawSuit) { Still = true } }),
+            new SceneObject("suit").Filling().Add(new Sprite { Artwork = Suit(look.Right.Suit, radius) }),
             Card(look.Left, -8, new(-36, 66)),
             Card(look.Right, 8, new(34, 62)));
-
-        // Large, and hardly to be seen.
-        void DrawSuit(SKCanvas canvas, SKRect box)
-        {
-            using var edge = new SKRoundRect(box, radius);
-            canvas.ClipRoundRect(edge, antialias: true);
-            SuitShapes.Draw(canvas, look.Right.Suit, new SKPoint(box.Right - 40, box.Top + 150), 270, new SKColor(255, 255, 255, 18));
-        }
     }
+
+    /// <summary>Large, and hardly to be seen.</summary>
+    private static Artwork Suit(CardSuit suit, float radius) => Suits.GetOrAdd((suit, radius), _ => new Artwork((canvas, box) =>
+    {
+        using var edge = new SKRoundRect(box, radius);
+        canvas.ClipRoundRect(edge, antialias: true);
+        SuitShapes.Draw(canvas, suit, new SKPoint(box.Right - 40, box.Top + 150), 270, new SKColor(255, 255, 255, 18));
+    })
+    {
+        Still = true,
+    });
 
     private static SceneObject Card((CardSuit Suit, CardFace Face) card, float turn, Vector2 place)
     {

@@ -1,5 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Managers;
@@ -123,9 +124,20 @@ public sealed class GamesFlow(AppPass app)
     {
         while (true)
         {
-            var shown = Games;
-            await Clock.NextFrameWhen(() => Games != shown, page.Lifetime);
+            await NextEvent.Raised(Subscribe, Unsubscribe, page.Lifetime);
             page.SetData(Games);
+        }
+
+        void Subscribe(Action heard)
+        {
+            app.Games.OnUpdated += heard;
+            app.Users.OnUserChanged += heard;
+        }
+
+        void Unsubscribe(Action heard)
+        {
+            app.Games.OnUpdated -= heard;
+            app.Users.OnUserChanged -= heard;
         }
     }
 

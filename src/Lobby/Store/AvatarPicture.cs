@@ -8,7 +8,7 @@ internal static class AvatarPicture
     public static SceneObject Make(Artwork face, bool owned, float size)
     {
         var picture = new SceneObject("face") { Size = new(size) };
-        picture.Add(new Sprite { Artwork = face });
+        picture.Add(new Sprite { Artwork = face, Growth = StoreCard.LargestScale });
         if (!owned)
             return picture;
         var mark = new SceneObject("owned") { Size = new(size * 0.3f) };

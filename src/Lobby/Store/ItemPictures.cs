@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
@@ -11,6 +12,8 @@ namespace Tavorin.Zorvik.Lobby.Store;
 internal static class ItemPictures
 {
     private const float TableRadius = 10;
+
+    private static readonly ConcurrentDictionary<Artwork, Artwork> RoundTables = [];
 
     /// <summary>The pictures on the offer's card: one for each thing in it, and three of a deck.</summary>
     public static async Task<IReadOnlyList<Artwork>> Load(StoreItem item, CancellationToken ct) => item.Type switch
@@ -29,7 +32,8 @@ internal static class ItemPictures
         DI.Get<ICardLoader>().LoadFronts(item.GetFirstRemoteContentId() ?? "", ct);
 
     public static async Task<Artwork> LoadTable(StoreItem item, CancellationToken ct) =>
-        (await DI.Get<ITableLoader>().LoadTable(item.GetFirstRemoteContentId() ?? "", ct)).Rounded(TableRadius);
+        RoundTables.GetOrAdd(
+            await DI.Get<ITableLoader>().LoadTable(item.GetFirstRemoteContentId() ?? "", ct), table => table.Rounded(TableRadius));
 
     public static Task<Artwork> LoadAvatar(InventoryItemData thing, CancellationToken ct) =>
         DI.Get<IAvatarLoader>().LoadAvatar(thing.RemoteContentId ?? "", ct);

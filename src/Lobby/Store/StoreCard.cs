@@ -12,6 +12,9 @@ namespace Tavorin.Zorvik.Lobby.Store;
 /// <summary>An offer among others: what it looks like, its name, and what it costs.</summary>
 public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<StoreCard.Data>, IUpdated
 {
+    /// <summary>In the middle of the ring.</summary>
+    public const float LargestScale = 1.4f;
+
     public static readonly Vector2 Size = new(200, 300);
 
     private const float Radius = 18;
@@ -176,7 +179,7 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
     private static SceneObject Place(Artwork artwork, Vector2 size)
     {
         var place = new SceneObject("art") { Size = size };
-        place.Add(new Sprite { Artwork = artwork });
+        place.Add(new Sprite { Artwork = artwork, Growth = LargestScale });
         return place;
     }
 

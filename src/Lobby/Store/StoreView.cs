@@ -22,7 +22,6 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     private const float DragSpeed = 9;
     private const float MoveSeconds = 1;
     private const float RegularChildScale = 1;
-    private const float CenterChildScale = 1.4f;
     private const float SecondsBetweenTicks = 5;
     private const float Radius = 3000;
     private const float Gap = 20;
@@ -125,7 +124,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         (highlighted, state, drag.Interactable) = (card, State.Highlight, false);
         navigationPanel.SetVisibility(false);
         var move = ring.HighlightCard(card, ct);
-        card.ScaleTo(CenterChildScale, HighlightAnimations.Seconds);
+        card.ScaleTo(StoreCard.LargestScale, HighlightAnimations.Seconds);
         await move;
         await highlight.AnimateIn(card, data.Owned, ct);
     }
@@ -199,7 +198,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     {
         const float EdgeAngle = 0.79f;
         var steps = ((2 * part) - 1) * EdgeAngle * Radius / (StoreCard.Size.X + Gap);
-        return part + (Math.Clamp(steps, -1, 1) * (CenterChildScale - 1) * StoreCard.Size.X / 2 / Radius / (2 * EdgeAngle));
+        return part + (Math.Clamp(steps, -1, 1) * (StoreCard.LargestScale - 1) * StoreCard.Size.X / 2 / Radius / (2 * EdgeAngle));
     }
 
     private static string NameOf(ItemType type) => type == ItemType.HardCoin ? "currency" : $"{type}".ToLowerInvariant();
@@ -257,7 +256,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     private void UpdateScales()
     {
         foreach (var card in ring.Children)
-            CircularLayoutHelpers.SetScale(ring.Progress, card.Index, card, CenterChildScale, RegularChildScale);
+            CircularLayoutHelpers.SetScale(ring.Progress, card.Index, card, StoreCard.LargestScale, RegularChildScale);
     }
 
     /// <summary>Turns the ring the shorter way round.</summary>

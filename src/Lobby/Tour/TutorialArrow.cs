@@ -7,7 +7,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Tour;
 
 /// <summary>A bubble that speaks of one thing on the screen. It points there, and goes with it.</summary>
-public sealed partial class TutorialArrow : Component, IDataView<TutorialArrow.Data>, ILateUpdated
+public sealed partial class TutorialArrow : Component, IDataView<TutorialArrow.Data>, ILateUpdated, ISizeChanged
 {
     private const float Width = 360;
     private const float PointerSize = 26;
@@ -41,6 +41,7 @@ public sealed partial class TutorialArrow : Component, IDataView<TutorialArrow.D
     public Task Show(IScenePart target, CancellationToken ct)
     {
         this.target = target;
+        this.LayoutNow();
         Place();
         return item.Show(ct);
     }
@@ -53,6 +54,9 @@ public sealed partial class TutorialArrow : Component, IDataView<TutorialArrow.D
 
     /// <summary>The target may have moved, or the window has changed.</summary>
     public void LateUpdate() => Place();
+
+    /// <summary>Another text needs another place.</summary>
+    public void SizeChanged() => Place();
 
     protected override void Created()
     {
@@ -71,7 +75,6 @@ public sealed partial class TutorialArrow : Component, IDataView<TutorialArrow.D
     {
         if (!target.Exists())
             return;
-        this.LayoutNow();
         var now = (Target: target.Object.GetRectIn(Object.Parent!), Canvas: Object.Parent!.Area, Dialog: Object.Size);
         if (now == placed)
             return;

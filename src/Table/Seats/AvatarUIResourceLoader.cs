@@ -17,7 +17,7 @@ public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader, Web? web 
     /// <summary>The others are at the table already.</summary>
     private const double LongestWaitForPhotos = 8;
 
-    private readonly List<Picture> photos = [];
+    private readonly List<FoundPicture> photos = [];
 
     /// <param name="players">The players by id.</param>
     /// <param name="tryUseProfileImage">Whether photos may be shown: not among strangers.</param>
@@ -46,8 +46,9 @@ public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader, Web? web 
             if (string.IsNullOrEmpty(player.ProfileImageUrl)
                 || await TextureUtil.GetRemoteTexture(player.ProfileImageUrl, late, web) is not { } photo)
                 return null;
-            photos.Add(photo);
-            return new PublicProfileAvatar(player.Avatar, null, FoundPicture.Of(photo).Artwork);
+            var found = FoundPicture.Of(photo);
+            photos.Add(found);
+            return new PublicProfileAvatar(player.Avatar, null, found.Artwork);
         }
         catch (OperationCanceledException)
         {

@@ -10,15 +10,22 @@ public sealed record FoundPicture(Artwork Artwork, IDisposable? Owned = null) : 
     /// <summary>As much of the middle of a photo as fits, in a circle or with round corners.</summary>
     /// <param name="photo">Goes with the place that shows it.</param>
     /// <param name="radius">Of the corners; null is a circle.</param>
-    public static FoundPicture Of(Picture photo, float? radius = null) => new(
+    /// <param name="still">Whether it stays upright in its place.</param>
+    public static FoundPicture Of(Picture photo, float? radius = null, bool still = false) => new(
         new Artwork((canvas, box) =>
         {
             var middle = SKRect.Create(photo.Width, photo.Height).AspectFit(box.Size);
-            canvas.DrawImage(photo.Image, middle, box, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-        }).Rounded(radius),
+            canvas.DrawImage(photo.Image, middle, box, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Nearest));
+        }).Rounded(radius, still),
         photo);
 
-    public void Dispose() => Owned?.Dispose();
+    public void Dispose()
+    {
+        if (Owned is null)
+            return;
+        Artwork.Release();
+        Owned.Dispose();
+    }
 }
 
 /// <summary>
@@ -29,6 +36,9 @@ public sealed class PictureSlot : Component
     private readonly Sprite sprite = new();
     private FoundPicture? shown;
     private object? wanted;
+
+    /// <summary>Seen for as long as there is no picture.</summary>
+    public SceneObject? StandIn { private get; set; }
 
     /// <summary>Shows what is found for somebody or something. Asked for the same again, it leaves what stands there or is on its way.</summary>
     public async Task Show(object subject, Func<CancellationToken, Task<FoundPicture?>> find)
@@ -73,5 +83,6 @@ public sealed class PictureSlot : Component
         sprite.Artwork = picture?.Artwork;
         shown?.Dispose();
         shown = picture;
+        StandIn?.Active = picture is null;
     }
 }

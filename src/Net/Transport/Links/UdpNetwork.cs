@@ -6,6 +6,9 @@ namespace Tavorin.Zorvik.Net.Transport.Links;
 /// <summary>The real network.</summary>
 public sealed class UdpNetwork : IDatagramNetwork
 {
+    /// <summary>What Windows calls the switch for <see cref="IgnoreVanished"/>, SIO_UDP_CONNRESET.</summary>
+    private const int ReportVanished = unchecked((int)0x9800000C);
+
     public IDatagrams Connect(IPEndPoint server, KcpPeerConfig config)
     {
         var socket = Open(server.AddressFamily, config);
@@ -27,6 +30,7 @@ public sealed class UdpNetwork : IDatagramNetwork
         var socket = Open(isV6 ? AddressFamily.InterNetworkV6 : AddressFamily.InterNetwork, config);
         try
         {
+            IgnoreVanished(socket);
             if (isV6)
                 AcceptBoth(socket);
             socket.Bind(new IPEndPoint(isV6 ? IPAddress.IPv6Any : IPAddress.Any, port));
@@ -59,6 +63,13 @@ public sealed class UdpNetwork : IDatagramNetwork
                 + $"SendBuf = {sent}=>{socket.SendBufferSize} ({socket.SendBufferSize / sent}x)");
         }
         return socket;
+    }
+
+    /// <summary>On Windows, a device that has gone would make the next datagram fail, whoever that is from.</summary>
+    private static void IgnoreVanished(Socket socket)
+    {
+        if (OperatingSystem.IsWindows())
+            socket.IOControl(ReportVanished, new byte[sizeof(int)], null);
     }
 
     private static void AcceptBoth(Socket socket)

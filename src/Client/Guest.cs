@@ -1,0 +1,54 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Tour;
+using Tavorin.Zorvik.Table;
+
+namespace Tavorin.Zorvik.Client;
+
+/// <summary>Finds the way from the start of the app to a table, by what is on the screen.</summary>
+internal static class Guest
+{
+    private static SceneObject Root => GameLoop.Current.Scene.Root;
+
+    /// <summary>Enter goes on from page to page, and Escape past the tour.</summary>
+    public static async Task EnterLobby()
+    {
+        while (Root.Find<GameCard>() is null)
+        {
+            await Clock.Delay(1);
+            if (Root.Find<StartTutorialDialogView>() is null)
+                GameLoop.Current.Keys.Press(Key.Enter);
+            else
+                BackHandler.KeyReleased();
+        }
+    }
+
+    /// <summary>Chooses a game, by its place in the catalogue, and starts it. Ends when its cards are in sight.</summary>
+    /// <param name="number">Counted from 0.</param>
+    /// <param name="choose">Chooses the house rules.</param>
+    public static async Task StartGame(int number = 0, Action<GameSettingsView>? choose = null)
+    {
+        await Press<GameCard>(number);
+        choose?.Invoke(await Find<GameSettingsView>());
+        await Press<GameSettingsView>();
+        await Find<CardVisual>();
+    }
+
+    public static async Task<T> Find<T>(int number = 0)
+        where T : Component
+    {
+        await Clock.NextFrameWhen(() => Root.FindAll<T>().Count() > number);
+        return Root.FindAll<T>().ElementAt(number);
+    }
+
+    /// <summary>Presses the button that leads on to the table.</summary>
+    private static async Task Press<T>(int number = 0)
+        where T : Component
+    {
+        await Find<T>(number);
+        // Nobody listens before the page stands.
+        await Clock.Delay(1);
+        (await Find<T>(number)).Object.FindNamed("view.games.play")!.Get<Button>()!.Click();
+    }
+}

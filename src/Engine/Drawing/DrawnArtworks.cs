@@ -1,0 +1,97 @@
+using SkiaSharp;
+
+namespace Tavorin.Nimbrel.Engine.Drawing;
+
+/// <summary>
+/// The pictures that artworks were drawn into. When they take too much memory, those go that have been out of sight for a while: the
+/// garbage collector sees nothing of these megabytes.
+/// </summary>
+public sealed class DrawnArtworks
+{
+    /// <summary>How many bytes may be kept for later. All pictures grow with the window, so in a large one it is a multiple of that.</summary>
+    private const long Enough = 64 << 20;
+    private const int WindowsKept = 8;
+
+    /// <summary>A card that was turned over may be turned back. Only frames in which something has changed count.</summary>
+    private const int FramesToStay = 120;
+
+    /// <summary>Of one artwork. While a window is resized, a backdrop has a new size in each frame.</summary>
+    private const int SizesKept = 4;
+
+    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
+
+    private readonly Lock gate = new();
+    private readonly Dictionary<(Artwork Artwork, SKSize Size, float Density), Drawn> all = [];
+    private long frame;
+    private long bytes;
+
+    /// <summary>All loops of a process show the same artworks.</summary>
+    public static DrawnArtworks Shared { get; } = new();
+
+    public void BeginFrame(SKSizeI window)
+    {
+        lock (gate)
+        {
+            frame++;
+            var enough = Math.Max(Enough, 4L * window.Width * window.Height * WindowsKept);
+            if (bytes <= enough)
+                return;
+            foreach (var (old, _) in all.Where(one => one.Value.LastSeen < frame - FramesToStay).OrderBy(one => one.Value.LastSeen).ToList())
+            {
+                Release(old);
+                if (bytes <= enough)
+                    return;
+            }
+        }
+    }
+
+    /// <summary>Copies an artwork into a box. It is drawn only if there is no picture of it in this size.</summary>
+    /// <param name="artwork">What to show.</param>
+    /// <param name="density">Pixels of the picture per unit: how many there have to be, and how many there are if it is drawn now.</param>
+    /// <param name="canvas">What to show it on.</param>
+    /// <param name="box">Where.</param>
+    /// <param name="paint">Tints it.</param>
+    public void Show(Artwork artwork, (float Least, float New) density, SKCanvas canvas, SKRect box, SKPaint paint)
+    {
+        lock (gate)
+            canvas.DrawImage(Get(artwork, box, density), artwork.Bounds(box), Smooth, paint);
+    }
+
+    /// <summary>Gives back all pictures of an artwork.</summary>
+    public void Release(Artwork artwork)
+    {
+        lock (gate)
+            Of(artwork).ForEach(Release);
+    }
+
+    private SKImage Get(Artwork artwork, SKRect box, (float Least, float New) density)
+    {
+        var key = (artwork, box.Size, density.New);
+        if (!all.TryGetValue((artwork, box.Size, density.Least), out var drawn) && !all.TryGetValue(key, out drawn))
+        {
+            if (Of(artwork) is { Count: SizesKept } sizes)
+                Release(sizes.MinBy(size => all[size].LastSeen));
+            all.Add(key, drawn = new Drawn(artwork.Draw(box, density.New)));
+            bytes += drawn.Image.Info.BytesSize64;
+        }
+        drawn.LastSeen = frame;
+        return drawn.Image;
+    }
+
+    private List<(Artwork Artwork, SKSize Size, float Density)> Of(Artwork artwork) => [.. all.Keys.Where(key => key.Artwork == artwork)];
+
+    private void Release((Artwork Artwork, SKSize Size, float Density) key)
+    {
+        all.Remove(key, out var drawn);
+        bytes -= drawn!.Image.Info.BytesSize64;
+        drawn.Image.Dispose();
+    }
+
+    private sealed class Drawn(SKImage image)
+    {
+        public SKImage Image => image;
+
+        /// <summary>The number of the frame.</summary>
+        public long LastSeen { get; set; }
+    }
+}
