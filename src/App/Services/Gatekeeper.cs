@@ -26,6 +26,9 @@ public sealed class Gatekeeper
         };
     }
 
+    /// <summary>There may be something new in <see cref="Info"/>.</summary>
+    public event Action? OnAnswered;
+
     public ApplicationInfo Info { get; private set; } = new(ServerStatus.Undetermined, Message: null, BasePath: null, Flags: null);
 
     /// <summary>Who runs the backend, as far as that was said.</summary>
@@ -43,5 +46,6 @@ public sealed class Gatekeeper
         Host = info.Host ?? Host;
         MessageDialogController.Contact = Host.Contact;
         GatekeeperService.Follow(Info, backend);
+        OnAnswered?.Invoke();
     }
 }

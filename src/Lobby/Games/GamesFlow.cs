@@ -119,7 +119,7 @@ public sealed class GamesFlow(AppPass app)
         _ => "private",
     };
 
-    /// <summary>The backend's list may come after the page, and so may the user.</summary>
+    /// <summary>The backend's list may come after the page, and so may the user and the reason why there is no connection.</summary>
     private async Task Refresh(GameCatalogView page)
     {
         while (true)
@@ -132,12 +132,14 @@ public sealed class GamesFlow(AppPass app)
         {
             app.Games.OnUpdated += heard;
             app.Users.OnUserChanged += heard;
+            app.Gatekeeper.OnAnswered += heard;
         }
 
         void Unsubscribe(Action heard)
         {
             app.Games.OnUpdated -= heard;
             app.Users.OnUserChanged -= heard;
+            app.Gatekeeper.OnAnswered -= heard;
         }
     }
 
