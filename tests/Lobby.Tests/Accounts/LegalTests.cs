@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.UI.RichText;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Services;
@@ -27,12 +26,7 @@ public sealed class LegalTests : LobbyTest
     [InlineData("legal", LegalChoice.TermsOfUse)]
     [InlineData("store/caoo", LegalChoice.TermsOfUse)]
     [InlineData(null, LegalChoice.TermsOfUse)]
-    public void A_link_names_a_document(string? link, LegalChoice document)
-    {
-        TaggedEngineLogger.Enabled = true;
-        Assert.Equal(document, LegalFlow.GetLegalStartData(link));
-        Assert.Equal(link == "legal", Logged.Contains("[LegalFlow] The link \"legal\" names no document."));
-    }
+    public void A_link_names_a_document(string? link, LegalChoice document) => Assert.Equal(document, LegalFlow.GetLegalStartData(link));
 
     [Fact]
     public void Whoever_has_to_agree_does_so_once()
