@@ -183,7 +183,7 @@ public sealed unsafe class DesktopWindow : IDisposable
                 case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED when hidden:
                     Pause(false);
                     break;
-                case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
+                case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                     screen.Uncovered();
                     loop.NeedsDrawing = true;
                     break;

@@ -6,7 +6,9 @@ namespace Tavorin.Nimbrel.Engine.Desktop;
 internal static class NativeHeap
 {
     private const int MmapThreshold = -3;
-    private const int Large = 128 * 1024;
+
+    /// <summary>Smaller pieces are needed again at once: for a soft shadow, in each tile and frame.</summary>
+    private const int Large = 1 << 20;
 
     /// <summary>
     /// Has large pieces go back to the system when they are freed. By itself, the C library of most Linux systems learns to keep them.

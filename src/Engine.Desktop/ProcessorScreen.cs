@@ -18,8 +18,12 @@ internal sealed unsafe class ProcessorScreen : Screen
     private static readonly SKSizeI Tile = new(128, 96);
 
     private readonly SDL_Window* window;
-    private SDL_Surface* surface;
+
+    /// <summary>Those of the window, as long as it keeps its size.</summary>
     private SKBitmap pixels = new();
+
+    /// <summary>Set only where Skia can't draw on the window's own pixels.</summary>
+    private SDL_Surface* detour;
     private FrameChanges changes = new();
 
     public ProcessorScreen(SDL_Window* window)
@@ -34,20 +38,22 @@ internal sealed unsafe class ProcessorScreen : Screen
 
     public override void Show(int width, int height, Action<SKCanvas, FrameChanges?> draw)
     {
-        if (pixels.Width != width || pixels.Height != height)
-            Resize(width, height);
+        var shown = SDL_GetWindowSurface(window);
+        if (shown is null)
+            return;
+        if (pixels.Width != shown->w || pixels.Height != shown->h || (detour is null && pixels.GetPixels() != shown->pixels))
+            Take(shown);
         using var recorder = new SKPictureRecorder();
         draw(recorder.BeginRecording(SKRect.Create(width, height), useRTree: true), changes);
         using var frame = recorder.EndRecording();
         var tiles = ChangedTiles();
         Tiles.Draw(frame, pixels, tiles);
 
-        var shown = SDL_GetWindowSurface(window);
         var areas = tiles.ConvertAll(tile => new SDL_Rect { x = tile.Left, y = tile.Top, w = tile.Width, h = tile.Height }).ToArray();
         fixed (SDL_Rect* first = areas)
         {
-            for (var i = 0; i < areas.Length; i++)
-                SDL_BlitSurface(surface, first + i, shown, first + i);
+            for (var i = 0; i < areas.Length && detour is not null; i++)
+                SDL_BlitSurface(detour, first + i, shown, first + i);
             SDL_UpdateWindowSurfaceRects(window, first, areas.Length);
         }
     }
@@ -56,15 +62,19 @@ internal sealed unsafe class ProcessorScreen : Screen
 
     public override void Dispose()
     {
-        SDL_DestroySurface(surface);
+        SDL_DestroySurface(detour);
+        detour = null;
         pixels.Dispose();
     }
 
-    private void Resize(int width, int height)
+    private void Take(SDL_Surface* shown)
     {
         Dispose();
-        pixels = new SKBitmap(width, height, SKColorType.Bgra8888, SKAlphaType.Premul);
-        surface = SDL_CreateSurfaceFrom(width, height, SDL_PixelFormat.SDL_PIXELFORMAT_XRGB8888, pixels.GetPixels(), pixels.RowBytes);
+        var on = shown;
+        if (shown->format is not (SDL_PixelFormat.SDL_PIXELFORMAT_XRGB8888 or SDL_PixelFormat.SDL_PIXELFORMAT_ARGB8888))
+            on = detour = SDL_CreateSurface(shown->w, shown->h, SDL_PixelFormat.SDL_PIXELFORMAT_XRGB8888);
+        pixels = new SKBitmap();
+        pixels.InstallPixels(new SKImageInfo(on->w, on->h, SKColorType.Bgra8888, SKAlphaType.Premul), on->pixels, on->pitch);
         changes = new FrameChanges();
     }
 

@@ -1,5 +1,6 @@
 using System.Net;
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Content;
@@ -99,7 +100,8 @@ public sealed class NoticeTests : LoopTest
         if (type == Message.Type.Link)
             message = message with { SecondaryButton = new("Later") };
         var flow = new MessageFlow(Open(user: 7));
-        var answer = flow.Execute([message with { Start = Now.AddDays(1) }, message], default);
+        var unseen = Picture.Draw(2, 1, _ => { });
+        var answer = flow.Execute([message with { Start = Now.AddDays(1), Image = unseen }, message], default);
         Loop.Step(1);
         if (button == "Escape")
             BackHandler.KeyReleased();
@@ -108,6 +110,7 @@ public sealed class NoticeTests : LoopTest
         Loop.Step(1);
         Assert.Equal(new MessageFlow.Result(response, leadsToStore ? new Link.Store() : null), answer.Result);
         Assert.True(Open(user: 7).IsConfirmed(message));
+        Assert.Equal(IntPtr.Zero, unseen.Image.Handle);
         Assert.Equal(Accept, Loop.RunUntilEnd(flow.Execute([message], default)).Response);
     }
 

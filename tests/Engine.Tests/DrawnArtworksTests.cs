@@ -34,7 +34,7 @@ public sealed class DrawnArtworksTests : IDisposable
             Show(cards[20]);
         log.Clear();
         Show(cards[..21]);
-        Assert.Equal(["0", "1", "2", "3", "4"], log);
+        Assert.Equal(["0", "1", "2", "3", "4", "5", "6", "7", "8"], log);
     }
 
     [Fact]

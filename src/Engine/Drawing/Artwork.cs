@@ -11,7 +11,7 @@ namespace Tavorin.Nimbrel.Engine.Drawing;
 public sealed class Artwork(Action<SKCanvas, SKRect> draw, Func<SKRect, SKRect>? bounds = null)
 {
     /// <summary>How much finer than the screen a picture is at least. Twice as fine looks no better, and takes twice the memory.</summary>
-    private const float Finer = 1.3f;
+    private const float Finer = 1.28f;
 
     /// <summary>Keeps what a graphic draws. Worth it for a soft shadow on something that moves, which takes long to blur.</summary>
     public static Artwork Of(Graphic graphic) => new(

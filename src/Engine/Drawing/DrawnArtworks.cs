@@ -9,8 +9,8 @@ namespace Tavorin.Nimbrel.Engine.Drawing;
 public sealed class DrawnArtworks
 {
     /// <summary>How many bytes may be kept for later. All pictures grow with the window, so in a large one it is a multiple of that.</summary>
-    private const long Enough = 64 << 20;
-    private const int WindowsKept = 8;
+    private const long Enough = 48 << 20;
+    private const int WindowsKept = 6;
 
     /// <summary>A card that was turned over may be turned back. Only frames in which something has changed count.</summary>
     private const int FramesToStay = 120;

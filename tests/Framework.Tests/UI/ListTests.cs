@@ -139,6 +139,22 @@ public sealed class ListTests : LoopTest
     }
 
     [Fact]
+    public void A_stand_in_is_seen_until_the_picture_comes_and_a_photo_goes_with_the_place_that_shows_it()
+    {
+        var standIn = new SceneObject("poster", Loop.Scene.Root);
+        var slot = new SceneObject("slot", Loop.Scene.Root).Add(new PictureSlot { StandIn = standIn });
+        var photo = Picture.Draw(2, 1, _ => { });
+        var coming = new TaskCompletionSource<FoundPicture?>();
+        slot.Show("Ada", _ => coming.Task).Forget();
+        Assert.True(standIn.Active);
+        coming.SetResult(FoundPicture.Of(photo));
+        Assert.False(standIn.Active);
+        slot.Object.Destroy();
+        Loop.Step();
+        Assert.Equal(IntPtr.Zero, photo.Image.Handle);
+    }
+
+    [Fact]
     public void A_picture_that_could_not_be_found_is_looked_for_again()
     {
         var slot = Loop.Scene.Root.Add(new PictureSlot());
