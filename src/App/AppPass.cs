@@ -1,7 +1,8 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Accounts;
+using Tavorin.Zorvik.App.Friends;
+using Tavorin.Zorvik.App.Play;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;

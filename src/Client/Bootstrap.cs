@@ -1,11 +1,10 @@
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Content;
-using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.App.Services.Flags;
+using Tavorin.Zorvik.App.Links;
+using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Lobby;
 
 namespace Tavorin.Zorvik.Client;

@@ -1,11 +1,13 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Access;
+using Tavorin.Zorvik.App.Accounts;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Messages;
-using Tavorin.Zorvik.App.Services;
-using static Tavorin.Zorvik.App.Services.ApplicationInfo;
+using Tavorin.Zorvik.App.News;
+using Tavorin.Zorvik.App.Store;
+using static Tavorin.Zorvik.App.Access.ApplicationInfo;
 
 namespace Tavorin.Zorvik.Client;
 

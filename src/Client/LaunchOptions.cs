@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Desktop;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Client;

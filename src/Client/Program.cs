@@ -3,7 +3,8 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Zorvik.App.Linking;
+using Tavorin.Zorvik.App.Access;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Client;
 using Tavorin.Zorvik.Development;
 

@@ -1,6 +1,5 @@
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Development.FairPlay;
 using Tavorin.Zorvik.Development.Ratings;
 using Tavorin.Zorvik.Lobby.Settings;

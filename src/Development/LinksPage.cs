@@ -1,8 +1,8 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Linking;
+using Tavorin.Zorvik.App.Links;
 using static Tavorin.Nimbrel.UI.Elements;
-using Mode = Tavorin.Zorvik.App.Linking.DeepLinkingCts.Control;
+using Mode = Tavorin.Zorvik.App.Links.DeepLinkingCts.Control;
 
 namespace Tavorin.Zorvik.Development;
 

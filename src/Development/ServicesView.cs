@@ -1,6 +1,6 @@
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Access;
+using Tavorin.Zorvik.App.News;
 using static Tavorin.Nimbrel.Flags.FeatureFlagsConstants;
 using static Tavorin.Nimbrel.UI.Elements;
 

@@ -3,8 +3,8 @@ using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.App.Services.Flags;
+using Tavorin.Zorvik.App.Access;
+using Tavorin.Zorvik.App.Updates;
 
 namespace Tavorin.Zorvik.App.Tests;
 

@@ -2,8 +2,8 @@ using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Links;
+using Tavorin.Zorvik.App.Play;
 
 namespace Tavorin.Zorvik.App.Tests;
 

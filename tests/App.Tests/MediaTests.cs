@@ -2,7 +2,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.App.Content;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Play;
 
 namespace Tavorin.Zorvik.App.Tests;
 

@@ -3,10 +3,10 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.App.Content;
-using Tavorin.Zorvik.App.Linking;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Messages;
-using Tavorin.Zorvik.App.Services;
 using Tavorin.Zorvik.Backend.Tests;
 using static Tavorin.Zorvik.App.Messages.MessageFlow.Result.ResponseType;
 

@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Accounts;
+using Tavorin.Zorvik.App.Messages;
 
 namespace Tavorin.Zorvik.App.Tests;
 

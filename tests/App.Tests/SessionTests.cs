@@ -1,8 +1,9 @@
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Services;
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Accounts;
+using Tavorin.Zorvik.App.News;
+using Tavorin.Zorvik.App.Reports;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;

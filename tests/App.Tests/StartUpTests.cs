@@ -1,7 +1,8 @@
 using System.Net;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Access;
+using Tavorin.Zorvik.App.Accounts;
+using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Tests;

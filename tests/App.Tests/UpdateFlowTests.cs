@@ -2,7 +2,8 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Play;
+using Tavorin.Zorvik.App.Updates;
 
 namespace Tavorin.Zorvik.App.Tests;
 

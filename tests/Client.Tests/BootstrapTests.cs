@@ -2,15 +2,16 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Access;
+using Tavorin.Zorvik.App.Accounts;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Settings;
 using Tavorin.Zorvik.Lobby.Store;
 using Tavorin.Zorvik.Service;
-using static Tavorin.Zorvik.App.Services.ApplicationInfo;
+using static Tavorin.Zorvik.App.Access.ApplicationInfo;
 
 namespace Tavorin.Zorvik.Client.Tests;
 

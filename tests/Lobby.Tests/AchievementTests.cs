@@ -1,4 +1,4 @@
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Play;
 using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Lobby.Tests;

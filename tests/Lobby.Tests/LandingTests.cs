@@ -1,9 +1,10 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Linking;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Links;
+using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Accounts;

@@ -1,5 +1,5 @@
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Linking;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;

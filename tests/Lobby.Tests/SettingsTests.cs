@@ -3,8 +3,8 @@ using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Links;
+using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Lobby.Settings;
 

@@ -1,6 +1,6 @@
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Linking;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;

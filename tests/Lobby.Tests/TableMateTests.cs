@@ -1,5 +1,5 @@
 using Tavorin.Nimbrel.UI.Animation;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Friends;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Table.Seats;
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.People;
 using Tavorin.Zorvik.Lobby.Social;

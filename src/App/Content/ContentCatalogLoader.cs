@@ -1,5 +1,4 @@
 using System.Text.Json;
-using Tavorin.Zorvik.App.Managers;
 
 namespace Tavorin.Zorvik.App.Content;
 

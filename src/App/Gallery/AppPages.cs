@@ -2,10 +2,9 @@ using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Gallery;
-using Tavorin.Zorvik.App.Linking;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Messages;
-using Tavorin.Zorvik.App.Services;
-using Tavorin.Zorvik.App.Services.Flags;
+using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.App.Gallery;

@@ -1,8 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Service;

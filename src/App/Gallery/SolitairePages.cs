@@ -4,8 +4,8 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Solitaire;
-using Tavorin.Zorvik.Table.Solitaire;
 using Tavorin.Zorvik.Table;
+using Tavorin.Zorvik.Table.Solitaire;
 using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
 
 namespace Tavorin.Zorvik.App.Gallery;

@@ -1,4 +1,4 @@
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Updates;
 
 namespace Tavorin.Zorvik.App.Messages;
 

@@ -1,5 +1,3 @@
-using Tavorin.Zorvik.App.Managers;
-
 namespace Tavorin.Zorvik.App.Messages;
 
 /// <summary>A message that was seen, as it stands in a file.</summary>

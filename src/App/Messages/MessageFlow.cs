@@ -1,6 +1,6 @@
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Linking;
+using Tavorin.Zorvik.App.Links;
 
 namespace Tavorin.Zorvik.App.Messages;
 

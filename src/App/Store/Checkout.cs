@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Zorvik.App.Managers;
 
 namespace Tavorin.Zorvik.App.Store;
 

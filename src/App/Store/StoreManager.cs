@@ -1,5 +1,5 @@
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.News;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;

@@ -1,5 +1,3 @@
-using Tavorin.Zorvik.App.Managers;
-
 namespace Tavorin.Zorvik.App.Store;
 
 /// <summary>The offers as one visit of the app works with them: copies, which know what the user has seen and bought meanwhile.</summary>

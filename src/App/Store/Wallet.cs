@@ -1,4 +1,4 @@
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Accounts;
 
 namespace Tavorin.Zorvik.App.Store;
 

@@ -1,7 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Zorvik.App.Gallery;
-using static Tavorin.Zorvik.App.Services.ApplicationInfo;
+using static Tavorin.Zorvik.App.Access.ApplicationInfo;
 
 namespace Tavorin.Zorvik.Client.Gallery;
 

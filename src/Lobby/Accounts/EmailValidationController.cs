@@ -3,7 +3,6 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;

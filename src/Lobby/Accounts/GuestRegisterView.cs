@@ -1,7 +1,7 @@
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Access;
 using static Tavorin.Nimbrel.UI.Elements;
 using static Tavorin.Zorvik.Lobby.Accounts.SummationItem.IndicatorType;
 

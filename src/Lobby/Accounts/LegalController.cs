@@ -2,8 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Lobby.Settings;
 using LegalChoice = Tavorin.Zorvik.Lobby.Accounts.LegalFlow.LegalChoice;
 

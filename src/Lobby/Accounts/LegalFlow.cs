@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Logging;
-using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Access;
+using Tavorin.Zorvik.App.Accounts;
+using Tavorin.Zorvik.App.Links;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 

@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.UI.RichText;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Accounts;
 using static Tavorin.Nimbrel.UI.Elements;
 using LegalChoice = Tavorin.Zorvik.Lobby.Accounts.LegalFlow.LegalChoice;
 

@@ -3,7 +3,6 @@ using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;

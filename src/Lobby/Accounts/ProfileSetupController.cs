@@ -1,5 +1,4 @@
 using Tavorin.Nimbrel.Journeys;
-using Tavorin.Zorvik.App.Managers;
 using Picked = Tavorin.Zorvik.Lobby.Accounts.SetProfilePictureController.Selection;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;

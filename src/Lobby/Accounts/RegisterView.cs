@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Security;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Gallery;
 using static Tavorin.Nimbrel.UI.Elements;

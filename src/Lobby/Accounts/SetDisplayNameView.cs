@@ -3,7 +3,6 @@ using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Security;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Gallery;
 using Tavorin.Zorvik.Lobby.People;

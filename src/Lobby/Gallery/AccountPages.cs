@@ -1,6 +1,6 @@
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Linking;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Settings;

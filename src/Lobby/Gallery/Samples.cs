@@ -1,4 +1,4 @@
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Cards.Content;

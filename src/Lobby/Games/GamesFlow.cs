@@ -3,8 +3,7 @@ using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.People;
 

@@ -1,4 +1,4 @@
-using Tavorin.Zorvik.App.Linking;
+using Tavorin.Zorvik.App.Links;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 

@@ -1,4 +1,4 @@
-using Tavorin.Zorvik.App.Linking;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Lobby.Games;
 
 namespace Tavorin.Zorvik.Lobby.Landing;

@@ -1,5 +1,5 @@
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Linking;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Lobby.Gallery;
 
 namespace Tavorin.Zorvik.Lobby.Landing;

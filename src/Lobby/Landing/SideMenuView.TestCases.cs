@@ -1,5 +1,5 @@
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Access;
 using static Tavorin.Zorvik.Lobby.Gallery.Samples;
 
 namespace Tavorin.Zorvik.Lobby.Landing;

@@ -1,7 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.UI.Components;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.Backend;
 using static Tavorin.Nimbrel.UI.Elements;
 

@@ -1,5 +1,5 @@
 using Tavorin.Nimbrel.Container;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.People;

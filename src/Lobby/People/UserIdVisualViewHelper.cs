@@ -1,5 +1,5 @@
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.Lobby.Social;
 
 namespace Tavorin.Zorvik.Lobby.People;

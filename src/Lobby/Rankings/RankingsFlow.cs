@@ -1,5 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Zorvik.App.Linking;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Landing;
 

@@ -3,7 +3,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Rooms;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Net.Rooms;
 

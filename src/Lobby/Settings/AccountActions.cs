@@ -1,6 +1,5 @@
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Services;
-using Tavorin.Zorvik.App.Managers;
 using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Lobby.Settings;

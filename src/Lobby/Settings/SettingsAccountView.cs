@@ -2,7 +2,7 @@ using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Security;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Gallery;
 using Tavorin.Zorvik.Lobby.People;

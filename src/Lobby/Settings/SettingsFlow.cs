@@ -2,9 +2,8 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Links;
+using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Lobby.Accounts;
 
 namespace Tavorin.Zorvik.Lobby.Settings;

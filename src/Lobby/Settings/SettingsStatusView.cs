@@ -1,6 +1,6 @@
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.Lobby.Gallery;
 using static Tavorin.Nimbrel.UI.Elements;
 

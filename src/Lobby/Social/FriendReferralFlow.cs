@@ -2,9 +2,8 @@ using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Friends;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Accounts;
 

@@ -2,8 +2,7 @@ using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Lobby.Landing;
 

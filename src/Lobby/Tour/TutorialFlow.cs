@@ -1,6 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Accounts;
 
 namespace Tavorin.Zorvik.Lobby.Tour;
 

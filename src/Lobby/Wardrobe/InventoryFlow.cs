@@ -1,8 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Collections;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Zorvik.App.Linking;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;

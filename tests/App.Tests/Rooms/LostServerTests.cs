@@ -1,4 +1,4 @@
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Rooms;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Game.Core;

@@ -1,7 +1,7 @@
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Access;
 
 namespace Tavorin.Zorvik.App.Tests.Rooms;
 

@@ -1,5 +1,7 @@
-using Tavorin.Zorvik.App.Managers;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Accounts;
+using Tavorin.Zorvik.App.Friends;
+using Tavorin.Zorvik.App.Reports;
+using Tavorin.Zorvik.App.Rooms;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;

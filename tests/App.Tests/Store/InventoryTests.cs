@@ -1,4 +1,5 @@
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Accounts;
+using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.App.Tests.Store;

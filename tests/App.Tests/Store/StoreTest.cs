@@ -1,5 +1,5 @@
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Zorvik.App.Managers;
+using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;

@@ -1,6 +1,6 @@
 using Tavorin.Nimbrel.UI.RichText;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Services;
+using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.Lobby.Accounts;
 using LegalChoice = Tavorin.Zorvik.Lobby.Accounts.LegalFlow.LegalChoice;
 

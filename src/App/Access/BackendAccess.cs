@@ -1,0 +1,73 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.App.News;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Service;
+
+namespace Tavorin.Zorvik.App.Access;
+
+/// <summary>The ways to the backend, whether that is within the app or on a server. All of them work on other threads.</summary>
+/// <param name="Client">Speaks for whoever is signed in.</param>
+/// <param name="AskGatekeeper">Asks where the backend is, and whether it is open.</param>
+/// <param name="Events">Tells of what happens there.</param>
+/// <param name="Web">Fetches its pictures, and those from elsewhere.</param>
+/// <param name="Server">Scheme, host and port of a server, which knows its own users; null for the backend within the app.</param>
+public sealed record BackendAccess(
+    ApiClient Client, Func<Task<ApplicationInfo>> AskGatekeeper, PushService Events, Web Web, string? Server = null)
+{
+    /// <summary>For an app that is alone on its device there is no game server.</summary>
+    public static readonly string[] OfflineGames =
+    [
+        FeatureFlagsConstants.SpadesOffline, FeatureFlagsConstants.HeartsOffline, FeatureFlagsConstants.EuchreOffline,
+        FeatureFlagsConstants.GinRummyOffline, FeatureFlagsConstants.SolitaireOffline,
+    ];
+
+    /// <summary>Whether the backend is within the app, and knows nobody but those who use this device.</summary>
+    public bool IsAlone => Server is null;
+
+    /// <param name="folder">Where the app keeps its files.</param>
+    /// <param name="server">Scheme, host and port of a server; null for the backend within the app.</param>
+    public static BackendAccess To(string folder, string? server)
+    {
+        var addresses = new ZorvikRemoteConfig(server ?? InProcess.Server);
+        var settings = new Configuration { BasePath = addresses.BasePath };
+        if (server is not null)
+        {
+            var connection = new EventConnection(settings, new SocketsHttpHandler());
+            return Through(new SocketsHttpHandler { MaxConnectionsPerServer = 16 }, connection.Listen);
+        }
+        var service = new Lazy<ZorvikService>(() =>
+        {
+            var own = new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend")) { Flags = OfflineGames });
+            own.RenewDatabase();
+            return own;
+        });
+        var within = Through(new InProcess(service), async (pushToken, tell, ct) =>
+        {
+            using var listening = service.Value.Listen(pushToken, last: null, one => tell(one.ToData()));
+            await AsyncUtil.Infinite(ct);
+        });
+        return within with { AskGatekeeper = () => Task.Run(AskWithin) };
+
+        // Whoever can mend it has to know what is wrong.
+        async Task<ApplicationInfo> AskWithin()
+        {
+            var info = await within.AskGatekeeper();
+            return info.Status == ApplicationInfo.ServerStatus.Undetermined ? info with { Message = service.Value.FindTrouble() } : info;
+        }
+
+        BackendAccess Through(HttpMessageHandler way, PushService events)
+        {
+            var web = new Web(new OtherThread(way));
+            var gatekeeper = new ApiClient(new Configuration { BasePath = addresses.GatekeeperBasePath }, web);
+            return new BackendAccess(
+                new ApiClient(settings, web),
+                // Compiling included.
+                () => Task.Run(() => GatekeeperService.Get(gatekeeper)),
+                (pushToken, tell, ct) => Task.Run(() => events(pushToken, tell, ct), ct),
+                web,
+                server);
+        }
+    }
+}

@@ -1,0 +1,224 @@
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Events;
+using Tavorin.Zorvik.App.Accounts;
+using Tavorin.Zorvik.App.News;
+using Tavorin.Zorvik.App.Reports;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+
+namespace Tavorin.Zorvik.App.Friends;
+
+/// <summary>The user's friends, and who asks whom to become one. Failures that are results have been reported.</summary>
+public sealed class FriendManager
+{
+    /// <summary>Whatever is shorter would find anybody.</summary>
+    private const int LongestVagueSearch = 4;
+
+    private readonly ApiClient backend;
+    private readonly UserManager users;
+    private readonly RefreshedList<UserProfilePublicData> friends;
+    private readonly RefreshedList<FriendInviteData> requests;
+    private readonly Poller friendPolling, requestPolling;
+
+    /// <param name="backend">Keeps the friends.</param>
+    /// <param name="users">Whose they are.</param>
+    /// <param name="isInRoom">Whoever sits in a room looks at nobody else.</param>
+    public FriendManager(ApiClient backend, UserManager users, Func<bool> isInRoom)
+    {
+        (this.backend, this.users) = (backend, users);
+        friends = new(users, "friend list", async userId =>
+            (await backend.Call(UserApi.GetFriends.With(userId))).Select(DtoExtensions.Convert));
+        requests = new(users, "friend invite inbox and outbox", async userId =>
+        {
+            var received = await backend.Call(UserApi.GetFriendRequestsInbox.With(userId));
+            var sent = await backend.Call(UserApi.GetFriendRequestsOutbox.With(userId));
+            return received.Invites!.Concat(sent.Invites!).Select(DtoExtensions.Convert);
+        });
+        requests.OnUpdated += NoticeParting;
+        friendPolling = Poll(friends, AppConstants.UPDATE_FRIEND_LIST_DELAY);
+        requestPolling = Poll(requests, AppConstants.UPDATE_FRIEND_REQUESTS_DELAY);
+
+        Poller Poll<T>(RefreshedList<T> list, int delay) => new(delay, _ => isInRoom() ? Task.CompletedTask : list.Update());
+    }
+
+    public event Action OnRequestsUpdated { add => requests.OnUpdated += value; remove => requests.OnUpdated -= value; }
+
+    public event Action OnFriendsListUpdated { add => friends.OnUpdated += value; remove => friends.OnUpdated -= value; }
+
+    public IReadOnlyList<UserProfilePublicData> FriendList => friends.Items;
+
+    /// <summary>The requests that the user has got, then those that the user has sent.</summary>
+    public IReadOnlyList<FriendInviteData> FriendInviteList => requests.Items;
+
+    /// <summary>The requests that wait for the user's answer.</summary>
+    public IReadOnlyList<FriendInviteData> FriendInviteInbox =>
+        [.. FriendInviteList.Where(invite => invite.ToUser.UserId == users.UserProfile?.UserId)];
+
+    /// <summary>Begins to look for requests.</summary>
+    public void Initialize(AppServices app)
+    {
+        app.AppResumed -= ReadRequests;
+        app.AppResumed += ReadRequests;
+        Refresh();
+    }
+
+    /// <summary>Looks for requests, if it has stopped.</summary>
+    public void Refresh()
+    {
+        Unsubscribe();
+        EventController.NewFriendInvites += ReadRequests;
+        EventController.FriendInviteDeclined += ReadRequests;
+        EventController.FriendInviteCancelled += ReadRequests;
+        EventController.RefreshFriendInviteOutbox += ReadRequests;
+        EventController.FriendInviteAccepted += ReadAll;
+        if (!requestPolling.IsRunning)
+            requestPolling.Start();
+    }
+
+    /// <summary>Reads the friends, and if that worked the requests.</summary>
+    public async Task<Exception?> UpdateAll(CancellationToken ct)
+    {
+        var error = await friends.Update();
+        ct.ThrowIfCancellationRequested();
+        if (error is not null)
+            return error;
+        error = await requests.Update();
+        ct.ThrowIfCancellationRequested();
+        return error;
+    }
+
+    /// <summary>For whoever shows the friends. It may be asked for again and again.</summary>
+    public void StartUpdatingFriendList()
+    {
+        if (!friendPolling.IsRunning)
+            friendPolling.Start();
+    }
+
+    public void StopUpdatingFriendList() => friendPolling.Stop();
+
+    public void CleanUp()
+    {
+        Log.Info("[FriendManager] Cleanup");
+        Unsubscribe();
+        StopUpdatingFriendList();
+        requestPolling.Stop();
+    }
+
+    public UserProfilePublicData? GetFriend(string userHash) =>
+        FriendList.FirstOrDefault(friend => string.Equals(friend.UserHash, userHash, StringComparison.OrdinalIgnoreCase));
+
+    public bool IsFriend(UserProfilePublicData? user) => FriendList.Any(friend => friend.UserId == user?.UserId);
+
+    public bool IsInFriendsList(string userHash) => GetFriend(userHash.Trim()) is not null;
+
+    /// <summary>Whether the user could ask somebody to be friends. A guest can't.</summary>
+    public bool IsNotInFriendsList(string? userHash) =>
+        IsValidOtherHash(userHash) && !users.UserProfile!.IsGuest && !IsInFriendsList(userHash!);
+
+    /// <summary>Whether it may be somebody else's.</summary>
+    public bool IsValidOtherHash(string? userHash) =>
+        !string.IsNullOrWhiteSpace(userHash) && users.UserProfile is { } user && user.UserHash != userHash;
+
+    /// <summary>Whether there is a request from or to a user.</summary>
+    public bool IsInvitePending(long userId) =>
+        FriendInviteList.Any(invite => invite.FromUser.UserId == userId || invite.ToUser.UserId == userId);
+
+    /// <summary>Whether a user has been asked.</summary>
+    public async Task<bool> IsInvitePending(string userHash) =>
+        (await FindOtherUserNotSelf(userHash)).User is { } user && FriendInviteList.Any(invite => invite.ToUser.UserId == user.UserId);
+
+    /// <summary>Finds a user by the hash, with or without "#". To find nobody is no failure.</summary>
+    public async Task<(UserProfilePublicData? User, Exception? Error)> FindOtherUser(string? text)
+    {
+        text = text?.Trim().TrimStart('#') ?? "";
+        if (text.Length <= LongestVagueSearch)
+            return (null, null);
+        UserProfilePublicData? found = null;
+        var error = await AppManager.Try(async () => found = (await backend.Call(UserApi.FindUser.With(new(text))))?.Convert());
+        // A link has a secret behind the hash. Whoever isn't signed in yet needs it later.
+        if (found is not null && text.Contains('-'))
+            backend.Configuration.DefaultHeader[Configuration.FriendLinkHeader] = text;
+        return (found, error);
+    }
+
+    public async Task<(UserProfilePublicData? User, Exception? Error)> FindOtherUserNotSelf(string? text)
+    {
+        var (user, error) = await FindOtherUser(text);
+        return (user?.UserId == users.UserProfile?.UserId ? null : user, error);
+    }
+
+    public Task<Exception?> InviteFriend(UserProfilePublicData user) => AppManager.Try(() => InviteFriend(user.UserId));
+
+    /// <summary>Asks somebody to be friends. Its failure is the task's.</summary>
+    public async Task InviteFriend(long friendUserId)
+    {
+        await backend.Call(UserApi.SendFriendRequest.With(Me(), friendUserId));
+        ZORAnalytics.SendFriendRequest();
+        await requests.Update();
+        // Two who ask each other are friends at once.
+        if (!FriendInviteList.Any(request => request.ToUser.UserId == friendUserId))
+            await friends.Update();
+    }
+
+    /// <summary>Takes a request back.</summary>
+    public Task<Exception?> CancelFriendInvite(UserProfilePublicData user) => AppManager.Try(async () =>
+    {
+        await backend.Call(UserApi.CancelFriendRequest.With(Me(), user.UserId));
+        ZORAnalytics.CancelFriendRequest();
+        await requests.Update();
+    });
+
+    public Task<Exception?> RespondFriendRequest(FriendInviteData invite, bool accept) => AppManager.Try(async () =>
+    {
+        Log.Info($"[FriendManager] Responding to friend invite from '{invite.FromUser.DisplayName}' with '{accept}'");
+        await backend.Call(UserApi.RespondFriendRequest.With(Me(), invite.FromUser.UserId, new() { Rsvp = accept }));
+        ZORAnalytics.RespondFriendRequest(accept);
+        requests.Change(all => all.Remove(invite));
+        if (accept)
+            await friends.Update();
+    });
+
+    public Task<Exception?> RemoveFriend(UserProfilePublicData user) => AppManager.Try(async () =>
+    {
+        await backend.Call(UserApi.RemoveFriend.With(Me(), user.UserId));
+        ZORAnalytics.RemoveFriend();
+        friends.Change(all => all.RemoveAll(friend => friend.UserId == user.UserId));
+    });
+
+    /// <summary>For two who came here by one's link: nobody has to be asked. Its failure is the task's.</summary>
+    public async Task AddFriendImmediate(UserProfilePublicData otherUser, CancellationToken ct)
+    {
+        ct.ThrowIfCancellationRequested();
+        await backend.Call(UserApi.AddFriendImmediate.With(Me(), otherUser.UserId));
+        await friends.Update();
+    }
+
+    private long Me() => users.UserProfile!.UserId;
+
+    private void Unsubscribe()
+    {
+        EventController.NewFriendInvites -= ReadRequests;
+        EventController.FriendInviteDeclined -= ReadRequests;
+        EventController.FriendInviteCancelled -= ReadRequests;
+        EventController.RefreshFriendInviteOutbox -= ReadRequests;
+        EventController.FriendInviteAccepted -= ReadAll;
+    }
+
+    /// <summary>A friend asks for nothing: whoever asks to be one has parted from the user.</summary>
+    private void NoticeParting()
+    {
+        if (FriendInviteInbox.Any(request => IsFriend(request.FromUser)))
+            friends.HearNews();
+    }
+
+    private void ReadRequests() => requests.HearNews();
+
+    private void ReadRequests(UserProfileData? user) => requests.Update().Forget();
+
+    private void ReadAll()
+    {
+        friends.HearNews();
+        requests.HearNews();
+    }
+}

@@ -1,0 +1,40 @@
+using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Play;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Table.Seats;
+
+namespace Tavorin.Zorvik.App.Friends;
+
+/// <summary>The friends and the ratings, as an online table asks for them.</summary>
+public sealed class PeopleAtTable(FriendManager friends, LeaderboardRankingHelper rankings) : ISeatFriends, IPublicProfiles
+{
+    public Task<bool> CanInvite(string userHash, CancellationToken ct) => Task.FromResult(friends.IsNotInFriendsList(userHash));
+
+    public Task<bool> IsInvitePending(string userHash, CancellationToken ct) => friends.IsInvitePending(userHash);
+
+    /// <summary>Whoever was asked is not asked again. What came of it is told last: the table may have gone by then.</summary>
+    public async Task Invite(PlayerInviteUI seat, CancellationToken ct)
+    {
+        seat.SetPendingInvite(true);
+        var (outcome, error) = friends.IsNotInFriendsList(seat.UserHash)
+            ? await friends.Invite(seat.UserHash)
+            : (InviteOutcome.AlreadyFriends, null);
+        seat.SetPendingInvite(error is null && await friends.IsInvitePending(seat.UserHash));
+        ZORAnalytics.InviteFriendMidGame();
+        if (error is not null)
+            await Dialog.ShowException(error, ct);
+        else if (outcome is InviteOutcome.NotFound or InviteOutcome.AlreadyInvited)
+            await outcome.Tell(ct);
+    }
+
+    public Task<UserRatingData> GetUserRating(long userId, CancellationToken ct) => rankings.GetUserRating(userId, ct);
+
+    public bool IsValidOtherHash(string? userHash) => friends.IsValidOtherHash(userHash);
+
+    public bool IsInFriendsList(string userHash) => friends.IsInFriendsList(userHash);
+
+    public bool IsInvitePending(long userId) => friends.FriendInviteList.Any(request => request.ToUser.UserId == userId);
+
+    public Task InviteFriend(long userId) => friends.InviteFriend(userId);
+}

@@ -1,0 +1,156 @@
+using Tavorin.Nimbrel;
+using Tavorin.Nimbrel.Logging;
+using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Messages;
+using Tavorin.Zorvik.App.Play;
+
+namespace Tavorin.Zorvik.App.Links;
+
+/// <summary>
+/// Decides what becomes of a link that comes in while the app runs: it cancels what the person is doing, so that the app can go where
+/// it leads, or it is turned down. Each pass of the app has one of these, and runs on its token.
+/// </summary>
+/// <param name="links">Brings the links.</param>
+/// <param name="ct">Ends the pass, whatever the links say.</param>
+public sealed class DeepLinkingCts(DeepLinkingManager links, CancellationToken ct) : IDisposable
+{
+    private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingCts>();
+    private static readonly PerLoop<List<Held>> Holds = new(() => []);
+    private static readonly Picture SystemInfoIcon = NoticeIcon.Of(Icons.Info, Theme.OtherTeam);
+
+    private readonly CancellationTokenSource cts = CancellationTokenSource.CreateLinkedTokenSource(ct);
+    private bool isSubscribed;
+
+    public enum Control
+    {
+        /// <summary>The person is busy, so a link is turned down.</summary>
+        None,
+
+        /// <summary>The person decides.</summary>
+        RequestPermission,
+
+        /// <summary>A link is followed at once.</summary>
+        Force,
+    }
+
+    /// <summary>What the newest hold says. Without any, a link is turned down.</summary>
+    public static Control ControlType => Holds.Current is [.., var newest] ? newest.Control : Control.None;
+
+    public CancellationToken Token => cts.Token;
+
+    /// <summary>
+    /// Says what becomes of links until the result is disposed. That ends only this hold: the loser of a race may end after the winner has
+    /// gone on.
+    /// </summary>
+    public static IDisposable Hold(Control control)
+    {
+        var hold = new Held(control);
+        Holds.Current.Add(hold);
+        Logger.Info($"Control type changed to {control}");
+        return hold;
+    }
+
+    public void Subscribe()
+    {
+        Unsubscribe();
+        links.OnNewLatestDeepLink += Decide;
+        isSubscribed = true;
+    }
+
+    public void Unsubscribe()
+    {
+        links.OnNewLatestDeepLink -= Decide;
+        isSubscribed = false;
+    }
+
+    public void Dispose()
+    {
+        Unsubscribe();
+        cts.Dispose();
+    }
+
+    private void Decide()
+    {
+        Logger.Info("OnNewLatestDeepLink invoked");
+        if (!links.HasLatestDeepLink || cts.IsCancellationRequested)
+        {
+            Logger.Info("No new link found or flows are currently cancelling. Nothing will happen with deep link.");
+            return;
+        }
+        Logger.Info("OnNewLatestDeepLink has a latest deep link");
+        switch (ControlType)
+        {
+            case Control.Force:
+                Logger.Info("Forcing cancel now");
+                cts.Cancel();
+                break;
+            case Control.RequestPermission:
+                Logger.Info("Will request permission first.");
+                Ask().Forget();
+                break;
+            default:
+                links.ConsumeLatestDeepLink();
+                TurnDown();
+                break;
+        }
+    }
+
+    private async Task Ask()
+    {
+        if (Dialog.IsShowingDialog)
+        {
+            Logger.Info("Dialog already open, automatically denied permission.");
+            links.ConsumeLatestDeepLink();
+            return;
+        }
+        var isAllowed = false;
+        try
+        {
+            isAllowed = (await Dialog.ShowYesNoMessage(
+                "Are you sure?",
+                "Are you sure you want to continue with this deeplink? You will be removed from your current activity.",
+                Token)).Yes;
+        }
+        catch (OperationCanceledException)
+        {
+            // Closed without an answer, or the pass has ended.
+        }
+        // What a pass leaves behind is for the next one.
+        if (!isSubscribed || cts.IsCancellationRequested)
+            return;
+        if (isAllowed)
+        {
+            Logger.Info("User granted permission, will cancel now");
+            cts.Cancel();
+        }
+        else
+        {
+            Logger.Info("User denied permission");
+            links.ConsumeLatestDeepLink();
+        }
+    }
+
+    private void TurnDown()
+    {
+        const string Texts = "friend_referral.not_available.";
+        if (!AchievementsNotifications.HasPriorityOverCurrent(AchievementsNotifications.Priority.SystemInfo))
+        {
+            Logger.Info("Not allowed to cancel, already displaying achievement notification");
+            return;
+        }
+        Logger.Info("Not allowed to cancel, will show popup (achievement notification)");
+        AchievementsNotifications.ShowNotification(
+            (Texts + "title").Localise(), (Texts + "body").Localise(), autoHideTime: 3, hideOnPress: true, SystemInfoIcon);
+    }
+
+    private sealed class Held(Control control) : IDisposable
+    {
+        public Control Control => control;
+
+        public void Dispose()
+        {
+            if (Holds.Current.Remove(this))
+                Logger.Info($"Control type changed to {ControlType}");
+        }
+    }
+}

@@ -1,0 +1,122 @@
+using System.Net.Sockets;
+using System.Text;
+
+namespace Tavorin.Zorvik.App.Links;
+
+/// <summary>
+/// Where links come into the app on a desktop: from its command line, and from later starts on the same folder, each of which hands its
+/// link to the app that runs already. Only this user can knock here, and all that comes in goes through <see cref="Link.ReadFromOutside"/>.
+/// </summary>
+/// <param name="folder">Where the app keeps its files. A socket in there is the door.</param>
+public sealed class LinkDoor(string folder) : IDisposable
+{
+    private const int LongestLink = 4000;
+    private const int PatienceInMilliseconds = 2000;
+
+    private readonly string path = Path.Combine(folder, "links");
+    private readonly CancellationTokenSource closing = new();
+
+    /// <summary>What came in before anybody listened.</summary>
+    private readonly Queue<string> early = [];
+    private Action<string>? take;
+    private Socket? door;
+
+    /// <summary>Hands a link to the app that runs already. False if there is none, or it doesn't answer.</summary>
+    public bool HandOver(string link)
+    {
+        try
+        {
+            using var visitor = NewSocket();
+            visitor.SendTimeout = visitor.ReceiveTimeout = PatienceInMilliseconds;
+            visitor.Connect(new UnixDomainSocketEndPoint(path));
+            visitor.Send(Encoding.UTF8.GetBytes(link));
+            visitor.Shutdown(SocketShutdown.Send);
+            return visitor.Receive(new byte[1]) == 1;
+        }
+        catch (Exception error) when (error is SocketException or ArgumentException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>From now on links come in here, and wait until somebody listens: it may take people a while to get past the first question.</summary>
+    public void Open()
+    {
+        try
+        {
+            // Nobody has answered, so whatever is there was left behind by an app that had no time to tidy up.
+            if (!HandOver(""))
+                File.Delete(path);
+            door = NewSocket();
+            door.Bind(new UnixDomainSocketEndPoint(path));
+            if (!OperatingSystem.IsWindows())
+                File.SetUnixFileMode(path, UnixFileMode.UserRead | UnixFileMode.UserWrite);
+            door.Listen();
+        }
+        catch (Exception error) when (error is SocketException or IOException or ArgumentException or UnauthorizedAccessException)
+        {
+            Log.Warning($"Links can't reach this app while it runs: {error.Message}");
+            door?.Dispose();
+            door = null;
+            return;
+        }
+        var main = SynchronizationContext.Current!;
+        Task.Run(() => Answer(door, link => main.Post(_ => (take ?? early.Enqueue)(link), null))).Forget();
+    }
+
+    /// <summary>Tells of the link that the app was started with, if any, and then of those that come in.</summary>
+    public void Listen(string? startLink, Action<DeepLinkData, string?> tell)
+    {
+        take = link => tell(Read(link), null);
+        take(startLink ?? "");
+        while (early.TryDequeue(out var link))
+            take(link);
+    }
+
+    public void Dispose()
+    {
+        closing.Cancel();
+        if (door is null)
+            return;
+        door.Dispose();
+        File.Delete(path);
+    }
+
+    private static Socket NewSocket() => new(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
+
+    private static DeepLinkData Read(string text)
+    {
+        var link = Link.ReadFromOutside(text);
+        if (link is null && text.Length > 0)
+            Log.Warning($"This link leads to no place in the app: {Link.Referral.HideSecret(text).ReplaceLineEndings(" ")}");
+        return new DeepLinkData(CanonicalUrl: null, link);
+    }
+
+    private async Task Answer(Socket door, Action<string> handOn)
+    {
+        while (true)
+        {
+            using var visitor = await door.AcceptAsync(closing.Token);
+            using var patience = CancellationTokenSource.CreateLinkedTokenSource(closing.Token);
+            patience.CancelAfter(PatienceInMilliseconds);
+            try
+            {
+                handOn(await ReadLink(visitor, patience.Token));
+                await visitor.SendAsync(new byte[1], patience.Token);
+            }
+            catch (Exception error) when (error is SocketException or OperationCanceledException && !closing.IsCancellationRequested)
+            {
+                Log.Warning($"A link got lost on its way: {error.Message}");
+            }
+        }
+    }
+
+    private static async Task<string> ReadLink(Socket visitor, CancellationToken ct)
+    {
+        var link = new byte[LongestLink];
+        var length = 0;
+        while (length < link.Length && await visitor.ReceiveAsync(link.AsMemory(length), ct) is > 0 and var more)
+            length += more;
+        return Encoding.UTF8.GetString(link, 0, length);
+    }
+}

@@ -1,0 +1,13 @@
+namespace Tavorin.Zorvik.App.Links;
+
+/// <summary>The tabs of the friends page, by the names that links give them.</summary>
+public enum SocialState
+{
+    /// <summary>Leaves the choice to the page.</summary>
+    None,
+    Friends,
+    FriendRequests,
+
+    /// <summary>Invitations into private rooms.</summary>
+    Games,
+}

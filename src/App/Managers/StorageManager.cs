@@ -1,7 +1,0 @@
-namespace Tavorin.Zorvik.App.Managers;
-
-/// <summary>Where the app keeps its files.</summary>
-public sealed record StorageManager(string PersistentDataPath)
-{
-    public string GetMediaAssetsPath() => Path.Combine(PersistentDataPath, "media_assets");
-}

@@ -1,0 +1,169 @@
+using System.Globalization;
+using System.Security.Cryptography;
+using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Events;
+
+namespace Tavorin.Zorvik.App.News;
+
+/// <summary>The connection over which the backend tells of events. The task ends, well or badly, when it is lost.</summary>
+/// <param name="pushToken">What this device calls itself.</param>
+/// <param name="tell">Takes each message, on any thread.</param>
+/// <param name="ct">Ends the connection.</param>
+public delegate Task PushService(string pushToken, Action<IReadOnlyDictionary<string, string>> tell, CancellationToken ct);
+
+/// <summary>Raises an event of <see cref="EventController"/> for each that the backend tells of: then nobody waits for the next poll.</summary>
+public sealed class PushMessagingManager(Preferences preferences, PushService service) : IPushDevice
+{
+    public const string DATA_EVENT_KEY = "event";
+    public const string DATA_UUID_KEY = "uuid";
+    public const string DATA_TIMESTAMP_KEY = "timestamp";
+
+    private const string Tag = $"[{nameof(PushMessagingManager)}] ";
+    private const string TokenKey = "push_token";
+    private const int TokenBytes = 16;
+
+    /// <summary>In seconds, as all times here.</summary>
+    private const double LateAfter = 5;
+    private const double FirstPause = 1;
+    private const double LongestPause = 60;
+
+    private static readonly Dictionary<string, Action> Events = new()
+    {
+        ["enewroominvites"] = EventController.InvokeNewRoomInvites,
+        ["eroominvitedeclined"] = EventController.InvokeRoomInviteDeclined,
+        ["eroominvitecancelled"] = EventController.InvokeRoomInviteCancelled,
+        ["erefreshroominviteoutbox"] = EventController.InvokeRefreshRoomInviteOutBox,
+        ["enewfriendinvites"] = EventController.InvokeNewFriendInvites,
+        ["efriendinviteaccepted"] = EventController.InvokeFriendInviteAccepted,
+        ["efriendinvitedeclined"] = EventController.InvokeFriendInviteDeclined,
+        ["efriendinvitecancelled"] = EventController.InvokeFriendInviteCancelled,
+        ["erefreshfriendinviteoutbox"] = EventController.InvokeRefreshFriendInviteOutbox,
+        ["epublicroomfound"] = EventController.InvokePublicRoomFound,
+        ["eroomoccupancychanged"] = EventController.InvokeRoomOccupancyChanged,
+        ["eupdateroomplayersready"] = EventController.InvokeUpdateRoomPlayersReady,
+        ["ekickedfromroom"] = EventController.InvokeKickedFromRoom,
+        ["ehostleftroom"] = EventController.InvokeHostLeftRoom,
+    };
+
+    private readonly HashSet<string> processed = [];
+    private CancellationTokenSource? pause;
+
+    /// <summary>All that the backend may tell of.</summary>
+    public static IReadOnlyCollection<string> EventNames => Events.Keys;
+
+    /// <summary>Null until <see cref="UpdatePushToken"/>. From then on this device keeps it, whoever is signed in.</summary>
+    public string? PushToken { get; private set; }
+
+    /// <summary>Whether it listens, or will again as soon as it can.</summary>
+    public bool PushMessagingAvailable { get; private set; }
+
+    /// <summary>Listens from now on, until the token is cancelled.</summary>
+    public async Task Initialize(CancellationToken ct)
+    {
+        ct.ThrowIfCancellationRequested();
+        if (PushMessagingAvailable)
+            return;
+        await UpdatePushToken();
+        PushMessagingAvailable = true;
+        Listen(ct).Forget();
+    }
+
+    /// <summary>Opens a lost connection at once, and not only after its pause.</summary>
+    public Task Refresh()
+    {
+        pause?.Cancel();
+        return Task.CompletedTask;
+    }
+
+    public Task UpdatePushToken()
+    {
+        PushToken = preferences.Get(TokenKey, "");
+        if (PushToken.Length == 0)
+            preferences.Set(TokenKey, PushToken = Convert.ToHexString(RandomNumberGenerator.GetBytes(TokenBytes)));
+        return Task.CompletedTask;
+    }
+
+    /// <summary>Takes a message of the backend. One that has come before changes nothing.</summary>
+    public void OnMessageReceived(IReadOnlyDictionary<string, string> data)
+    {
+        if (!data.TryGetValue(DATA_UUID_KEY, out var uuid))
+            Report("Received message, but there wasn't a uuid included");
+        else if (processed.Add(uuid))
+        {
+            try
+            {
+                Process(uuid, data);
+            }
+            catch (Exception error)
+            {
+                AppManager.LogException(error);
+            }
+        }
+    }
+
+    private static void Process(string uuid, IReadOnlyDictionary<string, string> data)
+    {
+        var now = Clock.UtcNow;
+        var entries = data.Select(entry => $"\n\t\t{entry.Key}: {entry.Value}");
+        Log.Info($"{Tag}Received a new message: {string.Concat(entries)}\n\t\tLocal time: {now.UtcDateTime:O}");
+        if (!data.TryGetValue(DATA_EVENT_KEY, out var name))
+        {
+            Report("Received message, but data did not contain an 'event' entry.");
+            return;
+        }
+        Log.Info($"{Tag}Event: '{name}'");
+        if (data.TryGetValue(DATA_TIMESTAMP_KEY, out var sent)
+            && (now - DateTimeOffset.Parse(sent, CultureInfo.InvariantCulture)).TotalSeconds is >= LateAfter and var late)
+        {
+            Report(
+                $"Received message [{uuid}], but it was sent more than 5 seconds ago! " +
+                $"(time sent: [{sent}], time received: [{now.UtcDateTime:O}], difference: [{late}] seconds)");
+        }
+        if (Events.TryGetValue(name.ToLowerInvariant(), out var raise))
+            raise();
+        else
+            Report($"Received unknown event: {name}");
+    }
+
+    private static void Report(string problem) => AppManager.LogErrorAndNotifyServer(Tag + problem);
+
+    /// <summary>The pauses grow until a connection lasts longer than the next one would.</summary>
+    private async Task Listen(CancellationToken ct)
+    {
+        var main = SynchronizationContext.Current!;
+        for (var seconds = FirstPause; !ct.IsCancellationRequested; seconds = Math.Min(seconds * 2, LongestPause))
+        {
+            var start = Clock.WallTime;
+            try
+            {
+                await service(PushToken!, data => main.Post(_ => OnMessageReceived(data), null), ct);
+                Log.Info($"{Tag}The backend has ended the connection");
+            }
+            catch (Exception error) when (!ct.IsCancellationRequested)
+            {
+                Log.Warning($"{Tag}There is no connection to the backend: {error.Message}");
+            }
+            if ((Clock.WallTime - start).TotalSeconds > seconds)
+                seconds = FirstPause;
+            await Pause(seconds, ct);
+        }
+    }
+
+    private async Task Pause(double seconds, CancellationToken ct)
+    {
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(ct);
+        pause = end;
+        try
+        {
+            await Clock.Delay(seconds, end.Token);
+        }
+        catch (OperationCanceledException) when (!ct.IsCancellationRequested)
+        {
+            // Somebody can't wait.
+        }
+        finally
+        {
+            pause = null;
+        }
+    }
+}

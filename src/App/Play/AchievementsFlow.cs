@@ -1,0 +1,65 @@
+using Tavorin.Zorvik.App.Messages;
+using Tavorin.Zorvik.App.News;
+using Tavorin.Zorvik.Backend;
+using static Tavorin.Zorvik.App.Play.AchievementsNotifications;
+
+namespace Tavorin.Zorvik.App.Play;
+
+/// <summary>Tells people what they have achieved, wherever they are in the app, and collects the reward for them.</summary>
+public static class AchievementsFlow
+{
+    /// <summary>From the end of one look at the achievements to the next, in milliseconds.</summary>
+    private const int RefreshTime = 10_000;
+
+    // In seconds.
+    private const float DisplayTime = 5;
+    private const double WaitAfterDisplay = 5;
+    private const double WaitAfterSkippedDisplay = 1;
+
+    /// <summary>Begins to look for achievements, until the result is disposed. Whoever signs in meanwhile hears of their own only.</summary>
+    public static IDisposable StartPolling(AppPass app)
+    {
+        var day = Today();
+        var polling = new Poller(RefreshTime, AnnounceNew);
+        app.Users.OnUserChanged += polling.Start;
+        polling.Start();
+        return new Subscription(() =>
+        {
+            app.Users.OnUserChanged -= polling.Start;
+            polling.Stop();
+        });
+
+        async Task AnnounceNew(CancellationToken ct)
+        {
+            if (app.Users.UserProfile is not { } user)
+                return;
+            // What was reached before midnight and not collected has been paid by itself.
+            if (day != Today() && await app.Users.UpdateProfile(ct) is null)
+                day = Today();
+            var achievements = await app.Events.GetAchievements(user.UserId, ct);
+            foreach (var achievement in achievements.Where(one => one is { IsAchieved: true, Reward.RewardState: RewardState.Unclaimed }))
+            {
+                if (achievement.Reward.IsNew)
+                    await Announce(achievement.Goal, ct);
+                await app.Events.ClaimReward(achievement.Reward, ct);
+                await Clock.FrameDelay(achievement.Reward.IsNew ? WaitAfterDisplay : WaitAfterSkippedDisplay, ct);
+            }
+        }
+    }
+
+    /// <summary>The backend's clock may be a little behind, so a day begins a minute late.</summary>
+    private static DateTime Today() => Clock.UtcNow.UtcDateTime.AddMinutes(-1).Date;
+
+    /// <summary>Waits until nothing else is announced. Ends when the notice has gone.</summary>
+    private static async Task Announce(EventGoal goal, CancellationToken ct)
+    {
+        while (!HasPriorityOverCurrent(Priority.Achievement))
+            await Clock.FrameDelay(WaitAfterDisplay, ct);
+        var title = string.IsNullOrEmpty(goal.Name) ? "Unknown achievement unlocked" : goal.Name.Localise();
+        var body = string.IsNullOrEmpty(goal.Description) ? @"Who knows what it is, but you got it ¯\_(ツ)_/¯" : goal.Description.Localise();
+        var sign = Icons.All.FirstOrDefault(icon => icon.Name == goal.Icon);
+        var picture = sign is null ? null : NoticeIcon.Of(sign, Theme.Agree);
+        await ShowNotification(title, body, DisplayTime, hideOnPress: true, picture, ct);
+        ct.ThrowIfCancellationRequested();
+    }
+}

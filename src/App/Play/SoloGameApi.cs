@@ -1,0 +1,16 @@
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.App.Play;
+
+/// <summary>Lets games that are played on this device count towards the goals of the signed-in user.</summary>
+public sealed class SoloGameApi(ApiClient backend) : ISoloGameApi
+{
+    public Task<SoloGameResultDTO> CreateSoloGameResultAsync(long gameId, CancellationToken ct) =>
+        backend.Call(GameApi.CreateSoloGameResult.With(new() { GameId = gameId }));
+
+    public Task UpdateSoloGameResultAsync(SoloGameResultDTO result, CancellationToken ct) =>
+        backend.Call(GameApi.UpdateSoloGameResult.With(result));
+}

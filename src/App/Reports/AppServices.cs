@@ -1,0 +1,136 @@
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Logging;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+
+namespace Tavorin.Zorvik.App.Reports;
+
+/// <summary>
+/// Tells the backend that the app starts, goes away, comes back and ends, and what has gone wrong in it. Nobody waits for that, and no
+/// failure of it reaches anybody but the log.
+/// </summary>
+/// <param name="backend">Who is told.</param>
+/// <param name="getUser">The signed-in user. While there is none, only failures are told.</param>
+/// <param name="getPushToken">What this device calls itself where it is told of events.</param>
+public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUser, Func<string?> getPushToken)
+{
+    private static readonly IZorvikLogger Logger = IZorvikLogger.Create<AppServices>();
+
+    private readonly Retries startTries = new("StartApp"), resumeTries = new("ResumeApp");
+
+    /// <summary>Raised whether somebody is signed in or not, and again with each try.</summary>
+    public event Action<UserProfileData?>? AppStarted, AppResumed, AppFrozen, AppExited;
+
+    /// <summary>Raised once all tries have failed.</summary>
+    public event Action<Exception>? OnAppStartedFailed, OnAppResumedFailed;
+
+    /// <summary>A report says so if it comes from a time in which much can go wrong.</summary>
+    public IUpdateService Updates { private get; set; } = new EmptyUpdateService();
+
+    private AppInfoDTO AppInfo => new() { Build = AppVersion.Text, DeviceToken = getPushToken() };
+
+    public void SendStartedEvent() => startTries.Run(
+        () => Send(nameof(SendStartedEvent), AppStarted, userId => AppApi.EventAppStarted.With(userId, AppInfo)),
+        AppManager.LogException,
+        error => OnAppStartedFailed?.Invoke(error));
+
+    /// <summary>To come back without a connection is nothing to report.</summary>
+    public void SendResumeEvent() => resumeTries.Run(
+        () => Send(nameof(SendResumeEvent), AppResumed, userId => AppApi.EventAppResumed.With(userId, AppInfo)),
+        error => Log.Exception(error),
+        error => OnAppResumedFailed?.Invoke(error));
+
+    public void SendFreezeEvent() => AppManager.Try(() => Send(
+        nameof(SendFreezeEvent), AppFrozen, userId => AppApi.EventAppFreeze.With(userId, new() { DeviceToken = getPushToken() }))).Forget();
+
+    /// <summary>Ends when the backend knows: for <see cref="GameLoop.SayingGoodbye"/>.</summary>
+    public Task SendExitedEvent() => AppManager.Try(
+        () => Send(nameof(SendExitedEvent), AppExited, userId => AppApi.EventAppExited.With(userId, AppInfo)));
+
+    /// <summary>A call that the backend has refused, or never got, is no news to it.</summary>
+    public void SendClientException(Exception e)
+    {
+        if (!IsExpected(e) && !IsExpected(e.InnerException))
+            Report(
+                $"exception to server: type '${e.GetType().FullName}', message: '{e.Message}'",
+                $"{e.Message} - ${e.Source} - ${e.StackTrace}").Forget();
+    }
+
+    public void SendClientError(string errorMessage) => Report($"error to server: '${errorMessage}'", errorMessage).Forget();
+
+    private static bool IsExpected(Exception? error) => error is ApiException or HttpRequestException or OperationCanceledException;
+
+    /// <summary>Whether there was somebody to tell of.</summary>
+    private async Task<bool> Send(string name, Action<UserProfileData?>? raise, Func<long, IRequest<Nothing>> makeRequest)
+    {
+        Logger.Info(name);
+        var user = getUser();
+        raise?.Invoke(user);
+        if (user is not null)
+            await backend.Call(makeRequest(user.UserId));
+        return user is not null;
+    }
+
+    private async Task Report(string whatIsSent, string message)
+    {
+        var tag = Updates.IsUpdateInProgress ? "[CLIENT UPDATE IN PROGRESS] "
+            : await Updates.CheckUpdatedNeeded(CancellationToken.None) ? "[CLIENT VERSION OUT OF DATE] "
+            : "";
+        Logger.Info($"{tag}Sending {whatIsSent}");
+        if (FeatureFlags.IsInitialized && FeatureFlags.Enabled(FeatureFlagsConstants.StopBroadcastExceptions))
+            return;
+        var report = new AppLogMessageDTO(tag + message)
+        {
+            Device = DeviceInformation.GetDeviceDescriptionShort(),
+            Os = "android",
+            Build = AppVersion.Text,
+            UserId = getUser() is { } user ? $"{user.UserId}" : null,
+        };
+        await backend.Call(AppApi.AppErrorLog.With(report));
+    }
+
+    /// <summary>Some notices are worth another try: up to five, five seconds apart. A new one takes the place of whichever waits.</summary>
+    private sealed class Retries(string tag)
+    {
+        private const int MaxTries = 5;
+        private const double WaitTime = 5;
+
+        private CancellationTokenSource waiting = new();
+
+        /// <summary>Since the last success.</summary>
+        private int tries;
+
+        public void Run(Func<Task<bool>> send, Action<Exception> report, Action<Exception> giveUp) => RunAsync(send, report, giveUp).Forget();
+
+        private async Task RunAsync(Func<Task<bool>> send, Action<Exception> report, Action<Exception> giveUp)
+        {
+            try
+            {
+                if (!await send())
+                    return;
+                tries = 0;
+                waiting.Cancel();
+            }
+            catch (Exception error)
+            {
+                tries++;
+                report(error);
+                waiting.Cancel();
+                if (tries >= MaxTries)
+                {
+                    Logger.Warning($"[{tag}] {tag} call has failed {tries}/{MaxTries} times, giving up...");
+                    giveUp(error);
+                    return;
+                }
+                Logger.Warning($"[{tag}] {tag} call failed, will retry in {WaitTime} seconds. {tries}/{MaxTries} times tried already.");
+                waiting = new CancellationTokenSource();
+                await Clock.Delay(WaitTime, waiting.Token);
+                await RunAsync(send, report, giveUp);
+            }
+        }
+    }
+}

@@ -1,0 +1,111 @@
+using Tavorin.Nimbrel.Events;
+using Tavorin.Zorvik.App.Accounts;
+using Tavorin.Zorvik.App.News;
+using Tavorin.Zorvik.App.Reports;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+
+namespace Tavorin.Zorvik.App.Rooms;
+
+/// <summary>The invitations into private rooms that the user has got, and those that others have got from the user.</summary>
+public sealed class RoomInviteManager
+{
+    private readonly ApiClient backend;
+    private readonly UserManager users;
+    private readonly RefreshedList<RoomInviteData> inbox, outbox;
+    private readonly Poller polling;
+
+    /// <param name="backend">Keeps the invitations.</param>
+    /// <param name="users">Whose they are.</param>
+    /// <param name="isInRoom">Whoever sits in a room needs no other.</param>
+    public RoomInviteManager(ApiClient backend, UserManager users, Func<bool> isInRoom)
+    {
+        (this.backend, this.users) = (backend, users);
+        inbox = new(users, "room invite inbox", async userId =>
+            (await backend.Call(UserApi.GetUserRoomInvitesInbox.With(userId))).Invite!.Select(DtoExtensions.Convert));
+        outbox = new(users, "room invite outbox", async userId =>
+            (await backend.Call(UserApi.GetUserRoomInvitesOutbox.With(userId))).Invite!.Select(DtoExtensions.Convert));
+        polling = new(AppConstants.CHECK_FOR_GAME_INVITES_DELAY, async _ =>
+        {
+            if (!isInRoom())
+                await UpdateRoomInviteInbox();
+            if (CheckOutbox)
+                await UpdateRoomInviteOutbox();
+        });
+    }
+
+    public event Action OnInviteInboxUpdated { add => inbox.OnUpdated += value; remove => inbox.OnUpdated -= value; }
+
+    public event Action OnInviteOutboxUpdated { add => outbox.OnUpdated += value; remove => outbox.OnUpdated -= value; }
+
+    /// <summary>Whether the outbox is read regularly, too. Only a host looks at it.</summary>
+    public bool CheckOutbox { get; set; }
+
+    public IReadOnlyList<RoomInviteData> RoomInviteInbox => inbox.Items;
+
+    public IReadOnlyList<RoomInviteData> RoomInviteOutbox => outbox.Items;
+
+    /// <summary>Begins to look for invitations.</summary>
+    public void Initialize(AppServices app)
+    {
+        app.AppResumed -= ReadBoth;
+        app.AppResumed += ReadBoth;
+        Refresh();
+    }
+
+    /// <summary>Looks at once, and regularly from then on.</summary>
+    public void Refresh()
+    {
+        Unsubscribe();
+        EventController.NewRoomInvites += ReadInbox;
+        EventController.RoomInviteCancelled += ReadInbox;
+        EventController.RoomInviteDeclined += ReadOutbox;
+        EventController.RefreshRoomInviteOutBox += ReadOutbox;
+        polling.Start();
+    }
+
+    /// <summary>Its failure has been reported.</summary>
+    public Task<Exception?> UpdateRoomInviteInbox() => inbox.Update();
+
+    /// <inheritdoc cref="UpdateRoomInviteInbox"/>
+    public Task<Exception?> UpdateRoomInviteOutbox() => outbox.Update();
+
+    public RoomInviteData? GetFromRoomInviteOutbox(long userId, long roomId) =>
+        RoomInviteOutbox.FirstOrDefault(invite => invite.ToUser.UserId == userId && invite.Room.RoomId == roomId);
+
+    /// <inheritdoc cref="UpdateRoomInviteInbox"/>
+    public Task<Exception?> DeclineRoomInvite(RoomInviteData invite) => AppManager.Try(async () =>
+    {
+        var room = invite.Room.RoomId;
+        await backend.Call(UserApi.DeclineUserRoomInvite(room, users.UserProfile!.UserId));
+        inbox.Change(invites => invites.RemoveAll(other => other.Room.RoomId == room));
+    });
+
+    public void StopUpdateRoomInvites() => polling.Stop();
+
+    public void CleanUp()
+    {
+        Log.Info("[RoomInviteManager] Cleanup");
+        Unsubscribe();
+        StopUpdateRoomInvites();
+    }
+
+    private void Unsubscribe()
+    {
+        EventController.NewRoomInvites -= ReadInbox;
+        EventController.RoomInviteCancelled -= ReadInbox;
+        EventController.RoomInviteDeclined -= ReadOutbox;
+        EventController.RefreshRoomInviteOutBox -= ReadOutbox;
+    }
+
+    private void ReadInbox() => inbox.HearNews();
+
+    private void ReadOutbox() => outbox.HearNews();
+
+    private void ReadBoth(UserProfileData? user)
+    {
+        UpdateRoomInviteInbox().Forget();
+        UpdateRoomInviteOutbox().Forget();
+    }
+}

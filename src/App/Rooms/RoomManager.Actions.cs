@@ -1,0 +1,38 @@
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+
+namespace Tavorin.Zorvik.App.Rooms;
+
+/// <summary>What the people in a room can do there. Only the host can do more than to get ready.</summary>
+public sealed partial class RoomManager
+{
+    public Task PlayerSetReady() => SetReady(true);
+
+    public Task PlayerSetNotReady() => SetReady(false);
+
+    public Task KickPlayer(RoomPlayerData player) =>
+        stay.Act(room => RoomApi.KickFromRoom.With(room, new() { UserId = player.UserId }), Update);
+
+    public Task CancelInvite(UserProfilePublicData friend) => stay.Act(
+        room => RoomApi.CancelRoomInvite.With(room, new() { FriendUserId = friend.UserId }), invitations.UpdateRoomInviteOutbox);
+
+    /// <summary>The result is what went wrong, of which nobody else is told.</summary>
+    public async Task<Exception?> InviteFriend(UserProfilePublicData friend) =>
+        RoomDto is not { } room ? new InvalidOperationException(RoomStay.NoRoom) : await AppManager.Try(async () =>
+        {
+            await backend.Call(RoomApi.InviteFriendToRoom.With(room.RoomId, new() { FriendUserId = friend.UserId }));
+            await invitations.UpdateRoomInviteOutbox();
+        });
+
+    /// <summary>Lets strangers take the seats that are free.</summary>
+    public Task MakeRoomPublic() => stay.Change(RoomApi.MakeRoomPublic.With);
+
+    public Task AddBot() => stay.Change(RoomApi.RoomAddBot.With);
+
+    public Task FillWithBots() => stay.Change(RoomApi.RoomFillWithBots.With);
+
+    public Task RemoveBot(RoomBotData bot) => stay.Change(room => RoomApi.RoomRemoveBot.With(room, new() { FakeUserId = bot.FakeUserId }));
+
+    private Task SetReady(bool ready) =>
+        stay.Act(room => RoomApi.UserIsReadyToStartGame.With(room, new() { Flag = ready }), Update);
+}

@@ -1,0 +1,216 @@
+using Tavorin.Nimbrel.Events;
+using Tavorin.Zorvik.App.Accounts;
+using Tavorin.Zorvik.App.Friends;
+using Tavorin.Zorvik.App.News;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Net.LiveChat;
+using Tavorin.Zorvik.Net.Rooms;
+
+namespace Tavorin.Zorvik.App.Rooms;
+
+/// <summary>
+/// Brings the user into a room and out of it again: a public one, in which the backend finds a seat, one of the user's own, or one that a
+/// friend has opened. Each way in yields the room. It fails if there is none, and ends cancelled if the user leaves before.
+/// </summary>
+public sealed partial class RoomManager
+{
+    /// <summary>Stands for whichever room the user is in.</summary>
+    private const long AnyRoom = -1;
+
+    private readonly ApiClient backend;
+    private readonly UserManager users;
+    private readonly RoomInviteManager invitations;
+    private readonly FriendManager friends;
+    private readonly ILiveChat voice;
+    private readonly Func<string?> getPushToken;
+
+    /// <summary>What is going on where the user is now. Somebody who is nowhere has one, too, with nothing in it.</summary>
+    private RoomStay stay;
+
+    /// <summary>The last of the user's ways in and out that the backend was told of.</summary>
+    private Task lastMove = Task.CompletedTask;
+
+    /// <summary>Whether the backend may still have the user in a room that was left here.</summary>
+    private bool mustLeave;
+
+    public RoomManager(
+        ApiClient backend, UserManager users, RoomInviteManager invitations, FriendManager friends, ILiveChat voice, Func<string?> getPushToken)
+    {
+        Log.Info("[RoomManager] Create");
+        (this.backend, this.users, this.invitations, this.friends) = (backend, users, invitations, friends);
+        (this.voice, this.getPushToken) = (voice, getPushToken);
+        stay = Begin();
+        users.OnUserChanged += EndStay;
+        backend.OnAnswered += LeaveAgain;
+        EventController.PublicRoomFound += () => stay.TellSeatFound();
+        var room = new NewsReader(() => stay.Refresh());
+        EventController.RoomOccupancyChanged += room.Hear;
+        EventController.UpdateRoomPlayersReady += room.Hear;
+    }
+
+    /// <summary>Raised with each new record of the room. When it was read anew, <see cref="RoomDto"/> still holds the one before.</summary>
+    public event Action<RoomData>? OnRoomUpdated;
+
+    /// <summary>Tells what went wrong in the room, or with what the user wanted to do there.</summary>
+    public event Action<Exception>? OnError;
+
+    /// <summary>Null while the user is in no room.</summary>
+    public RoomData? RoomDto => stay.Room;
+
+    public bool IsInRoom => RoomDto is not null;
+
+    /// <summary>Waits in the lobby of a game until the backend has found a seat.</summary>
+    public async Task<RoomData> JoinPublicRoom(GamesData game)
+    {
+        var here = SetOut(game);
+        await Enter(LobbyApi.JoinLobby.With(game.GameId, new() { DeviceToken = getPushToken() }));
+        return await here.Sit(await here.FindSeat());
+    }
+
+    /// <summary>Opens a room to which the user can invite friends.</summary>
+    public async Task<RoomData> StartPrivateRoom(GamesData game)
+    {
+        var here = SetOut();
+        var room = await Enter(RoomApi.CreateRoom.With(new()
+        {
+            GameId = game.GameId,
+            Type = RoomTypeEnumDTO.Private,
+            DeviceToken = getPushToken(),
+            NumberOfPlayers = game.PlayersMax,
+        }));
+        return await here.Sit(room ?? throw new InvalidOperationException("No room returned!"), talks: game.PlayersMax > 1);
+    }
+
+    /// <summary>Goes where the user was invited to.</summary>
+    public async Task<RoomData> JoinPrivateRoom(RoomInviteData invite)
+    {
+        var here = SetOut();
+        var room = await Enter(RoomApi.JoinRoom.With(
+            invite.Room.RoomId, new() { AccessToken = invite.AccessToken, DeviceToken = getPushToken() }));
+        if (room is null)
+        {
+            AppManager.LogErrorAndNotifyServer("RoomManager::JoinPrivateRoom - No room returned!");
+            throw new InvalidOperationException("No room returned!");
+        }
+        await invitations.UpdateRoomInviteInbox();
+        return await here.Sit(room, talks: invite.Room.Game.PlayersMax > 1);
+    }
+
+    /// <summary>Reads the room, and goes on with that.</summary>
+    public void StartUpdatingRoom() => stay.StartUpdating();
+
+    public void StopUpdatingRoom() => stay.StopUpdating();
+
+    /// <summary>Reads the room once. The result is what went wrong, of which nobody else is told.</summary>
+    public Task<Exception?> Update() => AppManager.Try(stay.Read);
+
+    public async Task LeaveLobby()
+    {
+        if (stay is not { Lobby: { } game, Room: null })
+            return;
+        EndStay();
+        await AppManager.Try(() => InTurn(async () =>
+        {
+            try
+            {
+                return await backend.Call(LobbyApi.LeaveLobby.With(game.GameId, new() { DeviceToken = getPushToken() }));
+            }
+            catch
+            {
+                mustLeave = true;
+                throw;
+            }
+        }));
+    }
+
+    /// <summary>For this device the user is out at once. If the backend can't be told, it is as soon as it can be reached again.</summary>
+    public async Task LeaveRoom()
+    {
+        if (!users.LoggedIn)
+            return;
+        EndStay();
+        await AppManager.Try(() => InTurn(TellThatUserLeft));
+    }
+
+    /// <summary>Leaves whatever the user is in or waits for. The task ends when the backend knows.</summary>
+    public Task CleanUp()
+    {
+        Log.Info("[RoomManager] Cleanup");
+        return Task.WhenAll(LeaveLobby(), LeaveRoom());
+    }
+
+    /// <summary>What a device needs to join the match of the room now, with the backend's proof that the user has a seat there.</summary>
+    public async Task<ClientData> GetClientData(bool isHost, CancellationToken ct)
+    {
+        ct.ThrowIfCancellationRequested();
+        var seat = RoomDto is null ? null : (await backend.CallWithHttpInfo(RoomApi.CheckForLobbyRoom)).Data;
+        ct.ThrowIfCancellationRequested();
+        var room = seat?.Room is { } found && found.RoomId == RoomDto?.RoomId ? found.Convert() : null;
+        return OnlineClientDataFactory.Get(room, users.UserProfile?.UserId ?? 0, isHost, friends.IsFriend) with
+        {
+            SeatProof = seat?.AccessToken ?? "",
+        };
+    }
+
+    /// <summary>Whoever goes to a new place has left the last one.</summary>
+    private RoomStay SetOut(GamesData? lobby = null)
+    {
+        mustLeave |= stay.Room is not null || stay.Lobby is not null;
+        stay.End();
+        return stay = Begin(lobby);
+    }
+
+    private void EndStay()
+    {
+        stay.End();
+        stay = Begin();
+    }
+
+    private RoomStay Begin(GamesData? lobby = null) =>
+        new(backend, users, voice, room => OnRoomUpdated?.Invoke(room), error => OnError?.Invoke(error)) { Lobby = lobby };
+
+    /// <summary>Tells the backend where the user goes. Whatever it doesn't know of yet comes first.</summary>
+    private Task<T?> Enter<T>(IRequest<T> where) => InTurn(async () =>
+    {
+        if (mustLeave)
+            await TellThatUserLeft();
+        return (await backend.CallWithHttpInfo(where)).Data;
+    });
+
+    private async Task<Nothing> TellThatUserLeft()
+    {
+        mustLeave = true;
+        await backend.Call(RoomApi.LeaveRoom.With(AnyRoom, new() { DeviceToken = getPushToken() }));
+        mustLeave = false;
+        return default;
+    }
+
+    /// <summary>
+    /// The backend can be reached, so the others need not wait any longer for whoever has left. A move that is under way sees to that
+    /// itself, before the user enters another room.
+    /// </summary>
+    private void LeaveAgain()
+    {
+        if (mustLeave && !IsInRoom && users.LoggedIn && lastMove.IsCompleted)
+            AppManager.Try(() => InTurn(TellThatUserLeft)).Forget();
+    }
+
+    /// <summary>The backend hears of each move after the one before: whoever comes and goes at once must not be there in the end.</summary>
+    private async Task<T> InTurn<T>(Func<Task<T>> move)
+    {
+        var (before, end) = (lastMove, new TaskCompletionSource());
+        lastMove = end.Task;
+        try
+        {
+            await before;
+            return await move();
+        }
+        finally
+        {
+            end.SetResult();
+        }
+    }
+}

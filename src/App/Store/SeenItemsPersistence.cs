@@ -1,0 +1,41 @@
+using Tavorin.Zorvik.App.Accounts;
+using Tavorin.Zorvik.Backend;
+
+namespace Tavorin.Zorvik.App.Store;
+
+/// <summary>
+/// Remembers what each user of this device has looked at. Whatever else there is, is new to them. While nobody is signed in, nothing
+/// counts as seen.
+/// </summary>
+public sealed class SeenItemsPersistence<TId>(string filePath, UserManager users)
+{
+    private readonly Persistence<SeenItems<TId>> file = new(filePath, "1");
+
+    private Dictionary<string, List<TId>> Seen => field ??= file.Load()?.SeenIdsPerUserHash ?? [];
+
+    private string? UserHash => users.UserProfile?.UserHash;
+
+    private List<TId>? Own => UserHash is { } user ? Seen.GetValueOrDefault(user) : null;
+
+    public bool IsNew(TId id) => Own?.Contains(id) != true;
+
+    public void MarkAsSeen(params IEnumerable<TId> ids)
+    {
+        var fresh = ids.Where(IsNew).ToList();
+        if (UserHash is not { } user || fresh.Count == 0)
+            return;
+        Seen[user] = [.. Own ?? [], .. fresh];
+        Save();
+    }
+
+    /// <summary>Forgets what the user has seen of things that are no longer there.</summary>
+    public void KeepOnly(IReadOnlyCollection<TId> existing)
+    {
+        if (Own is not { } own)
+            return;
+        own.RemoveAll(id => !existing.Contains(id));
+        Save();
+    }
+
+    private void Save() => file.TrySave(new SeenItems<TId> { SeenIdsPerUserHash = Seen });
+}

@@ -1,0 +1,22 @@
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Views;
+
+namespace Tavorin.Zorvik.App.Updates;
+
+/// <summary>The flags that a developer has chosen by hand.</summary>
+public sealed class OverrideFeatureFlagsProvider : IFeatureFlagsProvider
+{
+    private OverrideFeatureFlagsProvider(List<string> all, List<string> enabled) => (AllFeatureFlags, EnabledFeatureFlags) = (all, enabled);
+
+    public List<string> AllFeatureFlags { get; }
+
+    public List<string> EnabledFeatureFlags { get; }
+
+    /// <summary>Asks for them. The flags of the other provider are what would hold otherwise.</summary>
+    public static async Task<OverrideFeatureFlagsProvider> Create(
+        IFeatureFlagsProvider baseFeatureFlagsProvider, ViewController viewController, CancellationToken ct)
+    {
+        var all = baseFeatureFlagsProvider.AllFeatureFlags;
+        return new(all, await FeatureFlagsOverrideFlow.Execute(viewController, all, baseFeatureFlagsProvider.EnabledFeatureFlags, ct));
+    }
+}
