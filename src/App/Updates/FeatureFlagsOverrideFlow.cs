@@ -38,7 +38,7 @@ public static class FeatureFlagsOverrideFlow
                 .AddBranch(end => view.SelectId("default", end), () => selected = [.. defaults])
                 .AddBranch(end => view.SelectId("preset", end), () => selected = [.. preset])
                 .AddBranch(end => view.SelectId("confirm", end), Confirm)
-                .AddBranch(end => Stuff.Press(Key.Space, end), Confirm)
+                .AddBranch(end => Clock.NextFrameWhen(() => GameLoop.Current.Keys.IsHeld(Key.Space), end), Confirm)
                 .Await(ct);
 
             void Confirm() => isConfirmed = true;
