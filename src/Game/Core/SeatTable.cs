@@ -50,8 +50,11 @@ public sealed class SeatTable<T> : IReadOnlyCollection<KeyValuePair<uint, T>>
 
     public override int GetHashCode() => HashCode.Combine(players.Length, values.FirstOrDefault());
 
-    public IEnumerator<KeyValuePair<uint, T>> GetEnumerator() =>
-        players.Select((player, i) => KeyValuePair.Create(player, values[i])).GetEnumerator();
+    public IEnumerator<KeyValuePair<uint, T>> GetEnumerator()
+    {
+        for (var i = 0; i < players.Length; i++)
+            yield return KeyValuePair.Create(players[i], values[i]);
+    }
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 

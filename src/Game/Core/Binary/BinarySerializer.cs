@@ -1,3 +1,5 @@
+using System.Text;
+
 namespace Tavorin.Zorvik.Game.Core.Binary;
 
 /// <summary>What a binary game message holds: its first byte. The numbers never change.</summary>
@@ -16,6 +18,10 @@ public enum SerializerId : byte
 /// <summary>Turns one kind of record into a message and back: its kind, then its fields one directly after the other.</summary>
 public abstract class BinarySerializer<T>(SerializerId id)
 {
+    /// <summary>Messages are written here one after the other. A game server writes thousands a second, and their room is made once.</summary>
+    [ThreadStatic]
+    private static MemoryStream? buffer;
+
     public byte BinaryId => (byte)id;
 
     /// <summary>Whether a message is of this kind. Different kinds share one stream, and each receiver takes its own.</summary>
@@ -23,8 +29,9 @@ public abstract class BinarySerializer<T>(SerializerId id)
 
     public byte[] Serialize(T data)
     {
-        using var buffer = new MemoryStream();
-        using var writer = new BinaryWriter(buffer);
+        buffer ??= new MemoryStream();
+        buffer.SetLength(0);
+        using var writer = new BinaryWriter(buffer, Encoding.UTF8, leaveOpen: true);
         writer.Write(BinaryId);
         Write(writer, data);
         return buffer.ToArray();

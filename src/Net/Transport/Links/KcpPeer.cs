@@ -346,7 +346,8 @@ internal sealed class KcpPeer
         if (State != KcpState.Disconnected && now >= lastPingTime + PingInterval)
         {
             SendReliable(KcpHeader.Ping, []);
-            lastPingTime = now;
+            // Counted from the connection's beginning: after a stall, thousands of connections would else ping in one frame for ever.
+            lastPingTime = now - (now % PingInterval);
         }
 
         var total = ReceiveQueueCount + SendQueueCount + ReceiveBufferCount + SendBufferCount;
