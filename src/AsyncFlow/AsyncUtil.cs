@@ -17,8 +17,8 @@ public static class AsyncUtil
     }
 
     /// <summary>
-    /// Waits for the next click. A button that goes takes the wait along, which ends cancelled; one that is missing or gone
-    /// already is an error of the call, not of the task.
+    /// Waits for the next click. The wait is cancelled when the button is destroyed. If the button is missing or was
+    /// destroyed before, the call itself throws.
     /// </summary>
     public static Task<TButton> SelectButton<TButton>(TButton button, CancellationToken ct)
         where TButton : IButton

@@ -34,7 +34,7 @@ internal static class Selections
         return winner;
     }
 
-    /// <summary>Nobody awaits the losers, so nobody else would look at what went wrong while they stopped.</summary>
+    /// <summary>The losers of a race are never awaited. Reading their errors here keeps them from being reported as unobserved.</summary>
     private static void IgnoreFailure(Task task) => task.ContinueWith(
         ended => ended.Exception,
         CancellationToken.None,

@@ -7,7 +7,7 @@ public interface IMachine
 {
     string Clipboard { get; set; }
 
-    /// <summary>Whether there is any network, which says nothing about who can be reached there.</summary>
+    /// <summary>Whether there is any network. That doesn't mean that the backend can be reached.</summary>
     bool HasNetwork { get; }
 
     /// <summary>Opens a web page or a letter in the program the person uses for it. Answers whether that went well.</summary>
@@ -33,10 +33,10 @@ public sealed class ManualMachine : IMachine
 
     public List<string> OpenedLinks { get; } = [];
 
-    /// <summary>The file that will be chosen.</summary>
+    /// <summary>The file that <see cref="ChooseFile"/> answers.</summary>
     public string? File { get; set; }
 
-    /// <summary>What the person says.</summary>
+    /// <summary>The recording that <see cref="Record"/> answers; null for a machine without a microphone.</summary>
     public IRecording? Microphone { get; set; }
 
     public bool HasMicrophone => Microphone is not null;

@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Engine;
 
-/// <summary>A scene object or one of its components: whatever has a place in the scene.</summary>
+/// <summary>A scene object or one of its components.</summary>
 public interface IScenePart
 {
     SceneObject Object { get; }
@@ -8,7 +8,7 @@ public interface IScenePart
 
 public static class ScenePartExtensions
 {
-    /// <summary>False for nothing, and for what was destroyed: both count as missing.</summary>
+    /// <summary>False for null, and for a part that was destroyed.</summary>
     public static bool Exists([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this IScenePart? part) =>
         part is { Object.IsAlive: true } and not Component { IsAlive: false };
 

@@ -9,7 +9,7 @@ namespace Tavorin.Nimbrel.Engine;
 /// </summary>
 internal sealed class MainThread : SynchronizationContext, IFrames
 {
-    /// <summary>Work that goes on posting more work gets this many turns a frame, then drawing has its turn.</summary>
+    /// <summary>Posted work may post more work, which runs in the same frame. After so many rounds the frame goes on.</summary>
     private const int PassesPerFrame = 100;
 
     private readonly ConcurrentQueue<(SendOrPostCallback Callback, object? State)> posted = new();

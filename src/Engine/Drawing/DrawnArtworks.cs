@@ -3,19 +3,21 @@ using SkiaSharp;
 namespace Tavorin.Nimbrel.Engine.Drawing;
 
 /// <summary>
-/// The pictures that artworks were drawn into. When they take too much memory, those go that have been out of sight for a while: the
-/// garbage collector sees nothing of these megabytes.
+/// The pictures that artworks were drawn into. The garbage collector doesn't count their memory, so this class
+/// releases pictures that have been out of sight for a while as soon as all of them take too much.
 /// </summary>
 public sealed class DrawnArtworks
 {
-    /// <summary>How many bytes may be kept for later. All pictures grow with the window, so in a large one it is a multiple of that.</summary>
+    /// <summary>
+    /// The bytes of pictures kept in a small window. A large one keeps as much as <see cref="WindowsKept"/> pictures of its own size.
+    /// </summary>
     private const long Enough = 48 << 20;
     private const int WindowsKept = 6;
 
-    /// <summary>A card that was turned over may be turned back. Only frames in which something has changed count.</summary>
+    /// <summary>An unseen picture is kept for at least so many drawn frames: a card that was turned over may be turned back.</summary>
     private const int FramesToStay = 120;
 
-    /// <summary>Of one artwork. While a window is resized, a backdrop has a new size in each frame.</summary>
+    /// <summary>The pictures kept of one artwork. While a window is resized, a backdrop has a new size in each frame.</summary>
     private const int SizesKept = 4;
 
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
@@ -25,7 +27,7 @@ public sealed class DrawnArtworks
     private long frame;
     private long bytes;
 
-    /// <summary>All loops of a process show the same artworks.</summary>
+    /// <summary>The one set of pictures for all game loops of the process.</summary>
     public static DrawnArtworks Shared { get; } = new();
 
     public void BeginFrame(SKSizeI window)
@@ -91,7 +93,7 @@ public sealed class DrawnArtworks
     {
         public SKImage Image => image;
 
-        /// <summary>The number of the frame.</summary>
+        /// <summary>The last frame in which the picture was shown.</summary>
         public long LastSeen { get; set; }
     }
 }

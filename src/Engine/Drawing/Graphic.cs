@@ -17,7 +17,7 @@ public abstract class Graphic : Component
     /// <summary>Draws into the box; inside it y grows downward, as in any picture.</summary>
     protected internal abstract void Draw(Painter painter, SKRect box);
 
-    /// <summary>All that the drawing may cover.</summary>
+    /// <summary>The area that the drawing may cover.</summary>
     protected internal virtual SKRect Reach(SKRect box) => SKRect.Inflate(box, Margin, Margin);
 
     /// <summary>Sets a field that the looks depend on.</summary>

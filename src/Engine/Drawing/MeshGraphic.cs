@@ -28,7 +28,7 @@ public abstract class MeshGraphic : Graphic
 
     public Picture? Picture { get; set => Set(ref field, value); }
 
-    /// <summary>The shape as it is now.</summary>
+    /// <summary>Builds the mesh for the current size, colour and picture.</summary>
     public Mesh BuildMesh()
     {
         var mesh = new Mesh();

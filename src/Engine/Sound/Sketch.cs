@@ -50,7 +50,7 @@ internal sealed class Sketch(double seconds)
             var part = time / length;
             if (part >= 1)
                 return 0;
-            // White noise hurts, so its heights are taken off first; then a state-variable filter lets through what is near the pitch.
+            // White noise is harsh, so its high frequencies are damped first. Then a state-variable filter lets through what is near the pitch.
             soft += 0.3 * ((noise.NextDouble() * 2) - 1 - soft);
             var pitch = 2 * Math.Sin(Math.PI * double.Lerp(fromHertz, toHertz, part) / Clip.SampleRate);
             low += pitch * band;
