@@ -5,7 +5,7 @@ public sealed class GameEvent
 {
     private readonly List<GameEventListener> listeners = [];
 
-    /// <summary>In the order in which they registered.</summary>
+    /// <summary>The listeners, in the order in which they registered.</summary>
     public IReadOnlyList<GameEventListener> Listeners => listeners;
 
     /// <summary>Calls the listeners from the last registered to the first. An answer may register and unregister any of them.</summary>

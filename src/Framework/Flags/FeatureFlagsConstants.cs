@@ -4,7 +4,7 @@ namespace Tavorin.Nimbrel.Flags;
 public static class FeatureFlagsConstants
 {
     // Rules of the games.
-    public const string SolitaireQuickGame = "solitaire_quck_game"; // The spelling is what the gatekeeper knows.
+    public const string SolitaireQuickGame = "solitaire_quck_game"; // The gatekeeper spells it like this.
     public const string SolitaireFlipOneCard = "solitaire_flip_one";
     public const string SolitaireFlipThreeCards = "solitaire_flip_three"; // Wins over the flag for one card.
     public const string HeartsQuickGame = "hearts_quick_game";
@@ -77,13 +77,13 @@ public static class FeatureFlagsConstants
     public const string MockUpdateInProgress = "mock_update_in_progress";
     public const string PlannedUpdateLogger = "planned_update_logger";
 
-    /// <summary>On unless the gatekeeper says otherwise; the game server uses these alone.</summary>
+    /// <summary>The flags that are on unless the gatekeeper says otherwise. The game server uses these alone.</summary>
     public static List<string> DefaultFeatureFlags =>
     [
         Tutorial, PurchaseLoadingScreen, SolitaireLoserExclamation, VoiceAlwaysDisableVideoSurface,
     ];
 
-    /// <summary>What a developer may choose from by hand. The flags that are not here only the gatekeeper can switch on.</summary>
+    /// <summary>The flags that a developer can switch by hand. Only the gatekeeper can switch the others.</summary>
     public static List<string> AllFeatureFlags =>
     [
         MockRankingsInOffline, PauseInOffline, MockServerStatus, StoreFakeLimitedOfferDeals, SolitaireQuickGame,
