@@ -97,7 +97,7 @@ public sealed class GameLauncherTests : LoopTest
         Loop.Step(1);
         network.LoseAnotherPlayer();
         Loop.Step(1);
-        Assert.Equal(["The game didn’t start", "Somebody didn’t make it to the table in time. Please start a new game.", "OK"], Texts);
+        Assert.Equal(["The game didn’t start", "A player didn’t make it to the table in time. Please start a new game.", "OK"], Texts);
         Assert.False(playing.IsCompleted);
         Press("OK");
         Loop.RunUntilEnd(playing);
