@@ -45,7 +45,7 @@ public static class AsyncUtil
         }
     }
 
-    /// <summary>Never chosen: ends only when the token is cancelled, and then normally.</summary>
+    /// <summary>A selection that never ends by itself. When its token is cancelled, it ends without an exception.</summary>
     public static async Task Infinite(CancellationToken ct)
     {
         var cancelled = new Signal();

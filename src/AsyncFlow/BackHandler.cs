@@ -11,8 +11,8 @@ public static class BackHandler
     /// <summary>Waits for a press of the back key that no newer wait takes.</summary>
     public static Task SelectBack(CancellationToken ct) => SelectBack(comesFirst: false, ct);
 
-    /// <summary>Answers every press that no newer wait takes.</summary>
-    /// <param name="comesFirst">Whether it takes those of newer waits, too, unless they come first themselves.</param>
+    /// <summary>Calls an action for every press of the back key that no newer wait takes.</summary>
+    /// <param name="comesFirst">Whether it also takes presses from newer waits, unless these come first, too.</param>
     public static Task Answer(Action answer, CancellationToken ct, bool comesFirst = false) => AsyncUtil.Repeat(
         async end =>
         {

@@ -64,7 +64,7 @@ public sealed class BranchGroup
         Select Started(Branch branch) => token =>
         {
             var choice = branch.Select(token);
-            // Methods that end at once share one completed task, so only a pending one tells a mistake.
+            // The runtime shares one completed task between many methods. So only a pending task in two branches is a mistake.
             if (choice is { IsCompleted: false } && choices.Contains(choice))
                 throw new ArgumentException("Two branches of a group wait for the same task; each needs one of its own.");
             choices.Add(choice);

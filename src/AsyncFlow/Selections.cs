@@ -1,6 +1,6 @@
 namespace QorvCommons.Async.Runtime.Flow;
 
-/// <summary>What all groups do with their selections.</summary>
+/// <summary>Starts the selections of all kinds of groups.</summary>
 internal static class Selections
 {
     /// <summary>

@@ -60,7 +60,7 @@ public enum ProgressionState
     Finished,
 }
 
-/// <summary>This enumeration differs from that of the records: whatever isn't claimed counts as unclaimed.</summary>
+/// <summary>This enumeration differs from that of the records: all values but "claimed" count as unclaimed.</summary>
 public enum RewardState
 {
     Claimed,

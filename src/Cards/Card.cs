@@ -22,7 +22,7 @@ public readonly record struct Card(int ID)
 
     public CardSuit Suit { get; init; }
 
-    /// <summary>Grows with every move. The cards of a region are in its order.</summary>
+    /// <summary>Grows with every move. The cards of a region are ordered by it.</summary>
     public int LastPlayedOrder { get; init; }
 
     public bool Equals(Card other) => ID == other.ID;

@@ -54,11 +54,11 @@ public sealed unsafe class DesktopWindow : IDisposable
         if (!unseen)
             FitDisplay(width, height, TitleBar);
         SDL_ShowWindow(window);
-        // Some systems tell only now how wide the frame is.
+        // Some systems tell the width of the window's frame only after the window is shown.
         if (!unseen)
             FitDisplay(width, height);
         SetSmallestSize(Vector2.Min(SmallestSize, new(width, height)));
-        // Text input is on from the start on some systems; it begins with the first text field.
+        // Some systems turn text input on at the start. Here it begins with the first text field.
         SDL_StopTextInput(window);
         sound = new SoundDevice(loop.Sound);
         loop.Machine = machine = new DesktopMachine(window);
@@ -232,7 +232,7 @@ public sealed unsafe class DesktopWindow : IDisposable
         });
     }
 
-    /// <summary>Sleeps away what is left of each frame.</summary>
+    /// <summary>Sleeps for the rest of each frame's time.</summary>
     private sealed class Pace(double seconds)
     {
         private long due = Stopwatch.GetTimestamp();

@@ -19,10 +19,10 @@ internal sealed unsafe class ProcessorScreen : Screen
 
     private readonly SDL_Window* window;
 
-    /// <summary>The window's own pixels, or those of the detour. They change with the window's size.</summary>
+    /// <summary>The pixels to draw on: the window's own, or those of the detour. They are replaced when the window's size changes.</summary>
     private SKBitmap pixels = new();
 
-    /// <summary>Set only where Skia can't draw on the window's own pixels.</summary>
+    /// <summary>A copy of the window's pixels; null if Skia can draw on the window's own.</summary>
     private SDL_Surface* detour;
     private FrameChanges changes = new();
 

@@ -20,7 +20,7 @@ public static class Clock
     /// <summary>Frame time since the start, in seconds.</summary>
     public static double Time => GameLoop.Current.FrameTime;
 
-    /// <summary>Frame time that this frame added.</summary>
+    /// <summary>The seconds that this frame has added to frame time.</summary>
     public static float DeltaTime => (float)GameLoop.Current.DeltaTime;
 
     public static double TimeScale

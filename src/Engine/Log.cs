@@ -12,7 +12,7 @@ public enum LogLevel
 }
 
 /// <param name="Level">How serious the line is.</param>
-/// <param name="Message">As it was written.</param>
+/// <param name="Message">The text of the line.</param>
 /// <param name="Category">The subject of lines that are rarely read, such as each move of a game; else empty.</param>
 public readonly record struct LogEntry(LogLevel Level, string Message, string Category = "");
 
@@ -78,7 +78,7 @@ public static partial class Log
         return new Subscription(() => Listeners.TryRemove(listener, out _));
     }
 
-    /// <summary>How many lines a place has left out before this one. Null: this one is left out, too.</summary>
+    /// <summary>How many lines this place in the code has left out before this one; null if this one is left out, too.</summary>
     private static int? CountLeftOut(string file, int line)
     {
         var now = Environment.TickCount64 / 60_000;

@@ -22,7 +22,7 @@ public sealed partial class SceneObject : IScenePart
     /// <summary>False from the moment the object is destroyed. Its components may be told only at the end of the frame.</summary>
     public bool IsAlive { get; private set; } = true;
 
-    /// <summary>Stays when the scene changes.</summary>
+    /// <summary>Whether the object survives a change of scene.</summary>
     public bool SurvivesSceneChange { get; set; }
 
     public IReadOnlyList<SceneObject> Children => children;

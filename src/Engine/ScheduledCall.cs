@@ -20,7 +20,7 @@ public sealed class ScheduledCall : IDisposable
     /// <summary>A paused call keeps the time it still has to wait.</summary>
     public bool Paused { get; set; }
 
-    /// <summary>There will be no further call.</summary>
+    /// <summary>Whether there will be no further call.</summary>
     public bool Ended { get; private set; }
 
     public void Dispose() => Ended = true;

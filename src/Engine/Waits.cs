@@ -24,7 +24,7 @@ internal sealed class Waits(Func<double> clock)
         ct.ThrowIfCancellationRequested();
     }
 
-    /// <summary>Ends what is due, once per frame.</summary>
+    /// <summary>Ends the waits that are due. It is called once per frame.</summary>
     public void EndDue()
     {
         for (var now = clock(); waits.TryPeek(out var wait, out var next) && next.Due <= now; waits.Dequeue())

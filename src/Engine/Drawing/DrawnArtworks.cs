@@ -48,11 +48,11 @@ public sealed class DrawnArtworks
     }
 
     /// <summary>Copies an artwork into a box. It is drawn only if there is no picture of it in this size.</summary>
-    /// <param name="artwork">What to show.</param>
+    /// <param name="artwork">The artwork to show.</param>
     /// <param name="density">Pixels of the picture per unit: how many there have to be, and how many there are if it is drawn now.</param>
-    /// <param name="canvas">What to show it on.</param>
-    /// <param name="box">Where.</param>
-    /// <param name="paint">Tints it.</param>
+    /// <param name="canvas">The canvas to draw on.</param>
+    /// <param name="box">The area that the artwork fills.</param>
+    /// <param name="paint">The paint that tints the artwork.</param>
     public void Show(Artwork artwork, (float Least, float New) density, SKCanvas canvas, SKRect box, SKPaint paint)
     {
         lock (gate)

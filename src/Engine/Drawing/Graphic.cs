@@ -11,7 +11,7 @@ public abstract class Graphic : Component
     /// <summary>What the element is tinted with; white leaves it as it is.</summary>
     public Color Color { get; set => Set(ref field, value); } = Color.White;
 
-    /// <summary>Goes up when the looks change.</summary>
+    /// <summary>Grows with every change of the graphic's looks.</summary>
     internal int Version { get; private set; }
 
     /// <summary>Draws into the box; inside it y grows downward, as in any picture.</summary>

@@ -11,7 +11,7 @@ public sealed class Mesh
 {
     public List<Vertex> Vertices { get; } = [];
 
-    /// <summary>Three numbers of vertices for each triangle.</summary>
+    /// <summary>The numbers of the vertices, three for each triangle.</summary>
     public List<ushort> Triangles { get; } = [];
 
     public void Add(Vertex vertex) => Vertices.Add(vertex);

@@ -13,7 +13,7 @@ public sealed class Painter(SKCanvas canvas) : IDisposable
 
     public SKCanvas Canvas { get; } = canvas;
 
-    /// <summary>From 0 to 1, that of all parents together.</summary>
+    /// <summary>The opacity of all parents together, from 0 to 1.</summary>
     public float Opacity { get; internal set; } = 1;
 
     /// <summary>A plain paint of a colour, good until the next call.</summary>

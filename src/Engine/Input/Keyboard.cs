@@ -25,7 +25,7 @@ public interface IKeyTarget : IScenePart
     }
 }
 
-/// <summary>The keys, and which element has them.</summary>
+/// <summary>The state of the keys, and the element that has the focus.</summary>
 public sealed class Keyboard
 {
     private readonly HashSet<Key> held = [];

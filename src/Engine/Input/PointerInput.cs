@@ -83,7 +83,7 @@ public sealed class PointerInput(Scene scene)
 
     public void Wheel(Vector2 turned) => Above(Hovered, target => target.TakesWheel)?.Scrolled(turned);
 
-    /// <summary>Raised with the element under each new press, or nothing: the focus follows it.</summary>
+    /// <summary>Raised with the element under each new press, or with null. The focus follows it.</summary>
     public event Action<PointerTarget?>? Pressing;
 
     /// <summary>

@@ -26,7 +26,7 @@ public sealed class ScrollArea : PointerTarget, IMeasured, ILayout, IUpdated
 
     public bool Vertical { get; set => SetAndLayOut(ref field, value); } = true;
 
-    /// <summary>Whether the content can be drawn beyond its ends and springs back; otherwise it stops there.</summary>
+    /// <summary>Whether the content can be dragged beyond its ends and springs back; otherwise it stops there.</summary>
     public bool Elastic
     {
         get => motions[0].Elastic;

@@ -11,7 +11,7 @@ namespace Tavorin.Nimbrel.Engine.Text;
 /// </summary>
 internal sealed class TextLayout : IDisposable
 {
-    /// <summary>The width that indents are a part of while the text is given none.</summary>
+    /// <summary>The width by which indents are measured while the text has no width of its own.</summary>
     private const float WidthForIndents = 480;
 
     /// <summary>The distance of tab stops, as a multiple of the font's size.</summary>

@@ -61,7 +61,7 @@ public class Tween
         return this;
     }
 
-    /// <summary>Begins later; until then nothing changes.</summary>
+    /// <summary>Delays the tween. Until it begins, nothing changes.</summary>
     public Tween After(double seconds)
     {
         delay = seconds;

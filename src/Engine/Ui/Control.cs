@@ -103,7 +103,7 @@ public abstract class Control : PointerTarget, IKeyTarget
         Object.GetOrAdd<FocusRing>().Enabled = this.focused;
     }
 
-    /// <summary>What a tap does, and Enter on the focused control.</summary>
+    /// <summary>Runs the control's action, after a tap or after Enter.</summary>
     protected abstract void Press();
 
     protected override void Created() => ShowState();

@@ -5,7 +5,7 @@ using Tavorin.Nimbrel.Engine.Input;
 
 namespace Tavorin.Nimbrel.Engine.Ui;
 
-/// <summary>A value between two others, set by drag, tap or the arrow keys.</summary>
+/// <summary>A value between a least and a highest one, set by drag, tap or the arrow keys.</summary>
 public sealed class Slider : Control
 {
     private const float KnobRadius = 10;

@@ -5,8 +5,7 @@ namespace Tavorin.Nimbrel.Localisation;
 /// <summary>All texts of one locale, by key.</summary>
 public sealed class Language(Locale locale)
 {
-    /// <summary>Replaced in this order, each in the whole text. Double backslashes come first, so "\
-    /// " becomes a line break, too.</summary>
+    /// <summary>Replaced in this order, each in the whole text. Double backslashes come first, so "\\n" becomes a line break, too.</summary>
     private static readonly (string Written, string Meant)[] SpecialCharacters =
     [
         (@"\\", @"\"), (@"\b", "\b"), (@"\f", "\f"), (@"\n", "\n"), (@"\r", "\r"), (@"\t", "\t"), (@"\v", "\v"), (@"\'", "'"), (@"\""", "\""),

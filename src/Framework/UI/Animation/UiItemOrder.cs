@@ -43,7 +43,7 @@ public static class UiItemOrders
     }
 
     /// <summary>
-    /// From the middle outward, or inward. The wave also passes over a place beyond the ends, which takes one interval:
+    /// Changes the children from the middle outward, or inward. The wave also passes over a place beyond the ends, which takes one interval:
     /// outward as the last step, inward before the first child.
     /// </summary>
     public static UiItemOrder Ripple(float interval = 0.1f, bool inward = false, bool waitForAnimation = false)
