@@ -12,7 +12,7 @@ public static class ScenePartExtensions
     public static bool Exists([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this IScenePart? part) =>
         part is { Object.IsAlive: true } and not Component { IsAlive: false };
 
-    /// <summary>Lays out what has changed, so that sizes and places are right in the next line rather than in the next frame.</summary>
+    /// <summary>Lays out what has changed, so that sizes and places are right in the caller's next line, not only in the next frame.</summary>
     public static void LayoutNow(this IScenePart part)
     {
         // An object that is not shown is measured by itself, up to the parent that is switched off.

@@ -112,7 +112,7 @@ internal sealed class OnlineTrial : IDisposable
         loop.Rest = rest;
         loop.Run();
         if (isNeeded())
-            throw new InvalidOperationException("The players have given up.");
+            throw new InvalidOperationException("A process with players has failed.");
     }
 
     public void Dispose()

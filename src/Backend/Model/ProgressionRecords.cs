@@ -33,7 +33,7 @@ public sealed class EventGoalDTO : TransferRecord
     [JsonPropertyName("unique_field")] public string? UniqueField { get; set; }
     public int Value { get; set; }
 
-    /// <summary>The game that counts; null if all do.</summary>
+    /// <summary>The only game that counts for the goal; null if all games do.</summary>
     public string? GameCode { get; set; }
 }
 

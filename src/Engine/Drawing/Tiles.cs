@@ -8,7 +8,7 @@ public static class Tiles
     private static readonly ParallelOptions Threads = new() { MaxDegreeOfParallelism = Math.Clamp(Environment.ProcessorCount / 2, 1, 4) };
 
     /// <param name="drawing">The whole picture, as recorded.</param>
-    /// <param name="pixels">What it is drawn on.</param>
+    /// <param name="pixels">The bitmap to draw on.</param>
     /// <param name="tiles">The parts to draw, which don't overlap.</param>
     public static void Draw(SKPicture drawing, SKBitmap pixels, IEnumerable<SKRectI> tiles) => Parallel.ForEach(tiles, Threads, tile =>
     {

@@ -40,7 +40,7 @@ internal sealed class Sketch(double seconds)
         return this;
     }
 
-    /// <summary>Paper over cloth: noise around a pitch that moves from one to another, swelling and dying away.</summary>
+    /// <summary>The sound of paper over cloth: noise around a pitch that moves from one to another. It swells and dies away.</summary>
     public Sketch Hiss(double at, double length, double fromHertz, double toHertz, double level, double swell, int seed)
     {
         var noise = new Random(seed);

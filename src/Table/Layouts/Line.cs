@@ -45,7 +45,7 @@ internal readonly record struct Line(Vector2 From, Vector2 To)
     }
 
     /// <summary>The place at a part of the line, and the additional rotation of a card there.</summary>
-    /// <param name="part">From 0 to 1.</param>
+    /// <param name="part">The part of the line, from 0 to 1.</param>
     /// <param name="radius">The radius of the circle on which the cards are fanned out; 0 for a straight row.</param>
     public (Vector2 Place, float Turn) At(float part, float radius = 0)
     {

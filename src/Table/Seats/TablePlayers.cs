@@ -6,8 +6,8 @@ namespace Tavorin.Zorvik.Table.Seats;
 /// <summary>The players at a table in seat order, with all that the screen shows of them.</summary>
 /// <param name="Local">The player of this device.</param>
 /// <param name="Avatars">The players by id.</param>
-/// <param name="Images">Their pictures.</param>
-/// <param name="UserIds">Their user ids.</param>
+/// <param name="Images">The players' pictures, by player id.</param>
+/// <param name="UserIds">The players' user ids, by player id.</param>
 public sealed record TablePlayers(
     uint Local,
     IReadOnlyDictionary<uint, AvatarData> Avatars,

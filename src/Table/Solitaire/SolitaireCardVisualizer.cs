@@ -47,7 +47,7 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
         if (card.Region == StockPile || (card.Region == TalonPile && !Data.IsLastCardInTalon(card)))
             card = Data.Cards.In(Data.Cards.AnyIn(StockPile) ? StockPile : TalonPile)[^1];
         StopHintHighlight();
-        // The cards on top of it move with it.
+        // The cards that lie on the hinted card move with it.
         hinted = [Table.GetCard(card), .. Data.GetAllAttachedToMe(card).Select(Table.GetCard)];
         foreach (var lit in hinted)
             lit.Highlighted = true;

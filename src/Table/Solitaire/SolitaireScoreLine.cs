@@ -16,7 +16,7 @@ public sealed class SolitaireScoreLine : Component
     /// <param name="moveCount">How often the move was made, without undone ones.</param>
     /// <param name="moveType">The kind of move.</param>
     /// <param name="pointsForMove">The points for one such move. Its sign is also that of the line, even if the sum is 0.</param>
-    /// <param name="totalMoveScore">The points for all of them.</param>
+    /// <param name="totalMoveScore">The points for all such moves.</param>
     public void SetData(int moveCount, SolitaireMoveType moveType, int pointsForMove, int totalMoveScore)
     {
         txtMove.Text = (Texts + "move_text").LocaliseAndFormat(
