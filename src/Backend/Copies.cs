@@ -24,7 +24,7 @@ public sealed record UserProfileData(
 
 public sealed record UserFlags(bool Enabled, bool Activated, bool NeedsLetter);
 
-/// <summary>Any change sends both lists to the backend.</summary>
+/// <summary>The kinds of messages that the user wants. When one changes, both lists are sent to the backend.</summary>
 public sealed record UserPreferencesData(List<Notifications> EnabledNotifications, List<Marketing> EnabledMarketing);
 
 /// <summary>Something that a store offer contains.</summary>

@@ -80,7 +80,7 @@ public sealed unsafe class DesktopWindow : IDisposable
         SDL_RaiseWindow(window);
     }
 
-    /// <summary>Runs frames until the window is closed or the app quits, then lets the app say goodbye.</summary>
+    /// <summary>Runs frames until the window is closed or the app quits. Then the app can tell its servers that it leaves.</summary>
     public void Run()
     {
         var pace = new Pace(FrameSeconds);

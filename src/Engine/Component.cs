@@ -36,7 +36,7 @@ public abstract class Component : IScenePart
         }
     }
 
-    /// <summary>Enabled, on an object that is active in the hierarchy.</summary>
+    /// <summary>Whether the component is enabled and its object is active in the hierarchy.</summary>
     public bool IsActive { get; private set; }
 
     /// <summary>Cancelled when the component is destroyed: no wait outlives its element.</summary>

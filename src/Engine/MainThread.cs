@@ -56,7 +56,7 @@ internal sealed class MainThread : SynchronizationContext, IFrames
         return waiter.Task;
     }
 
-    /// <summary>Ends the waits of the last frame, in the order in which they began.</summary>
+    /// <summary>Continues all code that waits for the next frame, in the order in which it began to wait.</summary>
     public void EndFrameWaits()
     {
         (ending, waiters) = (waiters, ending);

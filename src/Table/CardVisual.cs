@@ -39,7 +39,7 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
     /// <summary>Raised when a drag was interrupted, and the card has to return to its place.</summary>
     internal event Action? OnPutBack;
 
-    /// <summary>Raised when the card was tapped, with the region to which that sends it.</summary>
+    /// <summary>Raised when the card was tapped, with the region to which the tap sends the card.</summary>
     internal event Action<CardVisual, byte, PointerEvent>? OnTapped;
 
     /// <summary>Raised when the card has arrived, or has turned over.</summary>

@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Engine.Tests;
 
-/// <summary>The test is the app: as long as it runs no frame, the app is busy.</summary>
+/// <summary>These tests run the app's frames themselves. Between two frames the app is busy.</summary>
 public sealed class OwnThreadTests : IDisposable
 {
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);

@@ -17,10 +17,10 @@ public enum Authorization
 
 /// <summary>An operation without the types of its parameters and its result.</summary>
 /// <param name="Api">The class that holds the operation.</param>
-/// <param name="Name">The operation's name in that class.</param>
+/// <param name="Name">The operation's name in its class.</param>
 /// <param name="Method">The HTTP method.</param>
 /// <param name="Path">The path below the base path, with a name in braces for each argument.</param>
-/// <param name="Authorization">How it proves its sender while there is no token.</param>
+/// <param name="Authorization">How the request proves who sent it while there is no token.</param>
 public sealed record Route(string Api, string Name, HttpMethod Method, string Path, Authorization Authorization)
 {
     /// <summary>Whether the operation may be sent without its record.</summary>

@@ -4,7 +4,7 @@ namespace Tavorin.Nimbrel.Flags;
 public static class FeatureFlagsConstants
 {
     // Rules of the games.
-    public const string SolitaireQuickGame = "solitaire_quck_game"; // The gatekeeper spells it like this.
+    public const string SolitaireQuickGame = "solitaire_quck_game"; // The typing error is the gatekeeper's.
     public const string SolitaireFlipOneCard = "solitaire_flip_one";
     public const string SolitaireFlipThreeCards = "solitaire_flip_three"; // Wins over the flag for one card.
     public const string HeartsQuickGame = "hearts_quick_game";
@@ -67,7 +67,7 @@ public static class FeatureFlagsConstants
     public const string DeepLinkingDisabled = "deep_linking_disabled";
     public const string DeepLinkingInputTest = "deep_linking_input_test";
     public const string Logging = "logging"; // Loggers write in release builds too.
-    public const string StopBroadcastExceptions = "stop_broadcast_exceptions"; // Failures are no longer sent to the backend.
+    public const string StopBroadcastExceptions = "stop_broadcast_exceptions"; // Failures aren't sent to the backend.
     public const string SuppressAndSendReviewError = "suppress_and_send_review_error"; // Errors of the review dialog go to the backend, not the log.
     public const string DisablePlannedUpdate = "disable_planned_update"; // Planned updates are neither looked for nor ever in progress.
     public const string IgnoreUpdatesOnEditor = "ignore_updates_for_debug"; // Debug builds need no update.

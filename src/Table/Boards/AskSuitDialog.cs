@@ -58,7 +58,7 @@ public sealed class AskSuitDialog : QuestionPanel, IDataView<AskSuitDialog.Data>
     /// <param name="ActiveSuits">The suits to choose from.</param>
     /// <param name="PassButton">The text on the button to pass.</param>
     /// <param name="HasPassButton">Whether the player may pass.</param>
-    /// <param name="PassButtonColor">The colour of that button and of a chosen suit, if it isn't the usual one.</param>
+    /// <param name="PassButtonColor">The colour of the pass button and of a chosen suit, if it isn't the usual one.</param>
     public sealed record Data(
         string Title, IReadOnlyList<CardSuit> ActiveSuits, string PassButton, bool HasPassButton, Color? PassButtonColor = null);
 }
