@@ -23,7 +23,7 @@ internal static class Selections
         }
     }
 
-    /// <summary>Starts the selections and yields the first to end, by when all others have been told to stop.</summary>
+    /// <summary>Starts the selections and returns the first that ends. All others are cancelled before.</summary>
     public static async Task<Task> FirstToEnd(this IEnumerable<Select> selections, CancellationToken ct)
     {
         using var race = CancellationTokenSource.CreateLinkedTokenSource(ct);

@@ -36,7 +36,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
         : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
 
-    /// <summary>The suit that is drawn on the cloth; the default for none.</summary>
+    /// <summary>The suit that is drawn on the cloth. With the default value, none is drawn.</summary>
     protected abstract CardSuit GetEmblem(TData data);
 
     /// <summary>The names and colours of the sides, for the score in the corner. Each player is a side, unless the game has teams.</summary>

@@ -84,7 +84,7 @@ public sealed class TokenTests : IDisposable
         Assert.Equal(401, Assert.Throws<ApiException>(() => Run(client.Call(UserApi.UserPing))).ErrorCode);
         Assert.Equal(3, backend.Requests.Count);
 
-        // A token isn't refreshed twice for one call, either.
+        // Without an access token, one call also refreshes the token only once.
         backend.Requests.Clear();
         Settings.AccessToken = null;
         Assert.Equal(401, Assert.Throws<ApiException>(() => Run(client.Call(UserApi.UserPing))).ErrorCode);

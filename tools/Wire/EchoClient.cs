@@ -94,7 +94,7 @@ internal sealed class EchoClient
         sentAt[number] = 0;
     }
 
-    /// <summary>Fills the message with its number, if there is room, behind a byte that no transport uses itself.</summary>
+    /// <summary>Begins the message with a byte that has no meaning to any transport. If there is room, the message's number follows.</summary>
     private void Fill(int number)
     {
         message.AsSpan().Fill((byte)(3 + (number % 250)));

@@ -110,5 +110,5 @@ public interface IRequest<TResult>
 
 internal sealed record Request<TResult>(Operation Operation, IReadOnlyList<object?> Arguments) : IRequest<TResult>;
 
-/// <summary>The result of an operation that has none.</summary>
+/// <summary>Stands for the result of an operation that returns nothing.</summary>
 public readonly record struct Nothing;

@@ -10,8 +10,8 @@ public sealed class DownloadException(string address, string reason, Exception i
 }
 
 /// <summary>
-/// Downloads from the internet, or from a handler that stands for it. The work is done on other threads, and the
-/// caller goes on on the thread on which it was.
+/// Downloads from the internet, or from a handler that stands for it. The work is done on other threads. After it
+/// the caller continues on its own thread.
 /// </summary>
 public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
 {

@@ -158,7 +158,7 @@ internal sealed class TextLayout : IDisposable
         return made;
     }
 
-    /// <summary>Takes over the lines of the last block.</summary>
+    /// <summary>Ends the open block, and adds its lines to those of the layout.</summary>
     private void Close()
     {
         if (block is null || block.Text.MaxLines == 0 || block.Text.Lines.Count == 0)

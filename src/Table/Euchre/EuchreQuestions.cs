@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Game.Euchre;
 
 namespace Tavorin.Zorvik.Table.Euchre;
 
-/// <summary>The questions to a player in a round, for any kind of table.</summary>
+/// <summary>The questions that a player is asked in a round of Euchre.</summary>
 internal static class EuchreQuestions
 {
     /// <summary>Asks the player for the move that the state needs, and answers the state after it.</summary>

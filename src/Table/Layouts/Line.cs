@@ -14,7 +14,7 @@ public enum Direction
 /// <summary>The line on which the middles of a row of cards lie.</summary>
 internal readonly record struct Line(Vector2 From, Vector2 To)
 {
-    /// <summary>The rotation of the cards. Columns that run up and down have the same one.</summary>
+    /// <summary>The rotation of the cards. It is the same whether a column runs up or down.</summary>
     public float Angle => From == To ? 0 : float.RadiansToDegrees(MathF.Acos(Along.X));
 
     public Vector2 Centre => (From + To) / 2;

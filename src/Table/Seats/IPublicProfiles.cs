@@ -7,7 +7,7 @@ public interface IPublicProfiles
 {
     Task<UserRatingData> GetUserRating(long userId, CancellationToken ct);
 
-    /// <summary>Whether the hash belongs to another user.</summary>
+    /// <summary>Whether the hash is that of a user, but not of this device's user.</summary>
     bool IsValidOtherHash(string? userHash);
 
     bool IsInFriendsList(string userHash);

@@ -20,7 +20,7 @@ public sealed record OnlineSeats(
 /// <summary>Events about the players of a match. Each tells whether something began or ended, and for which player.</summary>
 public interface ISeatStatus
 {
-    /// <summary>Also tells how many players are away.</summary>
+    /// <summary>A player went away or came back. The last value is the number of players who are away.</summary>
     event Action<bool, uint, int>? OnAnyAfk;
 
     event Action<bool, uint>? OnAnyBadLatency;

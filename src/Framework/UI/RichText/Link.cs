@@ -99,7 +99,7 @@ public static class ClickableRichTextExtensions
         return link;
     }
 
-    /// <summary>Shows a link until one of the label's links is tapped or the wait is cancelled.</summary>
+    /// <summary>Adds a link to the label until a link is tapped or the wait is cancelled.</summary>
     public static async Task<LinkResult> SelectLink(this Label label, LinkData data, CancellationToken ct)
     {
         using var link = label.CreateLink(data);
