@@ -68,7 +68,7 @@ public sealed partial class SceneObject
     /// <summary>Gives the object a size about the parent's middle.</summary>
     internal void GiveSizeInMiddle(Vector2 size)
     {
-        // Anchored to all corners, the object notices when its parent changes.
+        // An object that is anchored to all corners notices when its parent's size changes.
         Set(ref anchorMin, Vector2.Zero);
         Set(ref anchorMax, Vector2.One);
         Pivot = Middle;

@@ -8,7 +8,7 @@ namespace Tavorin.Zorvik.Backend.Client;
 
 /// <summary>
 /// Sends requests to a backend: <c>await client.Call(UserApi.GetUserPublicProfile.With(userId))</c>. The caller
-/// goes on on its own thread. A call can't be cancelled, but it fails after 30 seconds without an answer.
+/// continues on its own thread. A call can't be cancelled, but it fails after 30 seconds without an answer.
 /// </summary>
 public sealed partial class ApiClient(Configuration configuration, Web web)
 {

@@ -12,7 +12,7 @@ public sealed class AppClientCompatibilityDTO : TransferRecord
     public string? ApiRecommendsClientUpdateToVersionLatest { get; init; }
 }
 
-/// <summary>Describes an app that starts, comes back or closes.</summary>
+/// <summary>Sent by an app when it starts, comes back to the front or closes.</summary>
 public sealed class AppInfoDTO : TransferRecord
 {
     public string? Device { get; set; }

@@ -27,7 +27,7 @@ public sealed class LayoutItem : LayoutPart
         var (min, preferred, flexible) = axis == Axis.Horizontal
             ? (MinWidth, PreferredWidth, FlexibleWidth)
             : (MinHeight, PreferredHeight, FlexibleHeight);
-        // A preferred size below the content's least size replaces that.
+        // If the preferred size is smaller than the content's least size, it becomes the least size.
         var least = min ?? MathF.Min(wanted.Min, preferred ?? wanted.Min);
         var most = axis == Axis.Vertical ? MaxHeight ?? float.PositiveInfinity : float.PositiveInfinity;
         return new Extent(

@@ -61,7 +61,7 @@ internal sealed class Sketch(double seconds)
         return this;
     }
 
-    /// <summary>Brings the loudest sample to a peak and ends in silence.</summary>
+    /// <summary>Makes the clip: its loudest sample gets the value of the peak, and its end is faded out.</summary>
     public Clip Finish(string name, float peak)
     {
         const int FadeSamples = Clip.SampleRate / 100;

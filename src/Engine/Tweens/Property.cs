@@ -25,7 +25,7 @@ public abstract class Property
     /// <summary>The rotation as a number: from 0 to 360 is a full turn.</summary>
     public static readonly Property<SceneObject, float> Rotation = new(part => part.Rotation, (part, to) => part.Rotation = to);
 
-    /// <summary>The rotation as a direction, which changes the shortest way round.</summary>
+    /// <summary>The rotation as a direction: the object turns the shorter way round.</summary>
     public static readonly Property<SceneObject, float> Direction = new(
         part => part.Rotation,
         (part, to) => part.Rotation = to,

@@ -76,7 +76,7 @@ internal sealed class WidgetPages : IGalleryPages
                     InlineLoader.Make(), new SceneObject { Size = new(36) }.Add(new Spinner { Color = Theme.Accent })))));
     }
 
-    /// <summary>Rows of the same entries, which come in in different orders.</summary>
+    /// <summary>Rows of the same entries. Each row animates them in another order.</summary>
     private static SceneObject Groups() => Column(spacing: 20).Centred().With(
         Group("All at once", UiItemOrders.AllAtOnce),
         Group("Line", UiItemOrders.Line()),

@@ -71,7 +71,7 @@ public abstract partial class UiAnimation
         new UiPropertyAnimation<Graphic, Color>(
             target => target.Get<Graphic>()!, Property.Color, (_, end) => end == UiAnimationEnd.Visible ? visible() : hidden());
 
-    /// <summary>Slides the target in from one side and out to the same or another, by the width or height of the canvas, the parent or the target.</summary>
+    /// <summary>Slides the target in from a side and out to a side, by the width or height of the canvas, the parent or the target.</summary>
     public static UiAnimation Slide(
         SlideReference reference = SlideReference.Canvas,
         SlideDirection inFrom = SlideDirection.Left,
