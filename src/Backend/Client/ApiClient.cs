@@ -24,7 +24,7 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
 
     /// <summary>Sends a request and waits for its result. Every error, also a missing argument, makes the task fail.</summary>
     /// <exception cref="ApiException">The backend refused and said why, or its answer can't be understood.</exception>
-    /// <exception cref="HttpRequestException">There was no answer, or one that only says that something is wrong.</exception>
+    /// <exception cref="HttpRequestException">There was no answer, or an error status without a reason.</exception>
     public async Task<TResult> Call<TResult>(IRequest<TResult> request)
     {
         var response = await CallWithHttpInfo(request);

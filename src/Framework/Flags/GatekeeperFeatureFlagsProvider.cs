@@ -10,7 +10,7 @@ public sealed class GatekeeperFeatureFlagsProvider : IFeatureFlagsProvider
     public List<string> EnabledFeatureFlags { get; }
 
     /// <summary>
-    /// Switches the defaults as the gatekeeper says, and adds flags that this version doesn't know. Values other than
+    /// Changes the default flags as the gatekeeper says, and adds flags that this version doesn't know. Values other than
     /// "true" and "false", in any letter case, change nothing.
     /// </summary>
     public static GatekeeperFeatureFlagsProvider Create(IReadOnlyDictionary<string, string>? flags)
