@@ -8,7 +8,7 @@ public sealed class GameEvent
     /// <summary>The listeners, in the order in which they registered.</summary>
     public IReadOnlyList<GameEventListener> Listeners => listeners;
 
-    /// <summary>Calls the listeners from the last registered to the first. A listener that is called may register and unregister any others.</summary>
+    /// <summary>Calls the listeners from the last registered to the first. A listener may register and unregister any others.</summary>
     public void Raise()
     {
         foreach (var listener in Enumerable.Reverse(listeners).ToArray())

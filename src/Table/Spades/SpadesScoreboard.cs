@@ -31,7 +31,7 @@ public sealed class SpadesScoreboard
         var totals = Array.ConvertAll(scores, score => score.TotalScore);
         Teams.Boards.MarkTotals(totals, best: totals.Max(), worst: totals.Min());
 
-        // After a tie, each player sees their own team.
+        // The board shows the winning team. After a tie, it shows the local player's team.
         var lead = scores[0].TotalScore - scores[1].TotalScore;
         var shown = Teams.Teams[lead < 0 ? 1 : 0];
         Teams.ShowWinners(isTie: lead == 0, shown[0], shown[1]);

@@ -11,7 +11,7 @@ public interface IColorBlockSetter
 /// <summary>Colours the element on its own object: a control with all the colours, a picture or a text with the normal one.</summary>
 public sealed class ColorBlockSetter : Component, IColorBlockSetter
 {
-    /// <summary>Whether a picture stays as opaque as it is.</summary>
+    /// <summary>Whether a picture or a text keeps its own opacity, and gets only the colour.</summary>
     public bool IgnoreAlpha { get; init; }
 
     public void SetColor(StateColors colorBlock)
