@@ -12,7 +12,7 @@ public sealed class FrontDisplayData
 
     public int Amount => Order.Sum(suit => suit.Value.Length);
 
-    /// <summary>All 52 cards. The suits go up and down in turns.</summary>
+    /// <summary>All 52 cards. Two suits run from ace to king, the other two from king to ace.</summary>
     public static FrontDisplayData WholeDeck { get; } = new(suit =>
         suit is CardSuit.Spades or CardSuit.Diamonds ? CardOrders.AceLow : CardOrders.AceLow.Reverse());
 
