@@ -13,8 +13,8 @@ public readonly record struct CardPosition(Vector2 Position, float Angle, float 
 /// <summary>A card that moves to a new place.</summary>
 /// <param name="Card">The card.</param>
 /// <param name="Position">The new place.</param>
-/// <param name="From">The region that it leaves.</param>
-/// <param name="To">The region that it enters, which may be the same.</param>
+/// <param name="From">The region that the card leaves.</param>
+/// <param name="To">The region that the card enters, which may be the same.</param>
 public readonly record struct CardTransition(CardVisual Card, CardPosition Position, byte From, byte To);
 
 /// <summary>The player has moved a card on the table. The game decides whether that is an allowed move.</summary>

@@ -7,7 +7,7 @@ public record LinearLayout : ICardLayout
 
     public float Scale { get; init; } = 1;
 
-    /// <summary>The order of a single card. In a row, the first card has the next one.</summary>
+    /// <summary>The drawing order of a single card. A row of several cards begins with the next number.</summary>
     public int StartZOrder { get; init; }
 
     /// <summary>

@@ -39,7 +39,7 @@ public sealed class SoundSlider : Component
         };
         muteToggle.Toggle.Changed += muted =>
         {
-            // The slider may have reported the same already: at 0 the sound is off, above 0 it is on.
+            // If the slider agrees already, there is nothing to report: at 0 the sound is off, above 0 it is on.
             if (muted == slider.Value > 0)
                 OnVolumeMuted?.Invoke(muted);
         };
