@@ -4,8 +4,8 @@ using Tavorin.Zorvik.Backend;
 namespace Tavorin.Zorvik.App.Store;
 
 /// <summary>
-/// Remembers what each user of this device has looked at. Whatever else there is, is new to them. While nobody is signed in, nothing
-/// counts as seen.
+/// Remembers which items each user of this device has looked at. All others are new to the user. While no user is signed in,
+/// all items are new.
 /// </summary>
 public sealed class SeenItemsPersistence<TId>(string filePath, UserManager users)
 {
@@ -28,7 +28,7 @@ public sealed class SeenItemsPersistence<TId>(string filePath, UserManager users
         Save();
     }
 
-    /// <summary>Forgets what the user has seen of things that are no longer there.</summary>
+    /// <summary>Deletes the entries of the signed-in user for items that no longer exist.</summary>
     public void KeepOnly(IReadOnlyCollection<TId> existing)
     {
         if (Own is not { } own)
