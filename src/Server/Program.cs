@@ -16,7 +16,7 @@ try
 }
 catch (IOException error) when (BackendHost.PlaysGamesOnly(args))
 {
-    // Nobody needs this port but whoever asks whether the server is up, so another one will do.
+    // For a server that only plays games, this port only tells whether the server is up, so another one will do.
     Log.Error($"{error.Message} The games are played all the same.");
     await Run([.. args, "--port", "0"]);
     return 0;

@@ -16,7 +16,7 @@ public sealed class HealthTests : IDisposable
     [Theory]
     [InlineData("--games", false, "UDP port {0}: ")]
     [InlineData("--voices", false, "UDP port {0}: ")]
-    [InlineData("", true, "The backend can't be told that games are played here.")]
+    [InlineData("", true, "This game server can't report to the backend.")]
     public async Task A_server_where_nobody_can_play_or_talk_says_so(string takenOption, bool isPasswordWrong, string problem)
     {
         using var other = new UdpClient(0, AddressFamily.InterNetworkV6);

@@ -50,10 +50,10 @@ public sealed class MatchPauser : IPauseHandler, IDisposable
     public void Dispose() => network.RemoveGamePausedListener(matchId);
 }
 
-/// <summary>What stands still until the players have had their count to come back to the cards.</summary>
+/// <summary>Stops at once when the game is paused, but goes on only after the countdown that the players see.</summary>
 public sealed class AfterCount(IReadOnlyList<IPausable> pausables) : IPausable
 {
-    /// <summary>How long everybody counts.</summary>
+    /// <summary>How long that countdown takes.</summary>
     private const double CountSeconds = 5;
 
     private readonly OfflinePauser pauser = new(pausables);

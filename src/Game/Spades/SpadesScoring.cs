@@ -24,7 +24,7 @@ public sealed record SpadesTeamScoreHistory(int TeamId, IReadOnlyList<SpadesTeam
     public int CurrentBags => RoundResults.Sum(round => round.Bags) % SpadesScoring.MaxBags;
 }
 
-/// <summary>Scores are never stored: whoever holds a state counts them from its finished rounds.</summary>
+/// <summary>Scores are never stored, but counted from the finished rounds of a state.</summary>
 public static class SpadesScoring
 {
     public const int PointsPerTrick = 10;

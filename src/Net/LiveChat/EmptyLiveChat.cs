@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Net.LiveChat;
 
-/// <summary>Nobody hears anybody.</summary>
+/// <summary>A voice chat that carries no voices.</summary>
 public class EmptyLiveChat : ILiveChat
 {
     public event Action? OnJoinedChannel

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>Who is friends with whom.</summary>
+/// <summary>Friends and friend requests.</summary>
 internal static class FriendHandlers
 {
     public static void AddTo(HandlerTable table)

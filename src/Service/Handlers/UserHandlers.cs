@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>What users tell of themselves, and see of each other.</summary>
+/// <summary>The profiles, pictures and preferences of users.</summary>
 internal static class UserHandlers
 {
     public static void AddTo(HandlerTable table)
@@ -28,7 +28,7 @@ internal static class UserHandlers
         table.Add(UserApi.DeleteUserPicture, Pictures.Remove);
         table.TakeTurns(UserApi.PutUserPicture);
 
-        // To be heard of is all that it is for.
+        // Any request shows that the user is online, and this one does no more.
         table.Add(UserApi.UserPing, _ => { });
     }
 

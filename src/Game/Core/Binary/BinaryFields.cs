@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.Game.Core.Binary;
 /// </summary>
 public static class BinaryFields
 {
-    /// <summary>No game has more. Whoever is sent thousands would sort them for seconds, and a game server has other games to play.</summary>
+    /// <summary>No game has more cards. A message with thousands of them would keep the game server busy for seconds.</summary>
     private const int MostCards = 255;
 
     public static void List<T>(this BinaryWriter writer, IReadOnlyCollection<T> items, Action<T> item)

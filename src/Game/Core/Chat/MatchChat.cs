@@ -2,7 +2,7 @@ using Tavorin.Nimbrel.Logging;
 
 namespace Tavorin.Zorvik.Game.Core.Chat;
 
-/// <summary>The chat of an online game. The own messages, too, are heard only when they come back from the game server.</summary>
+/// <summary>The chat of an online game. A player's own messages, too, are shown when they come back from the game server.</summary>
 public sealed class MatchChat : IChat
 {
     // These begin the messages between devices and game server.
@@ -16,7 +16,7 @@ public sealed class MatchChat : IChat
     private readonly IReadOnlyDictionary<uint, string> userHashes;
 
     /// <param name="network">Carries the messages.</param>
-    /// <param name="userHashes">The players of the match; what others say is ignored.</param>
+    /// <param name="userHashes">The players of the match. Messages from anyone else are ignored.</param>
     public MatchChat(IChatNetwork network, IReadOnlyDictionary<uint, string> userHashes)
     {
         (this.network, this.userHashes) = (network, userHashes);

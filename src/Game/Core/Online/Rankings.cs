@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Core.Online;
 
-/// <summary>Sends the rankings of a game to its players. Computer players don't hear it.</summary>
+/// <summary>Sends the new rankings to the players of a game.</summary>
 public sealed class BinaryRankingSender(IReadOnlyList<uint> playerIds, IMessengerServer messenger) : IRankingSender
 {
     public void SendToPlayers(IReadOnlyList<RankingData> rankings)
@@ -13,7 +13,7 @@ public sealed class BinaryRankingSender(IReadOnlyList<uint> playerIds, IMessenge
     }
 }
 
-/// <summary>Hears the rankings on the device of a player who has some.</summary>
+/// <summary>Receives the new rankings on a player's device.</summary>
 public sealed class BinaryRankingReceiver
 {
     public BinaryRankingReceiver(IMessengerClient messenger)
