@@ -7,6 +7,7 @@ using Microsoft.Extensions.Configuration;
 using Microsoft.Extensions.Configuration.Memory;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.FileProviders;
+using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Backend.Client;
@@ -78,10 +79,11 @@ public static class BackendHost
         if (options["address"] is { } known)
             settings = settings with { Address = Options.Address(known) };
         var folders = new Dictionary<string, string> { ["The data folder"] = settings.Folder };
+        Uri? site = null;
         if (options["outbox"] is { } outbox)
         {
             folders["The outbox"] = outbox;
-            var site = new Uri(settings.Address ?? $"http://localhost:{options["port"] ?? "8080"}");
+            site = new Uri(settings.Address ?? $"http://localhost:{options["port"] ?? "8080"}");
             settings = settings with { Mail = new Outbox(outbox, site, settings.Time).Write };
         }
         if (options["content"] is { } art)
@@ -110,6 +112,12 @@ public static class BackendHost
         });
 
         var app = builder.Build();
+        if (site is { IsLoopback: true })
+        {
+            // The host's logging begins after this method.
+            app.Lifetime.ApplicationStarted.Register(() => Log.Warning(
+                $"The links in letters lead to {site}, which works on this machine only. Give another address with --address."));
+        }
         if (opening is not null)
         {
             app.Use(async (context, next) =>

@@ -10,7 +10,7 @@ namespace Tavorin.Zorvik.Server;
 /// <summary>Sends one device its events as server-sent events, for as long as it is connected.</summary>
 internal static class EventStream
 {
-    /// <summary>After so long without an event, an empty line is sent. Only by writing, the server notices that the device is gone.</summary>
+    /// <summary>After so long without an event, a comment is sent. Only writing shows whether the device is gone.</summary>
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(15);
 
     public static async Task Send(HttpContext context, ZorvikService service)

@@ -59,7 +59,7 @@ public sealed class GameServer(GameServerSettings settings, ApiClient? backend) 
     }
 
     /// <summary>Puts a game server into the scene.</summary>
-    /// <param name="place">The object that holds the game server. Destroying it ends the server.</param>
+    /// <param name="place">The object that the server lives in.</param>
     /// <param name="settings">The ports and the folder.</param>
     /// <param name="backend">Knows the rooms, and receives reports of their games.</param>
     /// <param name="way">The network to the devices; by default the real one.</param>

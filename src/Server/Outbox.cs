@@ -21,8 +21,6 @@ internal sealed class Outbox
     public Outbox(string folder, Uri address, TimeProvider time)
     {
         (this.folder, this.address, this.time) = (Path.GetFullPath(folder), address, time);
-        if (address.IsLoopback)
-            Log.Warning($"The links in letters lead to {address}, which works on this machine only. --address tells another one.");
         Directory.CreateDirectory(folder);
         // If no letter can be written, the server doesn't start. Otherwise the first user who waits for a letter would find out.
         File.Create(Path.Combine(folder, $"{Guid.NewGuid()}"), 1, FileOptions.DeleteOnClose).Dispose();

@@ -27,7 +27,7 @@ public sealed class ZorvikService
 
     public ZorvikService(ServiceSettings settings)
     {
-        // This project has the agreements, which the app shows, too.
+        // The agreements come with the project Backend, because the app shows them, too.
         Packaged.Register(typeof(ApiException).Assembly);
         Packaged.Register(typeof(ZorvikService).Assembly);
         database = new Database(settings.Folder);
@@ -172,7 +172,7 @@ public sealed class ZorvikService
         return Events.Last(data);
     }
 
-    /// <summary>Does the regular work, such as freeing the seats of users who are gone. Without requests, none of it is needed.</summary>
+    /// <summary>Frees the seats of users who are gone, for example. That matters only when a request comes.</summary>
     private void Sweep()
     {
         var last = Interlocked.Read(ref lastSweep);

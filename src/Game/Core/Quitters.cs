@@ -3,7 +3,6 @@ using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>Never leaves.</summary>
 public sealed class NeverQuit : IQuit
 {
     public async Task<QuitInfo> SelectQuit(CancellationToken ct)

@@ -131,7 +131,7 @@ public static class TrickGame
         };
     }
 
-    /// <summary>Whether the round is over, because no player has a card left. A player who sits out doesn't count.</summary>
+    /// <summary>Whether no player has a card left, except one who sits out.</summary>
     public static bool HandsAreEmpty(this TrickGameData data) =>
         !data.PlayerIds.Any(player => !data.SitsOut(player) && data.Cards.AnyIn(TrickGameData.HandRegion(data.SeatOf(player))));
 

@@ -8,7 +8,7 @@ namespace Tavorin.Zorvik.Game.Euchre;
 /// </summary>
 public sealed class EuchreComputerPlayer(IDelay delay, Random random) : ComputerPlayer<EuchreData>(delay)
 {
-    // The least worth of a hand to make a suit trump, to order up a card that another player gets, and to play alone.
+    // The least worth of a hand to make a suit trump, to order up a card that it doesn't get itself, and to play alone.
     private const int EnoughForTrump = 12;
     private const int EnoughWithoutUpCard = 11;
     private const int EnoughToPlayAlone = 14;

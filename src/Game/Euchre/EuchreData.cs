@@ -91,7 +91,7 @@ public sealed record EuchreData : TrickGameData
 
     public EuchrePhase Phase { get; init; }
 
-    /// <summary>A deal in which all players passed has no result, so it goes straight to the next beginning.</summary>
+    /// <summary>A deal in which all players passed has no result.</summary>
     public override RoundStage Stage => Phase switch
     {
         EuchrePhase.None or EuchrePhase.StartingRound or EuchrePhase.EndRound => RoundStage.Beginning,

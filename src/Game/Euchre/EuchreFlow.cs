@@ -35,7 +35,7 @@ public sealed class EuchreFlow(EuchreData start, GameHost host) : TrickGameFlow<
         }
     }
 
-    /// <summary>Waits only after a round that was played: without one, there is no score to look at.</summary>
+    /// <summary>If all players have passed, there is no score to look at.</summary>
     protected override Task BetweenRounds(CancellationToken ct) =>
         Data.Phase == EndPlayedRound ? WaitForRoundEndSeen(ct) : Task.CompletedTask;
 

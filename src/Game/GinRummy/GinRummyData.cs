@@ -89,7 +89,7 @@ public sealed record GinRummyData : GameData
     /// <summary>The top of the discard pile, if it was put there in this round and not taken back.</summary>
     public int LastDiscardedCard { get; init; } = Nothing;
 
-    /// <summary>How the last round ended; empty until a player has knocked in this one.</summary>
+    /// <summary>How this round ended; empty without a knock.</summary>
     public GinRummyScoreData ScoreData { get; init; } = GinRummyScoreData.Empty;
 
     /// <summary>The stock; its last card is the next to be drawn.</summary>

@@ -2,7 +2,6 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Net.LiveChat;
 
-/// <summary>A voice chat that carries no voices.</summary>
 public class EmptyLiveChat : ILiveChat
 {
     public event Action? OnJoinedChannel

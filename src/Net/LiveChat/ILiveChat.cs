@@ -40,7 +40,7 @@ public interface ILiveChat
     /// <summary>Mutes another user on this device, or makes them heard again.</summary>
     void MuteAudio(uint uid, bool mute);
 
-    /// <summary>Takes the address of the voice relay, such as "udp://host:7778". This comes before <see cref="JoinChannel"/>.</summary>
+    /// <summary>Takes the address of the voice relay, such as "udp://host:7778".</summary>
     bool Load(string appID);
 
     bool Unload();

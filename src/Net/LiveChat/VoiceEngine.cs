@@ -36,7 +36,7 @@ internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoin
     /// <summary>Whether the relay has refused the token. Only a new token helps then.</summary>
     private bool isRefused;
 
-    /// <summary>Counts the calls of <see cref="Record"/>: if the system opens the microphone late, only the latest call counts.</summary>
+    /// <summary>Counts the calls of <see cref="Record"/>, of which only the latest holds.</summary>
     private int wishes;
 
     /// <summary>This device is in the channel, for the first time or again.</summary>

@@ -38,7 +38,7 @@ internal sealed class VoiceQueue
     /// <summary>After a stall, many frames come at once. With more than this, the voice would be too late.</summary>
     private const int MostWaiting = 8;
 
-    /// <summary>Every so many frames (2 s), those that are not needed are skipped.</summary>
+    /// <summary>How often frames are skipped: every 2 s.</summary>
     private const int TimeToSkip = 100;
 
     private readonly SortedList<int, byte[]> waiting = [];
@@ -70,7 +70,7 @@ internal sealed class VoiceQueue
         if (waiting.Count <= MostWaiting)
             return;
         KeepNewest();
-        // More frames may come at once, so the voice pauses until the next one is taken.
+        // More frames may follow at once, so the next call of Take skips to the newest again.
         isSpeaking = false;
     }
 

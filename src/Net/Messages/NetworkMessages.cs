@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Net.Messages;
 
-/// <summary>The server tells a client of an object, such as a player, that both sides know from now on.</summary>
+/// <summary>The server tells a client of an object, such as a player, that both know from now on.</summary>
 /// <param name="ObjectID">The object's id on both sides.</param>
 /// <param name="IsLocalPlayer">Whether the object is this client's own player.</param>
 /// <param name="State">All shared fields of the object.</param>

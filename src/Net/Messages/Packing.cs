@@ -23,7 +23,7 @@ internal sealed class Outbox(IConnections connections, int connection, Channel c
     private readonly byte[] batch = new byte[connections.GetBatchThreshold(channel)];
     private int count = 1;
 
-    /// <summary>Takes a message with <see cref="HeadSize"/> free bytes before it. The caller may use its memory again afterwards.</summary>
+    /// <summary>Takes a message that begins with <see cref="HeadSize"/> free bytes. The caller may change it again afterwards.</summary>
     public void Add(Span<byte> message)
     {
         BinaryPrimitives.WriteInt32LittleEndian(message[1..], message.Length - HeadSize);

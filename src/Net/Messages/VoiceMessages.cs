@@ -5,7 +5,6 @@ public enum VoiceState
 {
     Muted,
 
-    /// <summary>The microphone is open.</summary>
     Open,
     Gone,
 

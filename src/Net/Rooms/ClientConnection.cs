@@ -42,7 +42,7 @@ internal sealed class ClientConnection
     /// <summary>After a time-out so soon after the app was shown again, the server has removed the player for being away.</summary>
     private const double AfkKickTimeRange = 5;
 
-    /// <summary>The errors that the player is shown. There is none for the two reasons with which the player leaves on purpose.</summary>
+    /// <summary>The error for each reason. There is none if the player leaves on purpose.</summary>
     private static readonly Dictionary<ConnectionWaitState, NetworkErrorType> Errors = new()
     {
         [ConnectionWaitState.Connected] = NetworkErrorType.TimedOut,

@@ -263,7 +263,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         if (!IsServerActive())
             return;
         server.SendErrorToClients(matchId, errorType);
-        // The game has failed on the server. That is reported now, before the first player to leave would count as the loser.
+        // The game has failed. If that were reported later, the first player to leave would count as the loser.
         if (Rooms.TryGetRoom(matchId, out var room))
             BreakOff(room, RoomEndMethod.RoomError);
     }
@@ -312,7 +312,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
 
     protected override void Destroyed() => GameLoop.Current.Sending -= flush;
 
-    /// <summary>Ends all connections, so that the other ends need not wait for a time-out.</summary>
+    /// <summary>Says goodbye, so that the other ends need not wait for a time-out.</summary>
     protected override void AppQuitting()
     {
         client.CloseApp();

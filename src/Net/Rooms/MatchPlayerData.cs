@@ -12,7 +12,7 @@ public readonly record struct MatchPlayerData(bool IsInitialized, string UserID,
     /// <summary>Changes are sent as a set of bits, one for each field in order, and the new values of the fields whose bits are set.</summary>
     private const ulong IsInitializedBit = 1, UserIDBit = 2, TeamIDBit = 4, MatchIDBit = 8;
 
-    /// <summary>The change that sets <see cref="IsInitialized"/>. There is no other.</summary>
+    /// <summary>The only change: it sets <see cref="IsInitialized"/>.</summary>
     public static byte[] Initialized
     {
         get

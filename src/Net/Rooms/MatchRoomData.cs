@@ -101,7 +101,7 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
 
     public void ResetRoomData() => (IsGameInProgress, IsGameCompleted) = (true, false);
 
-    /// <summary>The data of the room as the host would give it. Without a host, it is that of the first player.</summary>
+    /// <summary>The room from the host's point of view, or from the first player's.</summary>
     public ClientData GetClientData()
     {
         var host = Host ?? clients[0];

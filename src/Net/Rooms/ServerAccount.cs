@@ -43,7 +43,7 @@ public sealed class ServerAccount(ApiClient backend)
 
     private static bool IsWorthAnotherTry(Exception error) => error is HttpRequestException || ErrorOf(error) == "NOT_SAVED";
 
-    /// <summary>Whether the request failed for a reason that may pass, such as a backend that is not running.</summary>
+    /// <summary>Whether the backend is the reason, and not the request.</summary>
     private static bool IsAway(Exception error) => error is HttpRequestException failure
         ? failure.StatusCode is null or HttpStatusCode.BadGateway or HttpStatusCode.ServiceUnavailable or HttpStatusCode.GatewayTimeout
         : ErrorOf(error) is "NOT_SAVED" or "Unauthorized" or "WRONG_CREDENTIALS" or "TOO_MANY_TRIES";

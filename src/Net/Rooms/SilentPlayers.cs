@@ -1,7 +1,7 @@
 namespace Tavorin.Zorvik.Net.Rooms;
 
 /// <summary>
-/// The players whose connections are silent at the moment. If several fall silent at once, and no other player is connected, it is the
+/// The players whose connections are silent at the moment. If several fall silent at once, and no other player can be heard, it is the
 /// server that can't be reached. Then leaving doesn't count against them.
 /// </summary>
 internal sealed class SilentPlayers

@@ -17,7 +17,7 @@ public enum ZorvikTimeoutReason
     ServerDidNotReturnHandshake,
 }
 
-/// <summary>A connection has timed out. The identity is that of the other end, if it is known.</summary>
+/// <summary>The identity is that of the other end, if it is known.</summary>
 public delegate void TimedOut(int connection, ZorvikTransportHandshakeData? identity, ZorvikTimeoutReason reason);
 
 /// <summary>
@@ -64,7 +64,7 @@ public interface IZorvikTransport
     /// <summary>Tells the client's listeners that it is disconnected, whether that is so or not.</summary>
     void InvokeClientDisconnectEvent();
 
-    /// <summary>Applies to the next start of the server, and to the next connection of the client.</summary>
+    /// <summary>Applies to the next start or connection.</summary>
     void ChangePort(ushort port);
 
     ushort GetPort();

@@ -3,7 +3,7 @@ using Dapper;
 namespace Tavorin.Zorvik.Service.Accounts;
 
 /// <summary>
-/// Goes through all accounts again and again, a few at a time. It erases guests who have never played and were away for a month, and
+/// Goes through all accounts again and again, a few at a time. It erases guests who have only looked around and were away for a month, and
 /// network addresses that a user has not used for long.
 /// </summary>
 internal sealed class Forgetting

@@ -23,7 +23,7 @@ internal static class Letters
         if (call.Settings.Mail is not { } mail || !call.Usage.TryTake(uses))
             return false;
 
-        // Saves the changes so far: a new account stays if its letter fails, and no other request has to wait for the outbox.
+        // A new account stays even if its letter fails, and no other request has to wait for the outbox.
         call.Complete();
         try
         {

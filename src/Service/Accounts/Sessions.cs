@@ -129,7 +129,7 @@ internal static class Sessions
     public static bool IsGameServer(Call call) =>
         call.DataBefore.ExecuteScalar<long>($"SELECT COUNT(*) {FromTokens} AND user_id IS NULL", Given(call)) > 0;
 
-    /// <summary>Finds the user with an address and a password, or refuses the request. Without such an account, it takes the same time.</summary>
+    /// <summary>Finds a user by address and password. A wrong address takes as long as a wrong password.</summary>
     public static User Prove(Call call, string? email, string? password)
     {
         var user = call.DataBefore.QuerySingleOrDefault<User>("SELECT * FROM user WHERE email = @email", new { email });

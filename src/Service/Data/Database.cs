@@ -46,8 +46,8 @@ internal sealed class Database(string folder)
         }
     }
 
-    /// <summary>Reads the whole database once, to find damage.</summary>
-    /// <exception cref="IOException">The database can't be used. The message says what the operator can do.</exception>
+    /// <summary>Reads the whole database, to find damage.</summary>
+    /// <exception cref="IOException">The message says what the operator can do.</exception>
     public void Check()
     {
         string? damage;

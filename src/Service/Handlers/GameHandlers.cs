@@ -3,7 +3,6 @@ using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>The games, their results, the rankings and the goals.</summary>
 internal static class GameHandlers
 {
     public static void AddTo(HandlerTable table)

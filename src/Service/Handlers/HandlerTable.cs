@@ -18,7 +18,6 @@ internal enum Access
     Everybody,
 }
 
-/// <summary>The handlers of all operations.</summary>
 internal sealed class HandlerTable
 {
     /// <summary>In bytes.</summary>

@@ -6,7 +6,6 @@ using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>The rooms in which players meet, and the invitations to them.</summary>
 internal static class RoomHandlers
 {
     public static void AddTo(HandlerTable table)

@@ -2,7 +2,6 @@ using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>The store, and the items that a user has.</summary>
 internal static class StoreHandlers
 {
     public static void AddTo(HandlerTable table)

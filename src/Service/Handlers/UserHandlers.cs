@@ -4,7 +4,6 @@ using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>The profiles, pictures and preferences of users.</summary>
 internal static class UserHandlers
 {
     public static void AddTo(HandlerTable table)
@@ -28,7 +27,7 @@ internal static class UserHandlers
         table.Add(UserApi.DeleteUserPicture, Pictures.Remove);
         table.TakeTurns(UserApi.PutUserPicture);
 
-        // Any request shows that the user is online, and this one does no more.
+        // The request itself shows that the user is online.
         table.Add(UserApi.UserPing, _ => { });
     }
 

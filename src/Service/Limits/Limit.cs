@@ -39,7 +39,7 @@ internal sealed class Limit(int most, int seconds)
     public long MillisecondsFor(int amount) => Milliseconds * amount / most;
 }
 
-/// <param name="Limit">The limit that is used.</param>
+/// <param name="Limit">What is counted.</param>
 /// <param name="Whom">The network address, account or mailbox. Requests within an app have no address: for null nothing is counted.</param>
 /// <param name="Amount">How much of the limit is used.</param>
 internal readonly record struct Use(Limit Limit, string? Whom, int Amount = 1);

@@ -57,7 +57,7 @@ internal sealed class Usage(TimeProvider time)
 
     private long After(Use use) => Math.Max(free.GetValueOrDefault(KeyOf(use)), Now) + use.Limit.MillisecondsFor(use.Amount);
 
-    /// <summary>Drops the entries with the least use. So a crowd that comes once doesn't push out those that count.</summary>
+    /// <summary>Drops the entries with the least use, so that a crowd that comes once doesn't push out the others.</summary>
     private void ForgetHalf()
     {
         foreach (var (key, _) in free.OrderBy(one => one.Value).Take(MostKnown / 2).ToList())

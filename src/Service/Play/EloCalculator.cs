@@ -2,7 +2,7 @@ namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>A player in a game that has ended, or a whole team.</summary>
 /// <param name="RankingPosition">The lowest position is the best.</param>
-/// <param name="CurrentRankingPoints">The rating before the game; for a team, the sum of its players' ratings.</param>
+/// <param name="CurrentRankingPoints">The rating before the game.</param>
 public readonly record struct EloRankingDto(int RankingPosition, float CurrentRankingPoints);
 
 /// <summary>

@@ -4,7 +4,7 @@ namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>
 /// The game servers, on which rooms are played. Each reports again and again that it is running. When one falls silent or is started anew,
-/// its rooms move to other servers, or their games are given up. If it comes back, so do its games.
+/// its rooms move to other servers, or their games are given up. If a silent one comes back, so do its games.
 /// </summary>
 internal static class GameServers
 {

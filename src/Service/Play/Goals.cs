@@ -17,7 +17,7 @@ internal static class Goals
 
     public static void Count(Call call, long userId, GoalEvent what, string? gameCode = null)
     {
-        // The progress of the last day or week is overwritten below, so its reward is paid first.
+        // The statement below overwrites the last day or week, so that is paid first.
         PayForPast(call, userId);
         foreach (var goal in Goal.All.Where(goal => goal.EventType == what && (goal.GameCode ?? gameCode) == gameCode))
         {

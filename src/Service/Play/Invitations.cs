@@ -57,7 +57,7 @@ internal static class Invitations
     public static bool Has(Call call, long roomId, long userId) => call.Data.ExecuteScalar<bool>(
         "SELECT EXISTS (SELECT 1 FROM room_invite WHERE room_id = @roomId AND to_id = @userId)", new { roomId, userId });
 
-    /// <summary>Deletes an invitation. Yields the user who has sent it; null if there was none.</summary>
+    /// <summary>Deletes an invitation, and yields its sender.</summary>
     private static long? Remove(Call call, long roomId, long userId) => call.Data.ExecuteScalar<long?>(
         "DELETE FROM room_invite WHERE room_id = @roomId AND to_id = @userId RETURNING from_id", new { roomId, userId });
 

@@ -8,7 +8,7 @@ namespace Tavorin.Zorvik.Service.Play;
 /// </summary>
 internal static class Rooms
 {
-    /// <summary>Other processes know only from the database whether a user is still there. It is told no later than this.</summary>
+    /// <summary>Other processes know only from the database whether a user is still there. It is at most this late.</summary>
     private const int SecondsToNote = 10;
 
     public static Room Get(Call call, long id) =>
@@ -117,7 +117,7 @@ internal static class Rooms
         Strangers.Gather(call, room.GameId);
     }
 
-    /// <summary>Adds a computer player, with one of the avatars in the store and the name of that avatar.</summary>
+    /// <summary>A computer player has an avatar from the store, and its name.</summary>
     public static void AddBot(Call call, Room room)
     {
         var seat = FreeSeat(call, room);
@@ -215,7 +215,7 @@ internal static class Rooms
         }
         else if (!room.Public)
         {
-            // The host was ready to play with this guest, and may not want to play without.
+            // The host was ready for a game with this guest.
             call.Data.Execute("UPDATE player SET ready = 0 WHERE room_id = @Id AND user_id = @HostId", new { room.Id, room.HostId });
         }
         TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);

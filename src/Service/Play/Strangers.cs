@@ -57,7 +57,7 @@ internal static class Strangers
     {
         if (room is not { State: RoomState.Open, Public: true })
             return;
-        // A missing player who is no longer ready has gone back to waiting in time, because another one had left.
+        // A player who is no longer ready has only gone back to waiting, because another one had left.
         foreach (var player in Rooms.Players(call, room).Where(player => player.Ready && missing.Contains(player.UserId ?? 0)))
             Dismiss(call, room, player.UserId!.Value);
         call.Data.Execute(

@@ -10,7 +10,6 @@ internal static class HostItems
     /// <summary>Smaller ids belong to the program. Its next version may use more of them.</summary>
     private const long FirstId = 100_000;
 
-    /// <summary>The program's items, and those of the operator if there is such a file.</summary>
     /// <exception cref="InvalidDataException">The file has a mistake.</exception>
     public static Stock AddTo(Stock stock, string? file)
     {

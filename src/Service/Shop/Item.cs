@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.Service.Shop;
 /// <param name="Name">The name in the store.</param>
 /// <param name="Description">A few words in the store.</param>
 /// <param name="ContentKey">Its art in the app.</param>
-/// <param name="Price">In hard coins. An item without a price belongs to all users from the start. Coins have no price.</param>
+/// <param name="Price">In hard coins. An item without a price belongs to all users.</param>
 /// <param name="Worn">Whether new users play with this item. For coins: whether new users get them.</param>
 /// <param name="Tier">For coins: how splendid they look in the store.</param>
 /// <param name="Amount">For coins: how many they are.</param>

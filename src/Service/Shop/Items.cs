@@ -35,7 +35,7 @@ internal static class Items
     {
         if (!IsOwned(call, userId, item))
             throw new Refusal("NOT_OWNED", "Only what is owned can be used.");
-        // An item that the operator has removed may be of this kind, too. It is switched off in any case.
+        // An item that the operator has removed may be of this kind, too.
         var otherKinds = call.Stock.Items.Where(other => other.Type != item.Type).Select(other => other.Id);
         call.Data.Execute(
             """

@@ -120,7 +120,7 @@ public class EuchreFlowTests : LoopTest
     }
 
     [Fact]
-    public void A_deal_that_nobody_wants_stays_in_sight_goes_to_the_next_dealer_and_counts_nothing()
+    public void A_deal_in_which_all_pass_stays_in_sight_goes_to_the_next_dealer_and_counts_nothing()
     {
         var (passes, pauses) = (0, new Pauses(watcher));
         using var end = new CancellationTokenSource();
@@ -145,7 +145,7 @@ public class EuchreFlowTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_plays_alone_meets_two_players()
+    public void A_player_who_plays_alone_has_two_opponents()
     {
         using var end = new CancellationTokenSource();
         var flow = Create(new InstantDelay(), [], _ => new Input<EuchreData>((data, player, _) => Task.FromResult(data.Phase switch
@@ -171,10 +171,10 @@ public class EuchreFlowTests : LoopTest
     }
 
     [Fact]
-    public void Nobody_sees_what_others_hold_or_what_is_buried() => Assert.Equal([6, 8, 2, 0], Euchre.GetHiddenRegions(1));
+    public void No_player_sees_other_hands_or_the_draw_pile() => Assert.Equal([6, 8, 2, 0], Euchre.GetHiddenRegions(1));
 
     [Fact]
-    public void Nobody_but_who_takes_the_up_card_can_tell_whether_it_was_put_away()
+    public void Only_the_taker_of_the_up_card_knows_whether_it_was_put_away()
     {
         var dealt = (Euchre.NewGame([1, 2, 3, 4], Clock.NoLimit) with { DealerId = 1 }).Deal(new Random(3));
         var upCard = dealt.TopPlayPileCard;
@@ -223,7 +223,7 @@ public class EuchreFlowTests : LoopTest
         return flow;
     }
 
-    /// <summary>Adds up the pauses of a flow, by what was last shown.</summary>
+    /// <summary>Adds up the pauses of a flow, by the number of the latest state.</summary>
     private sealed class Pauses(Watcher<EuchreData> watcher) : IDelay
     {
         private readonly List<(int State, double Seconds)> all = [];

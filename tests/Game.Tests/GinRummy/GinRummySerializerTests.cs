@@ -19,7 +19,7 @@ public class GinRummySerializerTests : LoopTest
     }
 
     [Fact]
-    public void A_new_game_says_nobody_and_nothing_wherever_there_will_be_something()
+    public void A_new_game_has_no_player_and_no_card_in_its_open_fields()
     {
         var message = States.Serialize(new GinRummyDefinition().NewGame([258, 3], 30));
 

@@ -27,7 +27,7 @@ public class SolitaireHintTests : LoopTest
     [InlineData("1 9c 9s kh, 7 5c 6D, 8 7S AH", "AH 3")] // What can be done at once comes before the draw for the king,
     [InlineData("1 9c 9s kh, 7 5c 6D, 8 7S", "6D 8")]
     [InlineData("2 9C 9S KH 9D, 7 5c 6D, 8 7S", "6D 8")] // and so it does when the king comes only after the stock was turned.
-    public void A_hint_names_a_move_that_gets_the_player_somewhere(string table, string? hint)
+    public void A_hint_names_a_useful_move(string table, string? hint)
     {
         var move = SolitaireAi.CheckMovesLeft(SolitaireTable.Read(table));
 

@@ -2,7 +2,6 @@ using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Core.Online;
 
-/// <summary>Sends the new rankings to the players of a game.</summary>
 public sealed class BinaryRankingSender(IReadOnlyList<uint> playerIds, IMessengerServer messenger) : IRankingSender
 {
     public void SendToPlayers(IReadOnlyList<RankingData> rankings)
@@ -13,7 +12,6 @@ public sealed class BinaryRankingSender(IReadOnlyList<uint> playerIds, IMessenge
     }
 }
 
-/// <summary>Receives the new rankings on a player's device.</summary>
 public sealed class BinaryRankingReceiver
 {
     public BinaryRankingReceiver(IMessengerClient messenger)

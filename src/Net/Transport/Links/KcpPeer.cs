@@ -210,7 +210,7 @@ internal sealed class KcpPeer
         end.Close(this, reason);
     }
 
-    /// <summary>Ends the connection without a message to the other end, and without an event.</summary>
+    /// <summary>Ends the connection without a message or an event.</summary>
     public void Forget() => State = KcpState.Disconnected;
 
     private static byte ToByte(Channel channel) => (byte)(channel + 1);

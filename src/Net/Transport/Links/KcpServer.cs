@@ -11,7 +11,7 @@ namespace Tavorin.Zorvik.Net.Transport.Links;
 /// </summary>
 internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITransportServer
 {
-    /// <summary>The most connections without a proven address. If there are more, they are forged, and the oldest are dropped.</summary>
+    /// <summary>With more unproven addresses, most must be forged, so the oldest are dropped.</summary>
     private const int MostUnproven = 10_000;
 
     /// <summary>

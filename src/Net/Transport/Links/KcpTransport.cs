@@ -103,7 +103,7 @@ public abstract class KcpTransport : Component, ITransport, IZorvikTransport
 
     internal void TellAfk(int connection, bool isAfk) => OnAfk?.Invoke(connection, isAfk);
 
-    /// <summary>If the user or the room can't be found, other numbers replace them, and the client connects all the same.</summary>
+    /// <summary>If the user or the room isn't known, the client connects all the same.</summary>
     internal ZorvikTransportHandshakeData CreateIdentity() =>
         new(Random.Shared.Next(), Find(FindUserId) ?? Clock.UtcNow.UtcTicks, Find(FindRoomId) ?? 1);
 

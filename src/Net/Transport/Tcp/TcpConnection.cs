@@ -58,7 +58,7 @@ internal sealed class TcpConnection(int id, Socket socket, int maxMessageSize, C
         }
         finally
         {
-            // A listener may connect again as soon as it hears of the end, so the socket is closed first.
+            // A listener may connect again at once, so the socket is closed first.
             await stream.DisposeAsync();
             Close();
             await TellEnd(happened, id);
