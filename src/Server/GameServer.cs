@@ -37,7 +37,7 @@ public sealed class GameServer(GameServerSettings settings, ApiClient? backend) 
     private Thread? thread;
     private volatile Func<string?>[] problems = [];
 
-    /// <summary>Why games or voice chat don't work at the moment, if that is so. Everybody can read this.</summary>
+    /// <summary>Why games or voice chat don't work at the moment, if that is so. This is public.</summary>
     public IEnumerable<string> Problems => problems.Select(problem => problem()).OfType<string>();
 
     public Task StartAsync(CancellationToken cancellationToken)

@@ -53,13 +53,13 @@ public class LimitTests
 
         async Task<bool> CanAsk(string network)
         {
-            var somebody = $"{Guid.NewGuid():N}@example.org";
+            var address = $"{Guid.NewGuid():N}@example.org";
             return await (what switch
             {
                 "guests" => service.Ask(network, AuthApi.AuthGuestSignup),
-                "accounts" => service.Ask(network, AuthApi.AuthSignup.With(new(somebody, "pw"))),
+                "accounts" => service.Ask(network, AuthApi.AuthSignup.With(new(address, "pw"))),
                 "reports" => service.Ask(network, AppApi.AppErrorLog.With(new("Something failed.", "error"))),
-                "letters" => service.Ask(network, AuthApi.RequestPasswordResetEmail.With(somebody)),
+                "letters" => service.Ask(network, AuthApi.RequestPasswordResetEmail.With(address)),
                 _ => service.Ask(network, UserApi.PutUserPicture.With(guest.Id, null), guest.App.Configuration.AccessToken, length: 5_240_000),
             }) is not ("TOO_MUCH" or "NOT_SENT");
         }

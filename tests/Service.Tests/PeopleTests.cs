@@ -73,12 +73,12 @@ public class PeopleTests
         await using var service = await Start(Door.InProcess);
         var (ada, guest, unconfirmed) = (
             await service.Person(), await Of(await service.Guest()), await Of(await service.User("new@example.org", "pw")));
-        foreach (var nobody in new[] { guest, unconfirmed })
+        foreach (var person in new[] { guest, unconfirmed })
         {
-            nobody.App.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = await LinkOf(ada);
-            Assert.Equal("GUEST", await Refusal(nobody.App.Call(UserApi.SendFriendRequest.With(nobody.Id, ada.Id))));
-            Assert.Equal("GUEST", await Refusal(nobody.App.Call(UserApi.AddFriendImmediate.With(nobody.Id, ada.Id))));
-            Assert.Equal("GUEST", await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, nobody.Id))));
+            person.App.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = await LinkOf(ada);
+            Assert.Equal("GUEST", await Refusal(person.App.Call(UserApi.SendFriendRequest.With(person.Id, ada.Id))));
+            Assert.Equal("GUEST", await Refusal(person.App.Call(UserApi.AddFriendImmediate.With(person.Id, ada.Id))));
+            Assert.Equal("GUEST", await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, person.Id))));
         }
         Assert.Equal("NOT_FOUND", await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, 1))));
     }

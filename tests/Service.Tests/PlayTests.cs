@@ -242,7 +242,7 @@ public class PlayTests
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
-    public async Task A_goal_pays_once_for_offline_and_online_games(Door door)
+    public async Task A_goal_pays_its_reward_once(Door door)
     {
         await using var service = await Start(door);
         var ada = await service.Person();

@@ -25,7 +25,7 @@ public sealed record GameHost
 
     public IGameQuitHandler QuitHandler { get; init; } = new EmptyQuitHandler();
 
-    public IDisconnectHandler Disconnects { get; init; } = new NobodyConnected();
+    public IDisconnectHandler Disconnects { get; init; } = new NoConnections();
 
     public IMoveTimeLimiter MoveTimeLimiter { get; init; } = new InvariableMoveTimeLimiter();
 
@@ -69,7 +69,7 @@ public interface IDisconnectHandler
 }
 
 /// <summary>A game between computer players: it has no connections to wait for.</summary>
-public sealed class NobodyConnected : IDisconnectHandler
+public sealed class NoConnections : IDisconnectHandler
 {
     public Task WaitForAllDisconnected(CancellationToken ct) => Task.CompletedTask;
 

@@ -31,7 +31,7 @@ public sealed class OfflinePauser(IReadOnlyList<IPausable> pausables) : IPauseHa
 }
 
 /// <summary>
-/// Pauses an online game for everybody: the wish goes to the game server, and each device stops when the server says so.
+/// Pauses an online game: the request goes to the game server, and each device stops when the server says so.
 /// </summary>
 public sealed class MatchPauser : IPauseHandler, IDisposable
 {

@@ -62,7 +62,7 @@ public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsDa
     private static Card FirstOf(params IEnumerable<List<Card>> groups) => Highest(groups.First(group => group.Count > 0));
 
     /// <summary>The shooter may be the computer player itself: then it goes on taking hearts.</summary>
-    private static bool IsSomebodyShootingTheMoon(HeartsData data) =>
+    private static bool IsOnePlayerShootingTheMoon(HeartsData data) =>
         data.TrickScore.Values.Count(points => points > 0) == 1
         && data.TrickScore.Values.Max() >= WantsToWinOtherPlayerTrickScore;
 
@@ -95,7 +95,7 @@ public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsDa
     {
         var (playable, trick) = (data.GetPlayableCards(player), data.Trick);
         var isLast = trick.Count == data.PlayerIds.Length - 1;
-        return IsSomebodyShootingTheMoon(data) ? TakeHearts(playable, trick, isLast) : AvoidPoints(playable, trick, isLast);
+        return IsOnePlayerShootingTheMoon(data) ? TakeHearts(playable, trick, isLast) : AvoidPoints(playable, trick, isLast);
     }
 
     /// <summary>Takes a trick only with a card that can't be beaten any more, and otherwise keeps the high cards for later.</summary>

@@ -20,9 +20,9 @@ public sealed class BotGameController(GamesData game, BotDataGenerator players) 
 {
     public async Task<GameRoomResult> WaitForReady(CancellationToken ct)
     {
-        var everybody = await players.GenerateVisualDataWithMyPlayer(game, ct);
+        var seated = await players.GenerateVisualDataWithMyPlayer(game, ct);
         // The local player sits first.
-        var me = everybody.AvatarDatas.Keys.First();
-        return new GameRoomResult(OfflineClientDataFactory.Get(game, me, everybody), IsOffline: true);
+        var me = seated.AvatarDatas.Keys.First();
+        return new GameRoomResult(OfflineClientDataFactory.Get(game, me, seated), IsOffline: true);
     }
 }

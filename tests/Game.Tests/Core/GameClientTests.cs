@@ -15,8 +15,8 @@ public class GameClientTests : LoopTest
 
     [Theory]
     [InlineData("the person answers in time", 2, 0, 2)]
-    [InlineData("nobody answers", 1000, 0, 30)]
-    [InlineData("nobody answers, and the game is paused for a while", 1000, 5, 35)]
+    [InlineData("no answer", 1000, 0, 30)]
+    [InlineData("no answer, and the game is paused for a while", 1000, 5, 35)]
     public void The_first_answer_is_the_move(string story, double person, double pause, float answered)
     {
         var timer = new PauseMoveTimer();

@@ -8,7 +8,7 @@ namespace Tavorin.Zorvik.Game.Tests.Euchre;
 
 public class EuchreFlowTests : LoopTest
 {
-    private const string Everybody = "up1 up2 up3 up0 any1 any2 any3";
+    private const string AllPlayers = "up1 up2 up3 up0 any1 any2 any3";
 
     private static readonly EuchreDefinition Euchre = new();
 
@@ -66,11 +66,11 @@ public class EuchreFlowTests : LoopTest
 
     [Theory]
     [InlineData("the second player orders up", "", "pass up no", "up1 up2 alone2 discard0")]
-    [InlineData("the dealer may name", "no stick_the_dealer", "pass pass pass pass pass pass pass name no", Everybody + " any0 alone0")]
-    [InlineData("or has to", "", "pass pass pass pass pass pass pass name no", Everybody + " stuck0 alone0")]
+    [InlineData("the dealer may name", "no stick_the_dealer", "pass pass pass pass pass pass pass name no", AllPlayers + " any0 alone0")]
+    [InlineData("or has to", "", "pass pass pass pass pass pass pass name no", AllPlayers + " stuck0 alone0")]
     [InlineData("the dealer is stuck at once", "stick_dealer_one_round", "pass pass pass name no", "up1 up2 up3 stuck0 alone0 discard0")]
     [InlineData("who orders up takes the card", "picker_draws_up_card", "pass up no", "up1 up2 alone2 discard2")]
-    [InlineData("nobody takes the card", "erase_up_card", "up no", "up1 alone1")]
+    [InlineData("the up card goes to no player", "erase_up_card", "up no", "up1 alone1")]
     [InlineData("a player goes alone", "", "up yes", "up1 alone1 discard0")]
     [InlineData("the dealer's partner goes alone", "", "pass up yes", "up1 up2 alone2")]
     [InlineData("the partner agrees", "confirm_alone", "pass up yes yes", "up1 up2 alone2 partner0")]

@@ -41,7 +41,7 @@ public sealed class MessageHubTests : LoopTest
     [InlineData(298449, 1195, 4)]
     [InlineData(1200, 1200, 6)]
     [InlineData(8, 8, 554)]
-    public void Long_messages_leave_alone_and_arrive_whole_whatever_the_transport_holds(int largest, int threshold, int pieces)
+    public void Long_messages_are_sent_alone_and_arrive_whole_over_any_transport(int largest, int threshold, int pieces)
     {
         var client = new Link { LargestMessage = largest, Threshold = threshold };
         var sender = new MessageHub(client);

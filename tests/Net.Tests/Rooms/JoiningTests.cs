@@ -16,13 +16,13 @@ public sealed class JoiningTests : RoomsTest
         Assert.Empty(Server.Heard);
 
         var bob = Join(Wish("bob"));
-        const string Everybody = "all there: 1=ann 2=-1 3=-2 4=bob";
-        Assert.Equal([Everybody], Hear(Server));
+        const string AllPlayers = "all there: 1=ann 2=-1 3=-2 4=bob";
+        Assert.Equal([AllPlayers], Hear(Server));
         Loop.Step(0.7);
         Assert.Empty(ann.Heard);
         Loop.Step(0.4);
-        Assert.Equal([Everybody], Hear(ann));
-        Assert.Equal([Everybody], Hear(bob));
+        Assert.Equal([AllPlayers], Hear(ann));
+        Assert.Equal([AllPlayers], Hear(bob));
 
         Assert.Equal([2u, 3u], bob.Match!.ClientsConnectedData.Teams["bots"]);
         Assert.Equal([new("host", "ann")], bob.Match.GameRuleSettings);

@@ -13,7 +13,7 @@ public sealed class LeavingTests : RoomsTest
 {
     private const string LostBy = "\"endMethod\":\"player_disconnected\",\"disconnectedUserId\":";
 
-    private const string NobodysFault = "\"endMethod\":\"room_error\",\"disconnectedUserId\":0}";
+    private const string ServersFault = "\"endMethod\":\"room_error\",\"disconnectedUserId\":0}";
 
     private readonly Recorder backend = new()
     {
@@ -73,8 +73,8 @@ public sealed class LeavingTests : RoomsTest
 
     /// <summary>Both players are silent for equally long. Then the server gives them up, or one of them gives up the server.</summary>
     [Theory]
-    [InlineData("the server's network fails", NobodysFault)]
-    [InlineData("the server stands still", NobodysFault)]
+    [InlineData("the server's network fails", ServersFault)]
+    [InlineData("the server stands still", ServersFault)]
     [InlineData("ann's network fails, and then bob's", LostBy + "11}")]
     public void No_player_loses_a_game_because_the_server_could_not_be_reached(string story, string end)
     {
@@ -100,7 +100,7 @@ public sealed class LeavingTests : RoomsTest
         server.Network.SendErrorToClients(Match, NetworkErrorType.Undefined);
         ann.Transport.DisconnectClientImmediate();
         Loop.Step(6);
-        Assert.EndsWith(NobodysFault, WaitFor("end-game"));
+        Assert.EndsWith(ServersFault, WaitFor("end-game"));
     }
 
     private Device Play(string userId, bool isHost)

@@ -16,7 +16,7 @@ public sealed class MatchChat : IChat
     private readonly IReadOnlyDictionary<uint, string> userHashes;
 
     /// <param name="network">Carries the messages.</param>
-    /// <param name="userHashes">The players of the match. Messages from anyone else are ignored.</param>
+    /// <param name="userHashes">The players of the match. Messages from other users are ignored.</param>
     public MatchChat(IChatNetwork network, IReadOnlyDictionary<uint, string> userHashes)
     {
         (this.network, this.userHashes) = (network, userHashes);

@@ -81,18 +81,18 @@ public sealed class SpecificDisconnectHandler : IDisposable
 /// </summary>
 public sealed class ServerClientsQuit : IQuit
 {
-    private readonly Signal someoneLeft = new();
+    private readonly Signal playerLeft = new();
     private QuitInfo? first;
 
     public ServerClientsQuit(SpecificDisconnectHandler disconnects) => disconnects.OnDisconnected += info =>
     {
         first ??= info.Reason is QuitReason.PressedQuit or QuitReason.AppClosed ? info : info with { Reason = QuitReason.Undefined };
-        someoneLeft.Set();
+        playerLeft.Set();
     };
 
     public async Task<QuitInfo> SelectQuit(CancellationToken ct)
     {
-        await someoneLeft.Wait(ct);
+        await playerLeft.Wait(ct);
         return first!;
     }
 }
