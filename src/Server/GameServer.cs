@@ -30,7 +30,7 @@ public sealed record GameServerSettings(ushort Port, ushort VoicePort, string Fo
 /// <param name="backend">Knows the rooms, and receives reports of their games. Without it, any user may join any match.</param>
 public sealed class GameServer(GameServerSettings settings, ApiClient? backend) : IHostedService, IDisposable
 {
-    /// <summary>The backend should receive the last reports before the server ends.</summary>
+    /// <summary>How long the end of the server waits until the backend has received the last reports.</summary>
     private const double LongestGoodbye = 3;
 
     private readonly TaskCompletionSource<GameLoop> started = new(TaskCreationOptions.RunContinuationsAsynchronously);

@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.Server;
 /// <summary>Checks again and again whether this server can do its work, so that the operator notices a problem before the users do.</summary>
 /// <param name="time">The clock.</param>
 /// <param name="folders">The folders that the server writes to, by names that are public.</param>
-/// <param name="games">Checks its ports and its backend by itself.</param>
+/// <param name="games">The game server, which checks its ports and its backend by itself.</param>
 internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, string> folders, GameServer? games) : BackgroundService
 {
     private const int SecondsBetweenTries = 10;

@@ -53,7 +53,7 @@ internal sealed class Outbox
         WholeFile.Write(path, Encoding.UTF8.GetBytes(string.Join("\r\n", lines)));
     }
 
-    /// <summary>Once a minute, deletes letters without an account. At once, it would take time, which tells that there is no account.</summary>
+    /// <summary>Deletes letters without an account only once a minute. At once, it would take time, and so tell that there is no account.</summary>
     private async Task Clean()
     {
         using var minute = new PeriodicTimer(TimeSpan.FromMinutes(1), time);

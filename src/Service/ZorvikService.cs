@@ -172,7 +172,7 @@ public sealed class ZorvikService
         return Events.Last(data);
     }
 
-    /// <summary>Frees the seats of users who are gone, for example. That matters only when a request comes.</summary>
+    /// <summary>Does the regular work, such as freeing the seats of users who are gone. Without requests, it can wait.</summary>
     private void Sweep()
     {
         var last = Interlocked.Read(ref lastSweep);

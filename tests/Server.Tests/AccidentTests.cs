@@ -9,7 +9,7 @@ public sealed class AccidentTests : IDisposable
 {
     private readonly string data = Directory.CreateTempSubdirectory("server").FullName;
 
-    /// <summary>The tokens and names of the guests whose names the server has saved, as it said.</summary>
+    /// <summary>The tokens of the guests whose names were saved, with these names.</summary>
     private readonly ConcurrentDictionary<string, string> saved = new();
     private int names;
 

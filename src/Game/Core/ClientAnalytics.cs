@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>Where the games played on this device are counted.</summary>
+/// <summary>Is told of each start and end of a game on this device.</summary>
 public interface IGameAnalytics
 {
     void BeginGameEvent();

@@ -51,12 +51,12 @@ public abstract record GameData
     public uint GetNextPlayerId(uint player) => PlayerIds[(SeatOf(player) + 1) % PlayerIds.Length];
 
     /// <summary>
-    /// The state for a player who may not see some regions. The cards there are hidden by <see cref="GetCardsWithout"/>; this
-    /// leaves out what else in the state tells of them.
+    /// Removes what other fields of the state tell about the cards in hidden regions. The cards themselves are hidden by
+    /// <see cref="GetCardsWithout"/>.
     /// </summary>
     public virtual GameData WithoutHintsAt(ImmutableArray<byte> hiddenRegions) => this;
 
-    /// <summary>The cards as a player sees them who may not see some regions.</summary>
+    /// <summary>The cards, of which those in hidden regions are unknown.</summary>
     public virtual Deck GetCardsWithout(ImmutableArray<byte> hiddenRegions) => Cards.Hide(hiddenRegions.AsSpan());
 
     /// <summary>Once around the table, beginning with a player.</summary>

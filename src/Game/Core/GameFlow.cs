@@ -201,8 +201,8 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
     }
 
     /// <summary>
-    /// Reports how the game has ended, and sends the players their new rankings if it was finished. A backend that doesn't answer
-    /// holds nothing up: then the rankings come later.
+    /// Reports how the game has ended, and sends the players their new rankings if it was finished. If the backend doesn't answer in
+    /// time, the game goes on, and the rankings come later.
     /// </summary>
     protected async Task ReportEnd(RoomEndMethod method, CancellationToken ct)
     {

@@ -11,7 +11,7 @@ public sealed record GameHost
 {
     public IDelay Delay { get; init; } = new EngineDelay();
 
-    /// <summary>All chance of a game. The same seed gives the same game.</summary>
+    /// <summary>Decides all chance of a game. The same seed gives the same game.</summary>
     public Random Random { get; init; } = Random.Shared;
 
     /// <summary>The chance of each seat's computer player. With a seed for each seat, it plays the same offline and online.</summary>
@@ -46,7 +46,7 @@ public sealed class LocalReadyMessengerServer : IReadyMessengerServer
     public Task WaitForAllClientsReady(CancellationToken ct) => Task.CompletedTask;
 }
 
-/// <summary>Is told once how a game ended, and leaves it.</summary>
+/// <summary>Leaves a game that has ended. It is told once why.</summary>
 public interface IGameQuitHandler
 {
     void QuitGame(QuitInfo info);

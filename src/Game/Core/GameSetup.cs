@@ -29,7 +29,7 @@ public sealed record GameSetup(
     /// <summary>The backend's number of the game, for its records; 0 for none.</summary>
     public long GameId { get; init; }
 
-    /// <summary>All chance of the game. The same seed gives the same game.</summary>
+    /// <summary>Decides all chance of the game. The same seed gives the same game.</summary>
     public Random Random { get; init; } = Random.Shared;
 
     /// <summary>The computer players of an online room.</summary>

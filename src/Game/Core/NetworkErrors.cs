@@ -34,7 +34,7 @@ public enum NetworkErrorType
 public sealed record NetworkErrorData(
     int Code, string ErrorMsg, string TitleLocalisationKey, string BodyLocalisationKey, bool IsFatal, NetworkErrorType NetworkErrorType);
 
-/// <summary>What is wrong with a connection that is slow but not lost, or no longer wrong.</summary>
+/// <summary>A problem with a connection that is slow but not lost, or the end of that problem.</summary>
 public enum ConnectionIssueType
 {
     /// <summary>The connection is now fast, now slow.</summary>

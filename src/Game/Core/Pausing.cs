@@ -6,7 +6,7 @@ public interface IPausable
     void OnPaused(bool isPaused);
 }
 
-/// <summary>Takes the wish to pause a game, or to go on.</summary>
+/// <summary>Pauses a game for its player, or lets it go on.</summary>
 public interface IPauseHandler
 {
     void Pause(bool isPaused);

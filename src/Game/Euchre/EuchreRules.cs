@@ -89,7 +89,7 @@ public static class EuchreRules
         _ => false,
     };
 
-    /// <summary>The player who takes the up card, if any. Ask it before the phase in which trump was made has ended.</summary>
+    /// <summary>The player who takes the up card, if any. This is valid only in the phase in which trump is made.</summary>
     public static uint GetUpCardTaker(this EuchreData data)
     {
         var isOrderedUp = data.Phase == EuchrePhase.PickUpCardTrump

@@ -140,7 +140,7 @@ public static class GinRummyRules
             found.Add(new Meld(run.Cards[..end]));
     }
 
-    /// <summary>All cards of the first card's face, with that one last, and then all but one of them.</summary>
+    /// <summary>Adds the set of all cards with the first card's face, which comes last, and then that set without each of its cards.</summary>
     private static void FindSets(ReadOnlySpan<Card> sorted, List<Meld> found)
     {
         var count = 1;

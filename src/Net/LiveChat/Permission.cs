@@ -3,7 +3,7 @@ namespace Tavorin.Zorvik.Net.LiveChat;
 /// <summary>Asks the system, and perhaps the user, whether the app may use a part of the device.</summary>
 public interface IPermissionRequest
 {
-    /// <summary>The question was asked.</summary>
+    /// <summary>Whether the request was made.</summary>
     bool Complete { get; }
 
     bool Granted { get; }

@@ -38,7 +38,7 @@ internal sealed class VoiceQueue
     /// <summary>After a stall, many frames come at once. With more than this, the voice would be too late.</summary>
     private const int MostWaiting = 8;
 
-    /// <summary>How often frames are skipped: every 2 s.</summary>
+    /// <summary>After so many frames (2 s), unneeded ones are skipped.</summary>
     private const int TimeToSkip = 100;
 
     private readonly SortedList<int, byte[]> waiting = [];

@@ -111,7 +111,7 @@ internal static class Fields
             return null;
         if (count > reader.Left.Length)
             throw new InvalidDataException($"{reader.Left.Length} bytes cannot hold a list of {count}.");
-        // The list grows with what is really there, so a wrong count reserves no room.
+        // The list grows only with the items that are read, so a wrong count reserves no memory.
         var items = new List<T>();
         while (items.Count < count)
             items.Add(reader.Read<T>());

@@ -69,7 +69,7 @@ internal sealed class Inbox
     private readonly ArrayBufferWriter<byte> parts = new();
     private bool isComplete = true;
 
-    /// <summary>The messages that are complete with this piece; they hold until the next one arrives.</summary>
+    /// <summary>The messages that this piece completes. They are valid until the next piece arrives.</summary>
     public ReadOnlySpan<byte> Open(ReadOnlySpan<byte> piece, Channel channel)
     {
         var mark = piece.IsEmpty ? default : (Mark)piece[0];

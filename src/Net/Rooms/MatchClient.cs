@@ -30,7 +30,7 @@ public sealed class MatchClient(uint id, string userId, string teamId, MessageCo
     /// <summary>Whether the player's device has said that its table is built.</summary>
     internal bool HasTable { get; set; }
 
-    /// <summary>Until then, leaving doesn't count against the player, because the server could not be reached.</summary>
+    /// <summary>Up to this time, leaving doesn't count against the player, because the server could not be reached.</summary>
     internal double ExcusedUntil { get; set; }
 
     internal bool IsExcused => Clock.Time < ExcusedUntil;

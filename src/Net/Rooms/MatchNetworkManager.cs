@@ -18,7 +18,7 @@ public enum INetworkManagerMode
 }
 
 /// <summary>
-/// The network of a device or of the game server. On an object of the scene it also hears when the app is minimised and when it ends.
+/// The network of a device or of the game server. In the scene, it also notices when the app is minimised or closed.
 /// </summary>
 public class MatchNetworkManager : Component, IMatchNetworkManager
 {

@@ -17,7 +17,7 @@ public enum ZorvikTimeoutReason
     ServerDidNotReturnHandshake,
 }
 
-/// <summary>The identity is that of the other end, if it is known.</summary>
+/// <summary>A connection has timed out. The other end's identity is null if it is not known.</summary>
 public delegate void TimedOut(int connection, ZorvikTransportHandshakeData? identity, ZorvikTimeoutReason reason);
 
 /// <summary>

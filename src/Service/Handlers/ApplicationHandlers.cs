@@ -44,7 +44,7 @@ internal static class ApplicationHandlers
         var known = call.Notices.Get<AppClientCompatibilityDTO>("app");
         return new AppClientCompatibilityDTO
         {
-            // A version that is no number is a developer's own.
+            // A version that is no number is a developer's own build.
             ApiRequiresClientUpdate = Version.TryParse(version, out var given)
                 && Version.TryParse(known.ApiRequiresClientUpdateToVersionMinimum, out var lowest) && given < lowest,
             ClientAppOs = system,

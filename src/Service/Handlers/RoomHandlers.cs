@@ -124,7 +124,7 @@ internal static class RoomHandlers
             Uuid = unchecked((int)uid),
             ChannelName = room.MatchId,
             ChannelToken = VoiceToken.Create(password, room.MatchId, uid, call.Settings.Time.GetUtcNow()),
-            // Each user opens the microphone himself.
+            // Users open their microphones themselves.
             StreamingStartState = LiveStreamStartStateEnumDTO.Voiceonlystartmuted,
             StreamingQuality = quality,
         };

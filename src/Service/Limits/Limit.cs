@@ -1,8 +1,8 @@
 namespace Tavorin.Zorvik.Service.Limits;
 
 /// <summary>
-/// How often something may happen from one network address, or for one account or mailbox. All of it may happen at once. After the given
-/// time, all of it is free again; it returns little by little.
+/// How often something may happen from one network address, or for one account or mailbox. It may all happen at once. Then it is free
+/// again little by little, and wholly after the given time.
 /// </summary>
 internal sealed class Limit(int most, int seconds)
 {

@@ -187,7 +187,7 @@ public class EuchreFlowTests : LoopTest
 
         var kept = EuchreRules.DiscardCard.Apply(taken, 1, hand[1].ID);
         Assert.Equal([hand[0], upCard, .. hand[2..^1]], SeenBy(1, kept).GetPlayerHand(1));
-        // When it is played, it looks like a card that was dealt to this hand.
+        // When the up card is played, it looks like a card that was dealt to this hand.
         var played = EuchreRules.PlayCard.Apply(kept, 1, upCard.ID);
         var seen = SeenBy(2, played);
         Assert.Equal((hand[1].ID, upCard.Face, upCard.Suit), (seen.PlayedCards[1], seen.Cards.GetCard(hand[1].ID).Face, seen.Cards.GetCard(hand[1].ID).Suit));

@@ -108,7 +108,7 @@ public class SpadesFlowTests : LoopTest
         SpadesData Bid(SpadesData data, uint player, int bid)
         {
             tries.Add(bid);
-            // The rest of the answer would win the game at once.
+            // The answer also claims a score that would win the game at once.
             return SpadesRules.Bid.Apply(data, player, bid) with
             {
                 PlayedRounds = 9,

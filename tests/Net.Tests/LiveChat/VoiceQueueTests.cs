@@ -66,7 +66,7 @@ public sealed class VoiceQueueTests
         Add([.. Enumerable.Range(4, 20)]);
         Assert.Equal("Jump21 Frame22 Frame23", Take(3));
 
-        // From now on four always wait, where two are enough.
+        // From now on four frames always wait, where two are enough.
         Add(24, 25, 26);
         var next = 27;
         var steps = Enumerable.Range(0, 250).Select(_ =>

@@ -28,7 +28,7 @@ public sealed class VoiceTests : LoopTest
     [Fact]
     public void A_voice_is_heard_although_a_tenth_of_all_packets_is_lost()
     {
-        // On their way to the relay, or from there.
+        // Packets get lost on their way to the relay, and from there.
         network.Loss = 0.05;
         var speaker = Join(1);
         var listener = Join(2);
@@ -200,7 +200,7 @@ public sealed class VoiceTests : LoopTest
         speaker.OnJoinedChannel += () => Told.Add("joined");
         speaker.MuteAudio(false);
         Loop.Step(1);
-        // Both ends find out by themselves that nothing comes any more.
+        // Both ends have to notice by themselves that nothing arrives any more.
         network.Loss = 1;
         Loop.Step(15);
         network.Loss = 0;

@@ -14,7 +14,7 @@ internal sealed class BadNetwork : IDatagramNetwork
 
     public double Doubling { get; set; }
 
-    /// <summary>In seconds; each datagram takes its own time up to this.</summary>
+    /// <summary>The longest delay in seconds. Each datagram has its own.</summary>
     public double Delay { get; set; }
 
     /// <summary>All datagrams that were sent, by the port of the sender.</summary>

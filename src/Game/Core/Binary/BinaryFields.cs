@@ -24,7 +24,7 @@ public static class BinaryFields
         var count = reader.ReadInt32();
         if (count < 0 || count > reader.BaseStream.Length - reader.BaseStream.Position)
             throw new InvalidDataException($"The message cannot hold a list of {count}.");
-        // The list grows with what is really there, so a wrong count reserves no room.
+        // The list grows only with the items that are read, so a wrong count reserves no memory.
         var items = new List<T>();
         while (items.Count < count)
             items.Add(item());

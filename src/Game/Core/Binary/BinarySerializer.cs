@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Tavorin.Zorvik.Game.Core.Binary;
 
-/// <summary>What a binary game message holds: its first byte. The numbers never change.</summary>
+/// <summary>The kind of a binary game message, which is its first byte. The numbers never change.</summary>
 public enum SerializerId : byte
 {
     Rankings = 0,

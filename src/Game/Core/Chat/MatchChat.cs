@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Game.Core.Chat;
 /// <summary>The chat of an online game. A player's own messages, too, are shown when they come back from the game server.</summary>
 public sealed class MatchChat : IChat
 {
-    // These begin the messages between devices and game server.
+    // Each chat message begins with one of these.
     public const string EmoteKey = "emote.";
     public const string PhraseKey = "phrase.";
     public const string WarningKey = "warning.";

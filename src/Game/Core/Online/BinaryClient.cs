@@ -62,7 +62,7 @@ public sealed class BinaryClient<TData> : IGameListener<TData>, IAsyncInput<TDat
     }
 
     /// <summary>
-    /// A device that was cut off may answer an older question. It shows, because the device doesn't know the latest move times of the others.
+    /// Whether the answer belongs to this question. A device that was cut off may answer an older one, with older move times of the others.
     /// </summary>
     private bool HasSeenOthers(TData answer, TData question) => question.PlayerMoveDuration.All(time =>
         time.Key == playerId || answer.PlayerMoveDuration.GetValueOrDefault(time.Key, float.NaN) == time.Value);

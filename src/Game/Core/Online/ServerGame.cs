@@ -17,7 +17,7 @@ public sealed class ServerGame(IServerNetwork network, GameSetup setup, Cancella
     /// <summary>Listeners that see the whole game, all cards included, and have no part in it.</summary>
     public IReadOnlyCollection<object> Watching { private get; init; } = [];
 
-    /// <summary>Waits for the tables of all players, but not for ever.</summary>
+    /// <summary>Waits until the tables of all players are built, but at most a minute.</summary>
     public async Task<IGameFlow> Visit<TData>(GameDefinition<TData> game)
         where TData : GameData
     {

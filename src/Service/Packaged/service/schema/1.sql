@@ -19,7 +19,7 @@ CREATE TABLE user (
     created_at INTEGER NOT NULL
 ) STRICT;
 
--- The first user gets the next id, because the search for a user needs at least five characters.
+-- Ids begin after this one, because the search for a user needs at least five characters.
 INSERT INTO sqlite_sequence (name, seq) VALUES ('user', 10000);
 
 CREATE TABLE user_item (
