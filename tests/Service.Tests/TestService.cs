@@ -85,10 +85,8 @@ internal sealed class TestService : IAsyncDisposable
         await Open(server is null ? Door.InProcess : Door.Http, address);
     }
 
-    /// <summary>A client without a user.</summary>
     public ApiClient App() => new(new Configuration { BasePath = BasePath }, Web);
 
-    /// <summary>A client of a signed-in user.</summary>
     public ApiClient App(Oauth2TokensDTO tokens)
     {
         var app = App();
@@ -96,7 +94,6 @@ internal sealed class TestService : IAsyncDisposable
         return app;
     }
 
-    /// <summary>A client of a new guest.</summary>
     public async Task<ApiClient> Guest() => App(await App().Call(AuthApi.AuthGuestSignup));
 
     /// <summary>A new user with a confirmed address.</summary>

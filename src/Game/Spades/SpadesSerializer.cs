@@ -3,7 +3,6 @@ using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Spades;
 
-/// <summary>The state as bytes.</summary>
 public sealed class SpadesSerializer() : BinarySerializer<SpadesData>(SerializerId.Spades)
 {
     protected override void Write(BinaryWriter writer, SpadesData data)

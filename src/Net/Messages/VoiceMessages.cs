@@ -4,7 +4,6 @@ namespace Tavorin.Zorvik.Net.Messages;
 public enum VoiceState
 {
     Muted,
-
     Open,
     Gone,
 

@@ -5,7 +5,6 @@ namespace Tavorin.Zorvik.Net.Rooms;
 /// <summary>How the wait in a room ended: with a match to play, or because the user has left the room.</summary>
 public sealed record GameRoomResult(ClientData ClientData, bool IsOffline, bool Cancel = false)
 {
-    /// <summary>The user has left the room.</summary>
     public static readonly GameRoomResult Left = new(ClientData.Empty, IsOffline: true, Cancel: true);
 }
 

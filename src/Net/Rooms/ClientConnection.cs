@@ -12,7 +12,6 @@ internal enum ConnectionWaitState
     /// <summary>The connection was still being made.</summary>
     Connected,
 
-    /// <summary>The player has left the match.</summary>
     Disconnected,
     AfkKick,
     ConnectionLost,

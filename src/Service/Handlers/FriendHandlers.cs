@@ -3,7 +3,6 @@ using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>Friends and friend requests.</summary>
 internal static class FriendHandlers
 {
     public static void AddTo(HandlerTable table)

@@ -42,7 +42,6 @@ internal static class Invitations
             call.Tell(host, EventMessageEnumDTO.ERoomInviteDeclined);
     }
 
-    /// <summary>Lets the invited user in.</summary>
     public static void Accept(Call call, Room room, string? token)
     {
         if (!call.Data.ExecuteScalar<bool>(

@@ -2,7 +2,6 @@ using Dapper;
 
 namespace Tavorin.Zorvik.Service.Social;
 
-/// <summary>Friends and friend requests.</summary>
 internal static class Friends
 {
     /// <summary>How many requests of one user can wait for an answer.</summary>
