@@ -10,7 +10,7 @@ using Tavorin.Zorvik.Server;
 
 namespace Tavorin.Zorvik.Service.Tests;
 
-/// <summary>How requests reach the service. Most tests run with both.</summary>
+/// <summary>How requests reach the service. Most tests run in process and over HTTP.</summary>
 public enum Door
 {
     InProcess,

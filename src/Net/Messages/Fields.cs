@@ -118,7 +118,7 @@ internal static class Fields
         return [.. items];
     }
 
-    /// <summary>Enumerations, written as their numbers, and records.</summary>
+    /// <summary>Makes the encoding of an enumeration, which is its number, or of a record.</summary>
     private static object Composed(Type type)
     {
         var writer = Parameter(typeof(MessageWriter));

@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.Net.Rooms;
 public sealed record RoomConnectionData(
     string NetworkAddress, Guid MatchID, ushort Port, bool IsPrivateRoom, GameMode GameMode, int MaxClientsInRoom, long RoomID, string GameCode)
 {
-    /// <summary>With a match id as the backend writes it.</summary>
+    /// <summary>Takes the match id as text, as the backend writes it.</summary>
     public RoomConnectionData(
         string networkAddress, string matchId, ushort port, bool isPrivateRoom, GameMode gameMode, int maxClientsInRoom, long roomId, string gameCode)
         : this(networkAddress, Parse(matchId), port, isPrivateRoom, gameMode, maxClientsInRoom, roomId, gameCode)
