@@ -10,7 +10,7 @@ internal static class MeldChoice
 {
     /// <param name="found">The melds to choose from. A meld that was found several times counts where it came first.</param>
     /// <param name="foundFromBehind">The same melds in reverse order. Here a meld counts where it came last.</param>
-    /// <returns>The first meld that allows the best value comes last, after the latest melds that go with it.</returns>
+    /// <returns>The chosen melds. The last one is the first found that allows the best value. The others are the latest that go with it.</returns>
     public static ImmutableArray<Meld> Best(IEnumerable<Meld> found, IEnumerable<Meld> foundFromBehind)
     {
         var latestFirst = foundFromBehind.DistinctBy(meld => meld.Ids).OrderByDescending(meld => meld.Cards.Length).ToArray();

@@ -23,7 +23,7 @@ internal static class Form
     private static Dictionary<string, byte[]> Parts(byte[] body, byte[] boundary)
     {
         var parts = new Dictionary<string, byte[]>();
-        // Other boundaries follow the end of a line. The first one gets one, too.
+        // Only the first boundary doesn't follow the end of a line, so a line end is added before it.
         ReadOnlySpan<byte> rest = [.. "\r\n"u8, .. body];
         for (var start = rest.IndexOf(boundary); start >= 0; start = rest.IndexOf(boundary))
         {

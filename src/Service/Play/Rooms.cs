@@ -8,7 +8,7 @@ namespace Tavorin.Zorvik.Service.Play;
 /// </summary>
 internal static class Rooms
 {
-    /// <summary>Other processes learn only from the database that a user is still there. It is told no later than this.</summary>
+    /// <summary>Other processes learn only from the database that a user is still there. It is updated this often.</summary>
     private const int SecondsToNote = 10;
 
     public static Room Get(Call call, long id) =>

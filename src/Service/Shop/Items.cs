@@ -35,7 +35,7 @@ internal static class Items
     {
         if (!IsOwned(call, userId, item))
             throw new Refusal("NOT_OWNED", "Only what is owned can be used.");
-        // An item that the operator has removed may be of this kind, too.
+        // This also switches off items of this kind that the operator has removed.
         var otherKinds = call.Stock.Items.Where(other => other.Type != item.Type).Select(other => other.Id);
         call.Data.Execute(
             """

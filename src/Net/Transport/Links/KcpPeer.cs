@@ -247,7 +247,7 @@ internal sealed class KcpPeer
         {
             if (!IsProven && returned == 0)
             {
-                // Our answer may have been lost. It is sent only on request, because the address may be forged: it could flood another machine.
+                // Our answer may have been lost. It is repeated only on request: the address may be forged, and answers would flood that machine.
                 kcp.FlushAll((uint)Time);
                 return;
             }
