@@ -19,7 +19,10 @@ public static partial class AppManager
     public static Task Initialize(ZorvikApp app, CancellationToken ct) =>
         Initialized.Current is { IsFaulted: false, IsCanceled: false } started ? started : Initialized.Current = Start(app, ct);
 
-    /// <summary>Looks anew for all that depends on who is signed in. Each sign-in begins with this.</summary>
+    /// <summary>
+    /// Reads the games if they are missing, and looks for events, invitations and friend requests again. Each sign-in begins
+    /// with this.
+    /// </summary>
     public static async Task Refresh(ZorvikApp app)
     {
         await app.PushMessages.Refresh();

@@ -50,7 +50,7 @@ public sealed record AppPass : ZorvikApp, IDisposable
         Portraits = new Portraits(Users, Friends, Inventory, Media, Art);
         Computers = new BotDataGenerator(_ => Task.FromResult(Users.LoggedIn ? Inventory.GetLocalPlayer() : SignedOut));
 
-        // For widgets, which are made without arguments.
+        // Widgets are made without arguments, so they look this up in the container.
         DI.Register(Portraits, scope);
     }
 

@@ -40,7 +40,7 @@ public record ZorvikApp
         GameContent.Register();
         LanguageManager.Init(preferences).Variant = backend.IsAlone ? "alone" : null;
         SoundManager.Create(preferences);
-        // These hold until the gatekeeper has answered.
+        // The default flags hold until the gatekeeper has answered.
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
 
         var client = backend.Client;

@@ -50,7 +50,7 @@ internal sealed partial class Bootstrap
             app.Updates.OnUpdateStarted -= OnUpdateStarted;
             reminders.Cancel();
         }
-        // The backend may be down by now and no longer tell of the update, so the message comes without a question.
+        // The backend may be down by now and no longer tell of the update, so this doesn't ask it.
         await UpdateFlow.ShowUpdateInProgressMessage(ct);
 
         void OnUpdatePlanned(PlannedUpdateData update)
@@ -112,7 +112,7 @@ internal sealed partial class Bootstrap
         startLink = null;
         using var end = new DeepLinkingCts(Links, ct);
         end.Subscribe();
-        // The last pass may still be ending, and its hold decides about links until then.
+        // The last pass may still be ending, with a hold of its own. This newer one replaces that.
         using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
         try
         {
@@ -159,7 +159,7 @@ internal sealed partial class Bootstrap
         return link;
     }
 
-    /// <summary>Returns whether a user is signed in at the end, who has all that an account needs.</summary>
+    /// <summary>Lets the user sign in and agree to the legal documents. False if no user is signed in afterwards.</summary>
     private async Task<bool> Onboarding(AppPass pass, CancellationToken ct)
     {
         // Start-up messages are shown again after each sign-in.

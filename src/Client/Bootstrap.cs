@@ -94,8 +94,8 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
     }
 
     /// <summary>
-    /// Tells the user that the backend couldn't be told of the start or the return, and then tells the backend again. The
-    /// user reads this only once, since people can play without a connection.
+    /// Tells the user that the backend can't be reached, and then reports the app's start or return again. The user reads
+    /// this only once, since people can play without a connection.
     /// </summary>
     private async Task TellOfSilence(string report, string key, Action tell)
     {

@@ -70,7 +70,7 @@ internal sealed class Connection(ZorvikApp app)
         asking.Start();
     }
 
-    /// <summary>Asks again before a user signs in, since the backend may have gone since the last time.</summary>
+    /// <summary>Whether users can still sign in. Before a sign-in, the gatekeeper is asked again, since the backend may have gone.</summary>
     public async Task<bool> IsStillOnline(CancellationToken ct)
     {
         if (IsOnline && !users.LoggedIn)

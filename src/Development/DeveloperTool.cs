@@ -18,19 +18,19 @@ internal sealed record DeveloperTool(string Title, string About, IconShape Icon,
     [
         ("Games", Theme.Agree,
         [
-            new("Try a game", "Any game and any players: offline, online, or as the server", Icons.Play,
+            new("Try a game", "Any game and any players, offline or online", Icons.Play,
                 Page(app => new BootstrapGameServerTestView(app))),
             new("Ratings", "How a game changes them, by two methods", Icons.Trophy, Page(_ => new RatingsPage())),
-            new("Fair play", "Who profits when others leave", Icons.Eye, Page(app => new FairPlayValidationBootstrap(app))),
+            new("Fair play", "Who wins when others leave", Icons.Eye, Page(app => new FairPlayValidationBootstrap(app))),
         ]),
         ("Accounts", Theme.OtherTeam,
         [
             new("Ways in", "Each way into an account, as often as you like", Icons.Person, Page(app => new OnboardingPage(app))),
             new("Sign-in calls", "What the backend answers to a password and to tokens", Icons.Copy, Page(app => new OAuth2Test(app))),
             new("Goals", "Collect the rewards for reached goals", Icons.Star, Page(app => new GoalsPage(app))) { NeedsUser = true },
-            new("Settings", "Also the pages on which there is nothing yet", Icons.Settings, ShowSettings) { NeedsUser = true },
+            new("Settings", "With the pages that are still empty", Icons.Settings, ShowSettings) { NeedsUser = true },
         ]),
-        ("Art and things", Theme.Accent,
+        ("Art and items", Theme.Accent,
         [
             new("Content", "Any back and any deck, by name", Icons.CardFront, Page(app => new RemoteContentTest(app))),
             new("Inventory", "All that users can equip, set by set", Icons.Table, InventoryItemsTestFlow.Execute),

@@ -40,7 +40,7 @@ internal static class InventoryItemsTestFlow
             await AsyncFlow.Branch()
                 .AddBranch(page.Selected.Select, _ => { })
                 .AddBranch(header.SelectClose)
-                // The branch that waits last gets the key.
+                // Of all waits for Escape, the newest one gets the key.
                 .AddBranch(BackHandler.SelectBack, () => hasSeenEnough = true)
                 .Await(ct);
             ct.ThrowIfCancellationRequested();

@@ -54,7 +54,7 @@ internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allS
         };
     }
 
-    /// <summary>The data of a match for a device without a screen. It only knows its own player, and no teams.</summary>
+    /// <summary>The data with which a device without a screen joins a match. The device only knows its own player, and no teams.</summary>
     /// <param name="gameCode">The game's code, as the backend writes it.</param>
     /// <param name="gameServerAddress">The game server's host, without a port.</param>
     /// <param name="matchID">The last three characters of the match's id.</param>

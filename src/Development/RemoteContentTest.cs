@@ -25,10 +25,10 @@ internal sealed class RemoteContentTest(AppPass app) : DevelopmentPage(
     private readonly Button deckButton = Button("Lay deck", ButtonStyle.Primary);
     private readonly Sprite card = new SceneObject("card") { Size = new(100, 140) }.Add(new Sprite());
 
-    /// <summary>The last failure that wasn't shown yet.</summary>
+    /// <summary>The loader's last failure, until it is shown.</summary>
     private Exception? loaderException;
 
-    /// <summary>The name that was typed in, without the tag of content ids.</summary>
+    /// <summary>The name of the design that was typed in, without the tag of content ids.</summary>
     private string Design => input.Text.Trim().Replace(BackTag + TagDivider, "").Replace(FrontTag + TagDivider, "");
 
     protected override SceneObject BuildContent()

@@ -90,7 +90,7 @@ internal sealed class ServicesView(AppPass app) : DevelopmentPage("Services", "W
         string[] mocks = [MockPlannedUpdateApi, MockPlannedUpdateFiveMinutes, MockUpdateInProgress];
         foreach (var name in mocks)
             switches[name].IsOn = flag is not null && (name == flag || name == MockPlannedUpdateApi);
-        // The app keeps asking until it ends.
+        // The app asks for updates until it ends.
         app.Updates.Initialize(CancellationToken.None);
     }
 

@@ -28,7 +28,7 @@ public sealed class ContentTests : LoopTest
         loader.OnLoadException += error => failures.Add(error.Message);
     }
 
-    /// <summary>A set is used if it has enough pictures, even of other cards. The default set fills its gaps.</summary>
+    /// <summary>A set of card fronts is used if it has 52 pictures, even of other cards. The default set fills its gaps.</summary>
     [Theory]
     [InlineData(0, 0, 52)]
     [InlineData(1, 0, 0)]

@@ -102,7 +102,7 @@ public sealed class MediaTests : LoopTest
 
     private string Address(string file) => $"{backend.App().Configuration.BasePath}/file/{file}";
 
-    /// <summary>The manager as each start of the app makes it.</summary>
+    /// <summary>Makes the media manager anew, as each start of the app does.</summary>
     private MediaAssetManager StartMedia() => new(folder, new Web(backend));
 
     private GameCatalogManager Start()

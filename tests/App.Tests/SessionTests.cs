@@ -155,7 +155,7 @@ public sealed class SessionTests : LoopTest
         Assert.Null(Run(users.SubscribeToNewsletter(false)));
         Assert.Equal(2, network.Requests.Count);
 
-        // The answer to an earlier reading comes late.
+        // The answer to an earlier reading of the preferences comes late.
         network.Held = "/preferences";
         var before = users.UpdateProfile();
         network.Held = null;

@@ -27,7 +27,7 @@ public sealed class Gatekeeper
         };
     }
 
-    /// <summary>Raised when the gatekeeper was asked and <see cref="Info"/> is new.</summary>
+    /// <summary>Raised each time <see cref="Info"/> is set.</summary>
     public event Action? OnAnswered;
 
     public ApplicationInfo Info { get; private set; } = new(ServerStatus.Undetermined, Message: null, BasePath: null, Flags: null);

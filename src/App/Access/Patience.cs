@@ -11,7 +11,7 @@ namespace Tavorin.Zorvik.App.Access;
 /// </summary>
 public static class Patience
 {
-    /// <summary>The seconds to wait, as a rule and after a wait in vain.</summary>
+    /// <summary>The seconds to wait for the backend: as a rule, and after a wait in vain.</summary>
     private const double Longest = 6, AfterDisappointment = 1;
 
     private static readonly PerLoop<StrongBox<double>> Left = new(() => new(Longest));

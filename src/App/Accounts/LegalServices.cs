@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.App.Accounts;
 
 public enum LegalState
 {
-    /// <summary>The backend couldn't be asked.</summary>
+    /// <summary>The backend couldn't be asked what the user has agreed to.</summary>
     Invalid,
     MustSign,
 
@@ -23,7 +23,7 @@ public sealed class LegalServices(ApiClient backend)
         await AppManager.Try(async () =>
         {
             if (await backend.Call(LegalApi.LegalCheck.With(userId)) is not { Eula: { } eula, Privacy: { } privacy })
-                throw new InvalidDataException("One of the documents is missing from what the user has agreed to.");
+                throw new InvalidDataException("One of the legal documents is missing in the answer of the backend.");
             state = !eula.RequiresUserAgreement && !privacy.RequiresUserAgreement ? LegalState.Signed
                 : eula.SignedVersionNumber > 0 && privacy.SignedVersionNumber > 0 ? LegalState.MustUpdate
                 : LegalState.MustSign;

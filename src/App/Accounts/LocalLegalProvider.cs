@@ -12,7 +12,7 @@ public interface ILegalProvider
 
     string GetCaoo();
 
-    /// <summary>Frees the memory of the texts. They are loaded again when they are needed.</summary>
+    /// <summary>Frees the memory of the legal texts. They are loaded again when they are needed.</summary>
     void Release();
 }
 

@@ -160,7 +160,7 @@ public sealed partial class UserManager
         ZORAnalytics.RemoveProfilePicture();
     });
 
-    /// <summary>The backend is asked only if this changes the subscription.</summary>
+    /// <summary>Starts or ends the user's newsletter. The backend is asked only if this changes anything.</summary>
     public async Task<Exception?> SubscribeToNewsletter(bool subscribe)
     {
         var channels = UserPreferences!.EnabledMarketing;
@@ -206,7 +206,7 @@ public sealed partial class UserManager
 
     public void StopPingingServer() => ping?.Stop();
 
-    /// <summary>A failure is only reported.</summary>
+    /// <summary>Tells the backend that the user is online. A failure is only reported.</summary>
     public Task PingServer() => AppManager.Try(() => backend.Call(UserApi.UserPing));
 
     private void ForgetGuest()

@@ -34,7 +34,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     private readonly AnswerOrder profiles = new(), preferences = new();
 
-    /// <summary>The number of sign-ins that a user has asked for and that haven't ended.</summary>
+    /// <summary>The number of sign-ins under way that the user has asked for.</summary>
     private int wishes;
 
     /// <summary>Whether the last sign-in is complete, and the backend knows this device's push token.</summary>
@@ -102,7 +102,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         backend.OnJwtTokensRefreshed += KeepTokens;
         backend.OnSessionEnded += () =>
         {
-            // A user who is signing in right now gets the failure from the sign-in.
+            // While the user is signing in, the sign-in itself fails, and tells the user.
             if (LoggedIn && wishes == 0)
                 EndSession();
         };
@@ -160,8 +160,8 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
                 UserProfile = profile;
             if (!profile.IsGuest && IsGuestOfDevice)
             {
-                // The guest has a full account, but the answer to the upgrade got lost. Without its guest file, this device
-                // can't sign in the account after the user has signed out.
+                // The guest's upgrade has worked, but its answer got lost. If the guest file stayed, this device could still
+                // open the account after a sign-out.
                 SaveUserCredentials(Settings.AccessToken, Settings.RefreshToken);
                 ForgetGuest();
             }
@@ -223,7 +223,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     private static bool IsWrongPassword(Exception error) =>
         error is ApiException { ErrorContent: ServiceExceptionDTO { Error: "WRONG_CREDENTIALS" } };
 
-    /// <summary>Null if there is no file or if it can't be read. The latter is reported.</summary>
+    /// <summary>Loads saved credentials. Null if there are none, or if the file can't be read, which is reported.</summary>
     private static async Task<UserCredentialsData?> Load(UserPersistence file)
     {
         UserCredentialsData? credentials = null;
@@ -288,7 +288,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         Settings.SignOut();
         (Settings.AccessToken, Settings.RefreshToken) = (accessToken, renewing = refreshToken);
         var error = await UpdateProfile(ct);
-        // The new user's profile couldn't be read, and the last user's tokens are gone.
+        // The new user's profile couldn't be read, and the last user's tokens are gone. So no user is signed in.
         if (session == current && ReferenceEquals(UserProfile, before))
             UserProfile = null;
         return await Settle(current, error, ct);

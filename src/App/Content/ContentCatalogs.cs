@@ -45,7 +45,7 @@ public sealed class ContentCatalogs(MediaAssetManager media)
     /// <summary>The first keys of all files with a certain key, in the order of the catalogs.</summary>
     public IReadOnlyList<string> GetLocations(string key) => [.. Find(key).Select(entry => entry.File.Keys[0])];
 
-    /// <summary>Null if the file is no picture. It fails if no file has the key.</summary>
+    /// <summary>Loads the picture with a key. Null if the file is no picture; it fails if no file has the key.</summary>
     public Task<CatalogSprite?> LoadSprite(string key) => Load(FindOne(key));
 
     /// <summary>All pictures with any of these keys, each once.</summary>
@@ -68,7 +68,7 @@ public sealed class ContentCatalogs(MediaAssetManager media)
 
     internal static Uri AddressOf(string path) => new(path.Contains("://", StringComparison.Ordinal) ? path : Path.GetFullPath(path));
 
-    /// <summary>Finds a file beside the index. A catalog can't name files in other folders.</summary>
+    /// <summary>The address of a file beside the index. A catalog can't name files in other folders.</summary>
     private static Uri PlaceOf(string name, Uri index) => name is "" or "." or ".." || name.AsSpan().ContainsAny('/', '\\')
         ? throw new FormatException($"\"{name}\" is no name of a file.")
         : new Uri(index, Uri.EscapeDataString(name));

@@ -51,7 +51,7 @@ public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
         return null;
     });
 
-    /// <summary>Reads a file. With a size of 0, it is fetched each time.</summary>
+    /// <summary>Reads the file at an address. With a size of 0, it is fetched each time.</summary>
     public async Task<byte[]> Load(string url, long sizeInBytes)
     {
         var path = GetMediaAssetCachePath(url);

@@ -16,7 +16,7 @@ public interface IMediaAsset
     void Cleanup();
 }
 
-/// <summary>Shows a picture in the image of the same object.</summary>
+/// <summary>Shows a picture from the backend in the <see cref="Image"/> of its scene object.</summary>
 public sealed class SpriteMediaAsset : Component, IMediaAsset
 {
     private AssetData? asset;
@@ -61,7 +61,7 @@ public sealed class SpriteMediaAsset : Component, IMediaAsset
     protected override void Destroyed() => loaded?.Dispose();
 }
 
-/// <summary>Shows a text, which may be Markdown, in the label of the same object.</summary>
+/// <summary>Shows a text from the backend, which may be Markdown, in the <see cref="Label"/> of its scene object.</summary>
 public sealed class TextMediaAsset : Component, IMediaAsset
 {
     private AssetData? asset;

@@ -8,8 +8,8 @@ using static Tavorin.Zorvik.Cards.Content.CardContentConstants;
 namespace Tavorin.Zorvik.App.Content;
 
 /// <summary>
-/// Loads art and phrases by their content id, from the app's own and from the catalogs. Loading never fails and can't be
-/// cancelled. The default art replaces any that is missing; for a missing emote or phrase, the result is null.
+/// Loads art and phrases by their content id. Some come with the app, others from the catalogs. Loading never fails and can't
+/// be cancelled. The default art replaces any that is missing; for a missing emote or phrase, the result is null.
 /// </summary>
 public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader, ITableLoader, IEmoteLoader, IPhraseLoader, IAvatarLoader
 {
@@ -23,9 +23,9 @@ public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader,
     /// <summary>Raised with the reason when art couldn't be loaded.</summary>
     public event Action<Exception>? OnLoadException;
 
-    /// <summary>Loads all catalogs first. One that fails is left out.</summary>
+    /// <summary>Makes a loader after all catalogs were loaded. A catalog that fails is left out.</summary>
     /// <param name="catalogs">Gets the loaded catalogs.</param>
-    /// <param name="catalogPaths">The addresses of their indexes.</param>
+    /// <param name="catalogPaths">The addresses of the catalogs' indexes.</param>
     /// <param name="ct">Leaves out the catalogs that haven't begun to load.</param>
     public static async Task<RemoteContentLoader> Create(ContentCatalogs catalogs, IEnumerable<string?>? catalogPaths, CancellationToken ct)
     {

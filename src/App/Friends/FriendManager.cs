@@ -12,7 +12,7 @@ namespace Tavorin.Zorvik.App.Friends;
 /// <summary>The user's friends, and the friend requests between users. A failure that is a result has been reported.</summary>
 public sealed class FriendManager
 {
-    /// <summary>Searches of this length or less aren't made, since they could find any user.</summary>
+    /// <summary>Texts of this length or less aren't searched for, since they could fit many users.</summary>
     private const int LongestVagueSearch = 4;
 
     private readonly ApiClient backend;
@@ -23,7 +23,7 @@ public sealed class FriendManager
 
     /// <param name="backend">Stores the friends and the requests.</param>
     /// <param name="users">Knows the signed-in user, whose friends these are.</param>
-    /// <param name="isInRoom">Whether the user sits in a room. Then nothing is asked at intervals.</param>
+    /// <param name="isInRoom">Whether the user sits in a room. Then friends and requests aren't read at intervals.</param>
     public FriendManager(ApiClient backend, UserManager users, Func<bool> isInRoom)
     {
         (this.backend, this.users) = (backend, users);
@@ -63,7 +63,7 @@ public sealed class FriendManager
         Refresh();
     }
 
-    /// <summary>Listens to the backend's events, and asks for requests at intervals again if that has stopped.</summary>
+    /// <summary>Listens to the backend's events about friends, and reads the friend requests at intervals.</summary>
     public void Refresh()
     {
         Unsubscribe();
@@ -112,7 +112,7 @@ public sealed class FriendManager
 
     public bool IsInFriendsList(string userHash) => GetFriend(userHash.Trim()) is not null;
 
-    /// <summary>Whether the user could send this user a friend request. A guest can't send any.</summary>
+    /// <summary>Whether the signed-in user could send a friend request to the user with this hash. A guest can't send any.</summary>
     public bool IsNotInFriendsList(string? userHash) =>
         IsValidOtherHash(userHash) && !users.UserProfile!.IsGuest && !IsInFriendsList(userHash!);
 
@@ -136,7 +136,7 @@ public sealed class FriendManager
             return (null, null);
         UserProfilePublicData? found = null;
         var error = await AppManager.Try(async () => found = (await backend.Call(UserApi.FindUser.With(new(text))))?.Convert());
-        // A friend's link has a secret behind the hash. From now on each request carries it, as proof that the user has the link.
+        // A friend's link contains a hash and a secret. From now on each request carries both, as proof that the user has the link.
         if (found is not null && text.Contains('-'))
             backend.Configuration.DefaultHeader[Configuration.FriendLinkHeader] = text;
         return (found, error);

@@ -85,7 +85,7 @@ internal sealed class GamePages : IGalleryPages
         new("game/solitaire", _ => Start<SolitaireView>(GameMode.Solitaire)) { Seconds = 8 },
     ];
 
-    /// <summary>Deals, and plays a card for each player but the local one, whose turn it is then.</summary>
+    /// <summary>Deals the cards, and plays one for each player but the local one, whose turn it is then.</summary>
     private static void ShowTrick<TData>(GameView<TData> view, TData data, Move<TData, int> playCard)
         where TData : TrickGameData
     {

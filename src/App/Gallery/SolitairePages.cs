@@ -73,7 +73,7 @@ internal sealed class SolitairePages : IGalleryPages
             cards.Move(next.Item, TableauPiles[next.Index % 7], faceUp: next.Index >= 45)),
     };
 
-    /// <summary>Makes some moves of a fixed deal, as the hints advise.</summary>
+    /// <summary>Plays some moves of Solitaire from a fixed deal, as the hints advise.</summary>
     private static SolitaireData Play(int moves)
     {
         var data = Start.Deal(new Random(5));

@@ -11,7 +11,7 @@ namespace Tavorin.Zorvik.App.Links;
 /// can follow the link, or the link is refused. Each pass of the app has one of these, and runs on its token.
 /// </summary>
 /// <param name="links">Receives the links.</param>
-/// <param name="ct">Cancelled when the pass has to end without a link, too.</param>
+/// <param name="ct">Ends the pass when it is cancelled, also without a link.</param>
 public sealed class DeepLinkingCts(DeepLinkingManager links, CancellationToken ct) : IDisposable
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingCts>();
@@ -33,7 +33,7 @@ public sealed class DeepLinkingCts(DeepLinkingManager links, CancellationToken c
         Force,
     }
 
-    /// <summary>The control of the newest hold. Without any hold, links are refused.</summary>
+    /// <summary>What happens to links now. The newest hold decides; without any, links are refused.</summary>
     public static Control ControlType => Holds.Current is [.., var newest] ? newest.Control : Control.None;
 
     public CancellationToken Token => cts.Token;

@@ -82,7 +82,7 @@ public abstract record Link
     public sealed record SideMenu() : Place(SidebarId);
 
     /// <summary>Opens the friends page, such as "social/share/social_tab=friends".</summary>
-    /// <param name="ShareUserId">Whether to share the user's id at once, too.</param>
+    /// <param name="ShareUserId">Whether to share the user's id as soon as the page is open.</param>
     /// <param name="StartTab">The tab to open.</param>
     public sealed record Social(bool ShareUserId = false, SocialState StartTab = SocialState.None) : Place(SocialId)
     {
@@ -134,7 +134,7 @@ public abstract record Link
     public sealed record Settings(SettingState Page = SettingState.Status, bool? ForGuests = null)
         : Place(ForGuests is { } forGuests ? forGuests ? GuestSettingsId : FullAccessSettingsId : SettingsId)
     {
-        /// <summary>The pages in the order of the menu.</summary>
+        /// <summary>The pages of the settings, in the order of the menu.</summary>
         public static readonly IReadOnlyList<SettingState> Pages =
             [SettingState.Status, SettingState.Account, SettingState.Legal, SettingState.Sound];
 
@@ -145,7 +145,7 @@ public abstract record Link
         private static string NameOf(SettingState page) => $"{page}".ToLowerInvariant();
     }
 
-    /// <summary>Makes the person who follows it a friend of the user who has shared it.</summary>
+    /// <summary>A link that makes the person who follows it a friend of the user who has shared it.</summary>
     /// <param name="UserHash">The id of the user who has shared the link, with a secret; null if the link has none.</param>
     /// <param name="Server">The address of the server that knows this user; null if the link doesn't say.</param>
     public sealed record Referral(string? UserHash, string? Server = null) : Link

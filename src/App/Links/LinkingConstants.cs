@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.App.Links;
 
-/// <summary>The words in links.</summary>
+/// <summary>The words with which links are written.</summary>
 public static class LinkingConstants
 {
     // A link begins with one of these tags. One more character follows, and then the rest.

@@ -5,13 +5,13 @@ namespace Tavorin.Zorvik.App.Links;
 
 public enum LinkType
 {
-    /// <summary>A page of the app.</summary>
+    /// <summary>The link opens a page of the app.</summary>
     App,
 
-    /// <summary>A web page.</summary>
+    /// <summary>The link opens a web page.</summary>
     Web,
 
-    /// <summary>A test for developers.</summary>
+    /// <summary>The link starts a test for developers.</summary>
     Test,
     None,
     Invalid,
@@ -22,7 +22,7 @@ public static class LinkingHelper
 {
     private static readonly (string Tag, LinkType Type)[] Tags = [(AppTag, LinkType.App), (WebTag, LinkType.Web), (TestTag, LinkType.Test)];
 
-    /// <summary>The pages whose name may be followed by details, such as the tab to open.</summary>
+    /// <summary>The pages of the app whose name in a link may be followed by details, such as the tab to open.</summary>
     private static readonly string[] Beginnings = [LegalId, StoreId, SettingsId, GuestSettingsId, FullAccessSettingsId, SocialId];
 
     private static readonly string[] WholeLinks = [LogoutId, CloseId, PlayId, SidebarId, GamesId, RankingsId, InventoryId];
@@ -45,7 +45,7 @@ public static class LinkingHelper
     /// <summary>The name of the page that a link without its tag opens. If it names none, it opens the games.</summary>
     public static string GetFlowId(string startLink) => FindFlowId(startLink) ?? GamesId;
 
-    /// <summary>The text after the page's name and one more character.</summary>
+    /// <summary>The details of a link without its tag: the text after the page's name and one more character.</summary>
     public static string GetDetails(string startLink) => startLink[Math.Min(GetFlowId(startLink).Length + 1, startLink.Length)..];
 
     /// <summary>Whether a link without its tag names a page of the app.</summary>

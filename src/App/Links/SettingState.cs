@@ -11,7 +11,7 @@ public enum SettingState
     Sound,
     Voice,
 
-    /// <summary>The user has gone back to the page before.</summary>
+    /// <summary>The user has left the settings, and is back on the page before.</summary>
     Closed,
 
     /// <summary>The user has deactivated the account, and is signed out.</summary>

@@ -24,19 +24,19 @@ public sealed class InAppReviewManager(Preferences preferences, string storePage
     private const string Tag = $"[{nameof(InAppReviewManager)}] ";
 
     /// <summary>
-    /// Whether to ask now. The caller then reports the answer with <see cref="ReviewRequestAccepted"/> or <see
+    /// Whether to ask for a review now. The caller then reports the answer with <see cref="ReviewRequestAccepted"/> or <see
     /// cref="ReviewRequestDeclined"/>.
     /// </summary>
     public bool AppShouldAskForReview { get; private set; }
 
-    /// <summary>The games since the last answer.</summary>
+    /// <summary>The games that were played since the last answer.</summary>
     public int GamesPlayed
     {
         get => preferences.Get(KEY_GAMES_PLAYED, 0);
         private set => preferences.Set(KEY_GAMES_PLAYED, value);
     }
 
-    /// <summary>The number of games before the next question.</summary>
+    /// <summary>How many games have to be played before the user is asked again.</summary>
     public int GamesPlayedThreshold
     {
         get => preferences.Get(KEY_GAMES_PLAYED_THRESHOLD, GAMES_PLAYED_THRESHOLD_1);

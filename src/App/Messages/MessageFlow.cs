@@ -95,7 +95,7 @@ public sealed class MessageFlow(IMessagePersistence persistence)
     }
 
     /// <summary>The user's answer to a message.</summary>
-    /// <param name="Response">What the user wants.</param>
+    /// <param name="Response">Whether the user has accepted, has declined, or wants to try again.</param>
     /// <param name="Link">The link that the user wants to follow.</param>
     public sealed record Result(Result.ResponseType Response, Link? Link = null)
     {

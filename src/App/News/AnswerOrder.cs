@@ -8,7 +8,7 @@ public sealed class AnswerOrder
 {
     private int asked, shown, changed;
 
-    /// <summary>Numbers a request that is about to be sent.</summary>
+    /// <summary>Returns a number for a request that is about to be sent.</summary>
     public int Ask() => ++asked;
 
     /// <summary>Whether to use the answer to a request. If so, the answers to earlier ones are no longer used.</summary>

@@ -12,7 +12,7 @@ public sealed class Poller(int delay, Func<CancellationToken, Task> step)
 
     public bool IsRunning => running is not null;
 
-    /// <summary>If the steps run already, they start again.</summary>
+    /// <summary>Runs the first step now. If the poller is running, it starts again.</summary>
     public void Start()
     {
         Stop();

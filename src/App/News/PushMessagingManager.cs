@@ -22,7 +22,7 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
     private const string TokenKey = "push_token";
     private const int TokenBytes = 16;
 
-    /// <summary>Messages that are older are reported as late. In seconds, like the pauses.</summary>
+    /// <summary>The age from which a message is reported as late. All times here are in seconds.</summary>
     private const double LateAfter = 5;
     private const double FirstPause = 1;
     private const double LongestPause = 60;
@@ -162,7 +162,7 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
         {
-            // Refresh has ended the pause.
+            // A call of Refresh has ended the pause.
         }
         finally
         {

@@ -64,7 +64,7 @@ public sealed class RefreshedList<T> : IDisposable
         OnUpdated?.Invoke();
     }
 
-    /// <summary>Has to be called if the list is used for less time than the app runs.</summary>
+    /// <summary>Has to be called if the list isn't needed for as long as the app runs.</summary>
     public void Dispose() => users.OnUserChanged -= Clear;
 
     private void Clear() => Change(list => list.Clear());

@@ -11,7 +11,7 @@ public static class AchievementsFlow
     /// <summary>The pause from the end of one look at the achievements to the next, in milliseconds.</summary>
     private const int RefreshTime = 10_000;
 
-    // In seconds.
+    // All these times are in seconds.
     private const float DisplayTime = 5;
     private const double WaitAfterDisplay = 5;
     private const double WaitAfterSkippedDisplay = 1;
@@ -47,10 +47,10 @@ public static class AchievementsFlow
         }
     }
 
-    /// <summary>The backend's clock may be a little behind, so a day begins a minute late.</summary>
+    /// <summary>The date in UTC. The backend's clock may be a little behind, so each day begins a minute late.</summary>
     private static DateTime Today() => Clock.UtcNow.UtcDateTime.AddMinutes(-1).Date;
 
-    /// <summary>Waits until no other notice is shown. Ends when this one is gone.</summary>
+    /// <summary>Shows an achievement as soon as there is no other notice, and ends when it is gone.</summary>
     private static async Task Announce(EventGoal goal, CancellationToken ct)
     {
         while (!HasPriorityOverCurrent(Priority.Achievement))

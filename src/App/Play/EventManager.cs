@@ -8,7 +8,7 @@ namespace Tavorin.Zorvik.App.Play;
 /// <summary>The goals that users can reach, their progress and their rewards. Failures are thrown.</summary>
 /// <param name="backend">Counts the progress.</param>
 /// <param name="users">Knows the user who gets the rewards.</param>
-/// <param name="defaultAchievementsIcon">The name of the picture that goes with every goal.</param>
+/// <param name="defaultAchievementsIcon">The name of the icon that is shown with every goal.</param>
 public sealed class EventManager(ApiClient backend, UserManager users, string? defaultAchievementsIcon)
 {
     /// <summary>Raised after the user has got a reward.</summary>

@@ -59,7 +59,7 @@ public sealed class LeaderboardRankingHelper : IDisposable
         return userLeaderBoardList ?? [];
     }
 
-    /// <summary>Null if the last reading has brought no board for this game.</summary>
+    /// <summary>The best players of a game. Null if the last reading has brought none.</summary>
     public async Task<LeaderBoardDTO?> GetLeaderboardTopX(long gameId)
     {
         if (topXLeaderboards is null)

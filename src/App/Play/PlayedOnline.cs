@@ -8,7 +8,10 @@ public sealed class PlayedOnline(Preferences preferences)
 {
     private const string Key = "played_online";
 
-    /// <summary>Saves the game until it is over or the result is disposed. If that happens because the app ends, the game stays saved.</summary>
+    /// <summary>
+    /// Saves which game the user plays, until it is over or the result is disposed. If that happens because the app ends, the
+    /// game stays saved.
+    /// </summary>
     public IDisposable Note(long userId, string gameCode)
     {
         preferences.Set(Key, Write(userId, gameCode));

@@ -38,7 +38,7 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
         AppManager.LogException,
         error => OnAppStartedFailed?.Invoke(error));
 
-    /// <summary>A failure is only logged, since devices often come back without a connection.</summary>
+    /// <summary>Tells the backend that the app has come back. A failure is only logged, since devices often come back without a connection.</summary>
     public void SendResumeEvent() => resumeTries.Run(
         () => Send(nameof(SendResumeEvent), AppResumed, userId => AppApi.EventAppResumed.With(userId, AppInfo)),
         error => Log.Exception(error),
@@ -47,11 +47,11 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
     public void SendFreezeEvent() => AppManager.Try(() => Send(
         nameof(SendFreezeEvent), AppFrozen, userId => AppApi.EventAppFreeze.With(userId, new() { DeviceToken = getPushToken() }))).Forget();
 
-    /// <summary>Ends when the backend has answered, so that <see cref="GameLoop.SayingGoodbye"/> can wait for it.</summary>
+    /// <summary>Tells the backend that the app ends. <see cref="GameLoop.SayingGoodbye"/> waits for the answer.</summary>
     public Task SendExitedEvent() => AppManager.Try(
         () => Send(nameof(SendExitedEvent), AppExited, userId => AppApi.EventAppExited.With(userId, AppInfo)));
 
-    /// <summary>Failed requests aren't reported to the backend, and neither are cancellations.</summary>
+    /// <summary>Reports an exception to the backend, unless it comes from a failed request or a cancellation.</summary>
     public void SendClientException(Exception e)
     {
         if (!IsExpected(e) && !IsExpected(e.InnerException))
@@ -64,7 +64,7 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
 
     private static bool IsExpected(Exception? error) => error is ApiException or HttpRequestException or OperationCanceledException;
 
-    /// <summary>False if no user is signed in, so that there was nothing to send.</summary>
+    /// <summary>Raises the event, and tells the backend. False if no user is signed in, so that nothing was sent.</summary>
     private async Task<bool> Send(string name, Action<UserProfileData?>? raise, Func<long, IRequest<Nothing>> makeRequest)
     {
         Logger.Info(name);

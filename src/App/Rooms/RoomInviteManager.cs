@@ -18,7 +18,7 @@ public sealed class RoomInviteManager
 
     /// <param name="backend">Stores the invitations.</param>
     /// <param name="users">Knows the signed-in user.</param>
-    /// <param name="isInRoom">Whether the user sits in a room, and doesn't need any more invitations.</param>
+    /// <param name="isInRoom">Whether the user sits in a room. Then invitations from others aren't read at intervals.</param>
     public RoomInviteManager(ApiClient backend, UserManager users, Func<bool> isInRoom)
     {
         (this.backend, this.users) = (backend, users);

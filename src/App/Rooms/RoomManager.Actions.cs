@@ -16,7 +16,7 @@ public sealed partial class RoomManager
     public Task CancelInvite(UserProfilePublicData friend) => stay.Act(
         room => RoomApi.CancelRoomInvite.With(room, new() { FriendUserId = friend.UserId }), invitations.UpdateRoomInviteOutbox);
 
-    /// <summary>A failure is the result. <see cref="OnError"/> isn't raised.</summary>
+    /// <summary>Invites a friend into the room. A failure is the result, and <see cref="OnError"/> isn't raised.</summary>
     public async Task<Exception?> InviteFriend(UserProfilePublicData friend) =>
         RoomDto is not { } room ? new InvalidOperationException(RoomStay.NoRoom) : await AppManager.Try(async () =>
         {

@@ -18,7 +18,7 @@ namespace Tavorin.Zorvik.App.Rooms;
 /// </summary>
 public sealed partial class RoomManager
 {
-    /// <summary>Stands for the room that the user is in, without naming it.</summary>
+    /// <summary>With this id, a request is about the room that the user is in.</summary>
     private const long AnyRoom = -1;
 
     private readonly ApiClient backend;
@@ -200,8 +200,8 @@ public sealed partial class RoomManager
     }
 
     /// <summary>
-    /// Sends the user's moves to the backend one after another. In another order, it could end with the user in a room that
-    /// was left.
+    /// Tells the backend one after another which rooms the user enters and leaves. In another order, the user could end in a
+    /// room that was left.
     /// </summary>
     private async Task<T> InTurn<T>(Func<Task<T>> move)
     {

@@ -117,7 +117,7 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
             Fail(error);
     }
 
-    /// <summary>For actions that the backend answers without the new room.</summary>
+    /// <summary>Sends a request about the room whose answer doesn't contain the room.</summary>
     public Task Act(Func<long, IRequest<Nothing>> action, Func<Task>? then = null) => Try(async () =>
     {
         await backend.Call(action(Room?.RoomId ?? throw new InvalidOperationException(NoRoom)));
@@ -125,7 +125,7 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
         await (then?.Invoke() ?? Task.CompletedTask);
     });
 
-    /// <summary>For actions that the backend answers with the new room. While the user is in no room, nothing happens.</summary>
+    /// <summary>Sends a request about the room whose answer is the changed room. While the user is in no room, nothing happens.</summary>
     public Task Change(Func<long, IRequest<RoomDTO>> change) => Try(async () =>
     {
         if (Room is not { } room)
@@ -202,7 +202,7 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
             return;
         if (channel.StreamingStartState != LiveStreamStartStateEnumDTO.Nostreaming)
         {
-            // If the user has joined another room on another device, the channel belongs to that room.
+            // If the user has joined another room on another device, the voice channel belongs to that room.
             if (channel.ChannelName != $"{Room!.MatchMatchId}")
                 return;
             talksIn = Room.MatchMatchId;

@@ -24,7 +24,7 @@ public static class SilentTable
         network.OnServerSilent += isSilent =>
         {
             asking.Stop();
-            // Without a room at the backend, there is nothing to ask for.
+            // Some matches have no room at the backend, such as those of the developers' tools.
             if (isSilent && rooms.IsInRoom)
                 asking.Start();
         };

@@ -31,7 +31,7 @@ public sealed class DemoStoreView(TextView view, Wallet wallet) : IStoreView
     public async Task<StoreViewResult> SelectBuy(string? startItemId, CancellationToken ct) =>
         StoreViewResult.CreateFromItemId(await view.SelectLink(ct) ?? throw new OperationCanceledException(ct));
 
-    /// <summary>Shows the result now, and also above the offers from now on.</summary>
+    /// <summary>Shows the result of a purchase now, and also above the offers from now on.</summary>
     public Task ProcessPurchaseResult(PurchaseResult result, CancellationToken ct)
     {
         var words = result.Succeeded ? "Purchase successful!"

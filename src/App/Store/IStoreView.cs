@@ -24,7 +24,7 @@ public interface IStoreView
 
     void SetData(IEnumerable<StoreItem> items);
 
-    /// <summary>If the category has no offers, the screen stays where it is.</summary>
+    /// <summary>Moves to a category. If it has no offers, the screen stays where it is.</summary>
     Task MoveToCategory(ItemType category, CancellationToken ct);
 
     Task MoveToItem(string itemId, CancellationToken ct);

@@ -41,7 +41,7 @@ public sealed class Inventory : IDisposable
     /// <summary>Raised each time the items were read.</summary>
     public event Action OnUpdated { add => items.OnUpdated += value; remove => items.OnUpdated -= value; }
 
-    /// <summary>The items, as they were read last.</summary>
+    /// <summary>The user's items, as they were read last.</summary>
     public IReadOnlyList<UserInventoryItemData> Items => [.. items.Items];
 
     public void Dispose()

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.App.Updates;
 
-/// <summary>The names of this build and of its backend.</summary>
+/// <summary>The version of this build, and a short name for its backend.</summary>
 public static class AppInfo
 {
     public static string CurrentVersion => $"{AppVersion.Text} ({AppVersion.Build})";

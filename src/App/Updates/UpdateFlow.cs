@@ -28,7 +28,7 @@ public static class UpdateFlow
         await Dialog.ShowMessage($"{Planned}message.title".Localise(), $"{Planned}message.body_timer".LocaliseAndFormat(time), ct);
     }
 
-    /// <summary>If the backend no longer works with this version of the app, this blocks the app until it is cancelled.</summary>
+    /// <summary>If the backend no longer works with this version of the app, this blocks the app until the token is cancelled.</summary>
     public static async Task ExecuteUpdateNeeded(IUpdateService updates, CancellationToken ct)
     {
         try
@@ -44,7 +44,7 @@ public static class UpdateFlow
         }
     }
 
-    /// <summary>While the server is being updated, this blocks the app until it is cancelled.</summary>
+    /// <summary>While the server is being updated, this blocks the app until the token is cancelled.</summary>
     public static async Task ExecuteUpdateInProgress(IUpdateService updates, CancellationToken ct)
     {
         if (updates.IsUpdateInProgress)
@@ -118,7 +118,7 @@ public static class UpdateFlow
         return next.TotalMilliseconds;
     }
 
-    /// <summary>Logs what the reminders do, if the feature flag for it is on.</summary>
+    /// <summary>Logs what the reminders of an update do, if the feature flag for it is on.</summary>
     public static void Log(string msg)
     {
         if (FeatureFlags.Enabled(FeatureFlagsConstants.PlannedUpdateLogger))

@@ -13,7 +13,7 @@ namespace Tavorin.Zorvik.App.Updates;
 /// <summary>Asks the backend at intervals for planned updates, and raises events when one is announced and when it begins.</summary>
 public sealed class UpdateService : IUpdateService
 {
-    /// <summary>In milliseconds.</summary>
+    /// <summary>The pause between two requests for planned updates, in milliseconds.</summary>
     private const int RefreshDelay = 15000;
 
     private readonly ApiClient backend;
@@ -32,7 +32,7 @@ public sealed class UpdateService : IUpdateService
 
     public PlannedUpdateData PlannedUpdateInfo { get; private set; } = PlannedUpdateData.None;
 
-    /// <summary>May be called before the feature flags are set, since reports of early failures ask for it.</summary>
+    /// <summary>Can be read before the feature flags are set, since reports of early failures need it.</summary>
     public bool IsUpdateInProgress => HasStarted && !FeatureFlags.Enabled(DisablePlannedUpdate);
 
     private static bool AreEventsIgnored => DebugBuild.IsOn && FeatureFlags.Enabled(IgnorePlannedUpdatesOnEditor);

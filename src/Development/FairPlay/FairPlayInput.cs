@@ -4,7 +4,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Development.FairPlay;
 
 /// <summary>The fields in which a developer chooses what the fair-play analysis looks at.</summary>
-/// <param name="folder">The folder of files that are named without one.</param>
+/// <param name="folder">The folder for lists of rooms that are named without one.</param>
 internal sealed class FairPlayInput(string folder) : Component
 {
     private const float NumberWidth = 84;

@@ -42,7 +42,7 @@ internal static class FairPlayInterpreter
         ];
     }
 
-    /// <summary>Whether a number is a share. Any other number means that the flag is off.</summary>
+    /// <summary>Whether a number is a share, from 0 to 1. Any other number means that the flag is off.</summary>
     public static bool IsShare(float share) => share is >= 0 and <= 1;
 
     /// <summary>
@@ -81,7 +81,7 @@ internal static class FairPlayInterpreter
         /// <summary>Users with fewer losses are left out.</summary>
         public uint LossThreshold { get; init; }
 
-        /// <summary>If there are any, all other users are left out.</summary>
+        /// <summary>The only users to report on. If the list is empty, there is no such limit.</summary>
         public IReadOnlyList<long> UsersToLookAt { get; init; } = [];
 
         /// <summary>Whether to list the other players in a user's rooms. Without that, no user is flagged.</summary>
@@ -97,7 +97,7 @@ internal static class FairPlayInterpreter
         /// </summary>
         public float FlagWhenWinFromUserCountAbovePercentage { get; init; } = -1;
 
-        /// <summary>The same for the rooms that users have lost.</summary>
+        /// <summary>As <see cref="FlagWhenWinFromUserCountAbovePercentage"/>, for the rooms that users have lost.</summary>
         public float FlagWhenLossFromUserCountAbovePercentage { get; init; } = -1;
     }
 

@@ -13,7 +13,7 @@ internal sealed record FairPlayTable(IReadOnlyList<FairPlayRow> Rows)
 /// <param name="DisconnectedUserId">The player who has left.</param>
 /// <param name="PlayerPositions">All players, as a JSON array whose names may lack their quotes.</param>
 /// <param name="GameStarted">When the game began.</param>
-/// <param name="GameEnded">When it was over.</param>
+/// <param name="GameEnded">When the game was over.</param>
 internal sealed record FairPlayRow(long Id, long DisconnectedUserId, string PlayerPositions, DateTime GameStarted, DateTime GameEnded)
 {
     public override string ToString() => $"{Id}, {DisconnectedUserId}, {PlayerPositions}, {GameStarted}, {GameEnded}";

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Development.FairPlay;
 
-/// <summary>Analyses ten built-in rooms, and writes each step to the log.</summary>
+/// <summary>Runs the fair-play analysis on ten built-in rooms, and writes each step to the log.</summary>
 internal static class FairPlayValidationGeneratedExample
 {
     /// <summary>The player who has left each room, and all its players.</summary>

@@ -62,7 +62,7 @@ internal static class FairPlayWriter
     private static string ListHtml(string list) =>
         list.Replace("|", "\n</li><li>").Replace("[", "\n<ul>\n<li>").Replace("]", "\n</li>\n</ul>");
 
-    /// <summary>Empty if there are no users.</summary>
+    /// <summary>A text, and then a list of users. Both are left out if there are no users.</summary>
     private static string Users(string before, IReadOnlyList<(long UserId, int Count)> users) =>
         users.Count == 0 ? "" : before + List(users.Select(user => $"{user.UserId}({user.Count})"));
 

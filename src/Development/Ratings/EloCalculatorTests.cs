@@ -8,7 +8,7 @@ internal static class EloCalculatorTests
 {
     private const string Tag = "[ELO] ";
 
-    /// <summary>The headings of the tables, each with the number of the first table below it.</summary>
+    /// <summary>The headings of the built-in tables, each with the number of the first table below it.</summary>
     public static readonly IReadOnlyList<(int First, string Title)> Sections =
         [(0, "Equal match"), (1, "Highest elo wins"), (4, "Lowest elo wins"), (7, "Ties"), (18, "Teams")];
 
@@ -39,7 +39,7 @@ internal static class EloCalculatorTests
 
     public static int Count => Tables.Length;
 
-    /// <summary>The players of a table, in their order. For an unknown number, it is the first table.</summary>
+    /// <summary>The players of a built-in table, in their order. For an unknown number, it is the first table.</summary>
     public static IReadOnlyDictionary<string, EloRankingDto> GetRankingData(int idx)
     {
         var (positions, ratings) = Tables[idx >= 0 && idx < Count ? idx : 0];

@@ -69,7 +69,7 @@ public sealed class StrangersTests : LoopTest
             }
             catch (Exception error) when (error is not OperationCanceledException)
             {
-                // The backend makes this player wait, who tries again in a second.
+                // The backend has refused, so this player tries again in a second.
             }
             await Clock.Delay(1);
         }

@@ -105,7 +105,7 @@ public sealed class PurchaseTests : StoreTest
     }
 
     [Fact]
-    public void The_text_store_sells_by_link_and_says_how_it_went()
+    public void The_text_store_sells_by_link_and_shows_the_result()
     {
         Loop.Scene.Root.Size = new(1280, 720);
         ViewController.Create();
