@@ -45,7 +45,7 @@ public static partial class AppManager
         }
     }
 
-    /// <summary>Whether a text is a whole address on the web.</summary>
+    /// <summary>Whether a text is the full address of something on the web.</summary>
     public static bool IsWebAddress(string text, [NotNullWhen(true)] out Uri? address) =>
         Uri.TryCreate(text, UriKind.Absolute, out address) && address.Scheme is "http" or "https";
 

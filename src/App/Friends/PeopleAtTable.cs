@@ -14,8 +14,8 @@ public sealed class PeopleAtTable(FriendManager friends, LeaderboardRankingHelpe
     public Task<bool> IsInvitePending(string userHash, CancellationToken ct) => friends.IsInvitePending(userHash);
 
     /// <summary>
-    /// Sends a friend request to the player on a seat, unless there is one. The dialog with the result comes last: the table
-    /// may close while it is open.
+    /// Sends a friend request to the player on a seat, unless one was sent before. The dialog with the result comes last: the
+    /// table may close while it is open.
     /// </summary>
     public async Task Invite(PlayerInviteUI seat, CancellationToken ct)
     {

@@ -17,7 +17,7 @@ public interface IPushDevice
 /// <summary>Tells the backend to which device it has to send the signed-in user's events.</summary>
 public sealed class PushTokenService(ApiClient backend, IPushDevice device)
 {
-    /// <summary>Null if it worked. A failure has been reported.</summary>
+    /// <summary>Sends this device's push token to the backend. Null if it worked; a failure has been reported.</summary>
     public async Task<Exception?> SaveClientDeviceToken()
     {
         if (!device.PushMessagingAvailable)

@@ -25,7 +25,7 @@ public sealed class RefreshedList<T> : IDisposable
         users.OnUserChanged += Clear;
     }
 
-    /// <summary>Raised after each change, and after each refresh.</summary>
+    /// <summary>Raised after each change and each refresh of the list.</summary>
     public event Action? OnUpdated;
 
     public IReadOnlyList<T> Items => items;

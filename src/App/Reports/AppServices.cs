@@ -25,7 +25,7 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
     /// <summary>Raised with each attempt to tell the backend, even if no user is signed in.</summary>
     public event Action<UserProfileData?>? AppStarted, AppResumed, AppFrozen, AppExited;
 
-    /// <summary>Raised when all attempts to tell the backend have failed.</summary>
+    /// <summary>Raised when all attempts to report the app's start or return have failed.</summary>
     public event Action<Exception>? OnAppStartedFailed, OnAppResumedFailed;
 
     /// <summary>Tells whether an update is needed or under way. Reports of failures mention that.</summary>
