@@ -20,8 +20,8 @@ public static partial class AppManager
         Initialized.Current is { IsFaulted: false, IsCanceled: false } started ? started : Initialized.Current = Start(app, ct);
 
     /// <summary>
-    /// Reads the games if they are missing, and looks for events, invitations and friend requests again. Each sign-in begins
-    /// with this.
+    /// Reads the games if they are missing, and looks for events,
+    /// invitations and friend requests again. Each sign-in begins with this.
     /// </summary>
     public static async Task Refresh(ZorvikApp app)
     {

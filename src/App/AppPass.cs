@@ -90,8 +90,8 @@ public sealed record AppPass : ZorvikApp, IDisposable
     public ITutorialProgression? Tour { get; private set; }
 
     /// <summary>
-    /// Reads <see cref="Tour"/> for the user who is signed in now. If the progress can't be saved, there is no tour: it would
-    /// start again each time.
+    /// Reads <see cref="Tour"/> for the user who is signed in now. If the
+    /// progress can't be saved, there is no tour: it would start again each time.
     /// </summary>
     public void RegisterTutorialDependencies()
     {

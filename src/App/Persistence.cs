@@ -5,8 +5,8 @@ using Tavorin.Nimbrel.Engine.Storage;
 namespace Tavorin.Zorvik.App;
 
 /// <summary>
-/// Saves one value in a file of its own, with the version of its format. A file with another version, or one that can't be
-/// read, counts as empty.
+/// Saves one value in a file of its own, with the version of its format. A
+/// file with another version, or one that can't be read, counts as empty.
 /// </summary>
 public sealed class Persistence<T>(string path, string version)
     where T : class
@@ -45,8 +45,8 @@ public sealed class Persistence<T>(string path, string version)
         WholeFile.Write(path, JsonSerializer.SerializeToUtf8Bytes(new PersistenceDto(version, JsonSerializer.Serialize(value, Format)), Format));
 
     /// <summary>
-    /// Saves data that the user can do without. A failure, such as a full disk, is only logged, and the data is lost when the
-    /// app ends.
+    /// Saves data that the user can do without. A failure, such as a full
+    /// disk, is only logged, and the data is lost when the app ends.
     /// </summary>
     public void TrySave(T value)
     {
@@ -67,8 +67,8 @@ public sealed class Persistence<T>(string path, string version)
     }
 
     /// <summary>
-    /// The content of the file. The value is a JSON text within the JSON, so that the version can be read even if the value has
-    /// an old format.
+    /// The content of the file. The value is a JSON text within the JSON,
+    /// so that the version can be read even if the value has an old format.
     /// </summary>
     private sealed record PersistenceDto(string? Version, string? Json);
 }

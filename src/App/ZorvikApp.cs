@@ -29,8 +29,8 @@ namespace Tavorin.Zorvik.App;
 public record ZorvikApp
 {
     /// <summary>
-    /// Makes all objects, each after those that it needs. They send no requests until <see cref="AppManager.Initialize"/>
-    /// starts them.
+    /// Makes all objects, each after those that it needs. They send no
+    /// requests until <see cref="AppManager.Initialize"/> starts them.
     /// </summary>
     /// <param name="backend">The connections to the backend.</param>
     /// <param name="preferences">The settings that are saved on this device.</param>

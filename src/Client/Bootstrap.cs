@@ -25,8 +25,8 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
     }
 
     /// <summary>
-    /// Starts all that needs the backend or an answer of the user. The app can't go on without it: a failure is shown, and
-    /// then it is tried again.
+    /// Starts all that needs the backend or an answer of the user. The app
+    /// can't go on without it: a failure is shown, and then it is tried again.
     /// </summary>
     /// <param name="catalogs">Where the list of catalogs with more art is; null if there is none.</param>
     /// <param name="links">Reports the links that come in.</param>

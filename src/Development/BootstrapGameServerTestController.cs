@@ -7,8 +7,8 @@ using Tavorin.Zorvik.Net.Transport;
 namespace Tavorin.Zorvik.Development;
 
 /// <summary>
-/// Plays the game that is chosen on the page, and then shows the page again. The game server runs beside that, so this device
-/// can join its matches.
+/// Plays the game that is chosen on the page, and then shows the page again.
+/// The game server runs beside that, so this device can join its matches.
 /// </summary>
 internal static class BootstrapGameServerTestController
 {
@@ -37,8 +37,8 @@ internal static class BootstrapGameServerTestController
     }
 
     /// <summary>
-    /// Starts the game server with a press on its button, and ends it with the next. After a crash, the server starts again
-    /// by itself.
+    /// Starts the game server with a press on its button, and ends it
+    /// with the next. After a crash, the server starts again by itself.
     /// </summary>
     private static async Task ServerFlow(BootstrapGameServerTestView page, CancellationToken ct)
     {

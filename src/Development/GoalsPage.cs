@@ -7,8 +7,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Development;
 
 /// <summary>
-/// Lists the signed-in user's goals, with a button to collect each reward. In the players' app, rewards are collected without
-/// a button.
+/// Lists the signed-in user's goals, with a button to collect each
+/// reward. In the players' app, rewards are collected without a button.
 /// </summary>
 internal sealed class GoalsPage(AppPass app) : DevelopmentPage("Goals", "Each is worth some coins, waiting here until you collect them.")
 {

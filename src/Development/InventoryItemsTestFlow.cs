@@ -9,8 +9,8 @@ using static Tavorin.Zorvik.Cards.Content.CardContentConstants;
 namespace Tavorin.Zorvik.Development;
 
 /// <summary>
-/// Shows all items that users can equip, on the inventory's page: a back, a deck, a table and an avatar at a time, and the
-/// next ones after each press.
+/// Shows all items that users can equip, on the inventory's page: a back, a
+/// deck, a table and an avatar at a time, and the next ones after each press.
 /// </summary>
 internal static class InventoryItemsTestFlow
 {
@@ -56,8 +56,8 @@ internal static class InventoryItemsTestFlow
     }
 
     /// <summary>
-    /// The ids of all art of a kind: first the app's own, then those of the catalogs. A deck has a file for each card, so
-    /// only its first card counts.
+    /// The ids of all art of a kind: first the app's own, then those of the
+    /// catalogs. A deck has a file for each card, so only its first card counts.
     /// </summary>
     private static IdList Find(ContentCatalogs catalogs, string tag, IEnumerable<string> packaged)
     {

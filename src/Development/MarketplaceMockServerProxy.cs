@@ -11,9 +11,9 @@ namespace Tavorin.Zorvik.Development;
 internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allSeats, MockInputGameMode gameModeInput, MockInputMatch matchInput)
 {
     /// <summary>
-    /// Offline, this device has the first seat, and computer players have all others. Online, each device has the seat that
-    /// was chosen on it, and the player on the first seat is the host of a private match. Two seats with the same user id are
-    /// an error.
+    /// Offline, this device has the first seat, and computer players have all others.
+    /// Online, each device has the seat that was chosen on it, and the player on the first
+    /// seat is the host of a private match. Two seats with the same user id are an error.
     /// </summary>
     /// <param name="isOffline">Whether the match runs on this device, without a server.</param>
     /// <param name="own">The cards and the table of this device's player. Offline, the computer players have the same.</param>

@@ -4,8 +4,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Development;
 
 /// <summary>
-/// The fields for the game server and the match. Devices with the same texts here join the same match, if each has another
-/// user id.
+/// The fields for the game server and the match. Devices with the
+/// same texts here join the same match, if each has another user id.
 /// </summary>
 internal sealed class MockInputMatch : Component
 {

@@ -31,8 +31,8 @@ public static class GatekeeperService
     }
 
     /// <summary>
-    /// Uses the backend's address that the gatekeeper names, and switches features as it says, unless a developer sets them
-    /// by hand.
+    /// Uses the backend's address that the gatekeeper names, and switches
+    /// features as it says, unless a developer sets them by hand.
     /// </summary>
     public static void Follow(ApplicationInfo info, Configuration backend)
     {

@@ -6,8 +6,8 @@ using Tavorin.Nimbrel.Views;
 namespace Tavorin.Zorvik.App.Access;
 
 /// <summary>
-/// Limits how long the user waits for the backend, which may have frozen. Work that takes longer goes on, and the app
-/// continues without it.
+/// Limits how long the user waits for the backend, which may have frozen.
+/// Work that takes longer goes on, and the app continues without it.
 /// </summary>
 public static class Patience
 {
@@ -20,8 +20,8 @@ public static class Patience
     public static Task<bool> IsDoneSoon(Task work, CancellationToken ct) => IsDoneWithin(Longest, work, ct);
 
     /// <summary>
-    /// Waits behind a spinner, between two pages. Such waits follow one another: after one in vain the next are short, until
-    /// work is done in time again.
+    /// Waits behind a spinner, between two pages. Such waits follow one another:
+    /// after one in vain the next are short, until work is done in time again.
     /// </summary>
     public static async Task<bool> Cover(Task work, CancellationToken ct)
     {

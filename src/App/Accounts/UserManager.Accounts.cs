@@ -21,9 +21,9 @@ public sealed partial class UserManager
     public bool IsPingingServer => ping is { IsRunning: true };
 
     /// <summary>
-    /// Makes an account and signs it in. The result only tells whether the account was made; <see cref="UserProfile"/> tells
-    /// whether the sign-in worked. If the user has signed in or out in another way meanwhile, that holds, and the result is a
-    /// cancellation.
+    /// Makes an account and signs it in. The result only tells whether the account was made;
+    /// <see cref="UserProfile"/> tells whether the sign-in worked. If the user has signed in
+    /// or out in another way meanwhile, that holds, and the result is a cancellation.
     /// </summary>
     public async Task<Exception?> Register(UserSignupData userSignupData, CancellationToken ct)
     {
@@ -82,8 +82,8 @@ public sealed partial class UserManager
     });
 
     /// <summary>
-    /// Turns the guest account into a full one, which can be opened on any device with an e-mail address and a password. A
-    /// failure is thrown.
+    /// Turns the guest account into a full one, which can be opened on any
+    /// device with an e-mail address and a password. A failure is thrown.
     /// </summary>
     public Task UpgradeGuestUser(GuestUpgradeData data, CancellationToken ct) => Throwing(async () =>
     {

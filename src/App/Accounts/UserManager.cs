@@ -13,8 +13,8 @@ using Tavorin.Zorvik.Backend.Model;
 namespace Tavorin.Zorvik.App.Accounts;
 
 /// <summary>
-/// Signs users in and out, and knows who is signed in. Saves the credentials on this device, so that the next start signs the
-/// user in again.
+/// Signs users in and out, and knows who is signed in. Saves the credentials
+/// on this device, so that the next start signs the user in again.
 /// </summary>
 /// <param name="backend">Sends requests as the signed-in user.</param>
 /// <param name="folder">Where the app keeps its files.</param>
@@ -332,8 +332,8 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     }
 
     /// <summary>
-    /// Saves the tokens that the backend has renewed. A guest account can only be opened with them, so the guest's own file
-    /// gets them, too.
+    /// Saves the tokens that the backend has renewed. A guest account can
+    /// only be opened with them, so the guest's own file gets them, too.
     /// </summary>
     private void KeepTokens(string accessToken, string? refreshToken)
     {

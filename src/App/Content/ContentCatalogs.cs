@@ -76,8 +76,8 @@ public sealed class ContentCatalogs(MediaAssetManager media)
     private Task<byte[]> Read(Entry entry) => Read(entry.Place, entry.File.Size);
 
     /// <summary>
-    /// Loads a picture once, even if four players use it. If that failed, or if the file was no picture, the next call tries
-    /// again.
+    /// Loads a picture once, even if four players use it. If that
+    /// failed, or if the file was no picture, the next call tries again.
     /// </summary>
     private Task<CatalogSprite?> Load(Entry entry)
     {

@@ -61,8 +61,8 @@ public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
     public string GetMediaAssetCachePath(string url) => Path.Combine(mediaAssetsBasePath, GetHash(url));
 
     /// <summary>
-    /// The name under which an address is saved. It lacks the last byte of the hash, and has to stay so: people's devices
-    /// have files with these names.
+    /// The name under which an address is saved. It lacks the last byte of the
+    /// hash, and has to stay so: people's devices have files with these names.
     /// </summary>
     internal static string GetHash(string url) => Convert.ToHexString(SHA1.HashData(Encoding.UTF8.GetBytes(url)).AsSpan()[..^1]);
 

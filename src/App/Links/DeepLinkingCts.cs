@@ -39,8 +39,8 @@ public sealed class DeepLinkingCts(DeepLinkingManager links, CancellationToken c
     public CancellationToken Token => cts.Token;
 
     /// <summary>
-    /// Sets what happens to links until the result is disposed. Holds can end in any order, since the loser of a race may end
-    /// after the winner has gone on.
+    /// Sets what happens to links until the result is disposed. Holds can end in
+    /// any order, since the loser of a race may end after the winner has gone on.
     /// </summary>
     public static IDisposable Hold(Control control)
     {

@@ -41,8 +41,8 @@ public sealed class LinkDoor(string folder) : IDisposable
     }
 
     /// <summary>
-    /// Starts to receive links. They wait until <see cref="Listen"/> is called: before that, the user may have to answer a
-    /// question.
+    /// Starts to receive links. They wait until <see cref="Listen"/>
+    /// is called: before that, the user may have to answer a question.
     /// </summary>
     public void Open()
     {

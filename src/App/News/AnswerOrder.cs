@@ -21,8 +21,8 @@ public sealed class AnswerOrder
     }
 
     /// <summary>
-    /// Called when the app has changed the data itself. The answers to earlier requests may lack this change, so they are no
-    /// longer used.
+    /// Called when the app has changed the data itself. The answers to
+    /// earlier requests may lack this change, so they are no longer used.
     /// </summary>
     /// <returns>The number of the change.</returns>
     public int Change() => shown = changed = ++asked;

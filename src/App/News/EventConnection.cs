@@ -24,8 +24,8 @@ public sealed class EventConnection(Configuration settings, HttpMessageHandler h
         reply.EnsureSuccessStatusCode();
         Log.Info($"[{nameof(EventConnection)}] The connection is open");
 
-        // The framework's parser for events hides the comments that the server sends. Without them, a connection without
-        // events looks like a lost one.
+        // The framework's parser for events hides the comments that the server
+        // sends. Without them, a connection without events looks like a lost one.
         using var lines = new StreamReader(await reply.Content.ReadAsStreamAsync(ct));
         while (await lines.ReadLineAsync(ct).AsTask().WaitAsync(LongestSilence, ct) is { } line)
         {

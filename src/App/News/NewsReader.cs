@@ -1,8 +1,8 @@
 namespace Tavorin.Zorvik.App.News;
 
 /// <summary>
-/// Reads data again when the backend has reported a change: at once, or half a second after the last reading. No two readings
-/// overlap.
+/// Reads data again when the backend has reported a change: at once,
+/// or half a second after the last reading. No two readings overlap.
 /// </summary>
 /// <param name="read">Reads the data. A failure is reported.</param>
 public sealed class NewsReader(Func<Task> read)

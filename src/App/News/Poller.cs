@@ -3,8 +3,8 @@ namespace Tavorin.Zorvik.App.News;
 /// <summary>Runs a step at once, and again after each pause.</summary>
 /// <param name="delay">The pause from the end of a step to the next one, in milliseconds.</param>
 /// <param name="step">
-/// The step. A failure is reported, and the next step comes all the same. If the token is cancelled, the step's result is no
-/// longer wanted.
+/// The step. A failure is reported, and the next step comes all the same.
+/// If the token is cancelled, the step's result is no longer wanted.
 /// </param>
 public sealed class Poller(int delay, Func<CancellationToken, Task> step)
 {

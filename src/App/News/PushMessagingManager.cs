@@ -128,8 +128,8 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
     private static void Report(string problem) => AppManager.LogErrorAndNotifyServer(Tag + problem);
 
     /// <summary>
-    /// Connects again after each lost connection. The pause doubles each time, unless the connection has lasted longer than
-    /// the pause.
+    /// Connects again after each lost connection. The pause doubles each time.
+    /// It starts anew after a connection that has lasted longer than the pause.
     /// </summary>
     private async Task Listen(CancellationToken ct)
     {

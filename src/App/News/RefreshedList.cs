@@ -3,8 +3,8 @@ using Tavorin.Zorvik.App.Accounts;
 namespace Tavorin.Zorvik.App.News;
 
 /// <summary>
-/// A list that the backend keeps for the signed-in user. <see cref="Items"/> is always the same object, so a screen may hold
-/// on to it.
+/// A list that the backend keeps for the signed-in user. <see
+/// cref="Items"/> is always the same object, so a screen may hold on to it.
 /// </summary>
 public sealed class RefreshedList<T> : IDisposable
 {

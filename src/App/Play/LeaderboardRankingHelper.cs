@@ -40,8 +40,8 @@ public sealed class LeaderboardRankingHelper : IDisposable
     }
 
     /// <summary>
-    /// Reads the best players of each game that can be played. If a game's board can't be read, that is reported, and the
-    /// game has none.
+    /// Reads the best players of each game that can be played. If a game's
+    /// board can't be read, that is reported, and the game has none.
     /// </summary>
     public async Task RefreshLeaderboardTopX()
     {

@@ -9,8 +9,8 @@ public sealed class PlayedOnline(Preferences preferences)
     private const string Key = "played_online";
 
     /// <summary>
-    /// Saves which game the user plays, until it is over or the result is disposed. If that happens because the app ends, the
-    /// game stays saved.
+    /// Saves which game the user plays, until it is over or the result is
+    /// disposed. If that happens because the app ends, the game stays saved.
     /// </summary>
     public IDisposable Note(long userId, string gameCode)
     {

@@ -12,9 +12,9 @@ using Tavorin.Zorvik.Net.Rooms;
 namespace Tavorin.Zorvik.App.Rooms;
 
 /// <summary>
-/// Brings the user into a room and out again. It may be a public room, in which the backend finds a seat, a private one of
-/// the user, or that of a friend. The methods that enter a room return it. They fail if there is none, and are cancelled if
-/// the user leaves before.
+/// Brings the user into a room and out again. It may be a public room, in which the backend
+/// finds a seat, a private one of the user, or that of a friend. The methods that enter a
+/// room return it. They fail if there is none, and are cancelled if the user leaves before.
 /// </summary>
 public sealed partial class RoomManager
 {
@@ -200,8 +200,8 @@ public sealed partial class RoomManager
     }
 
     /// <summary>
-    /// Tells the backend one after another which rooms the user enters and leaves. In another order, the user could end in a
-    /// room that was left.
+    /// Tells the backend one after another which rooms the user enters and
+    /// leaves. In another order, the user could end in a room that was left.
     /// </summary>
     private async Task<T> InTurn<T>(Func<Task<T>> move)
     {

@@ -23,8 +23,8 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
     public const string NoRoom = "There is no room right now!";
 
     /// <summary>
-    /// So many readings in a row have to fail before the stay does. After a shorter break in the connection, the user still
-    /// has the seat.
+    /// So many readings in a row have to fail before the stay does. After
+    /// a shorter break in the connection, the user still has the seat.
     /// </summary>
     private const int MissesToEnd = 3;
 

@@ -7,9 +7,9 @@ using Tavorin.Zorvik.Net.Rooms;
 namespace Tavorin.Zorvik.App.Rooms;
 
 /// <summary>
-/// An online table that hears nothing from its game server waits, since the connection may come back. But once the backend no
-/// longer has the user in the room, the game server is gone. Then the table gives up, so that the user can begin another
-/// game.
+/// An online table that hears nothing from its game server waits, since the connection
+/// may come back. But once the backend no longer has the user in the room, the game
+/// server is gone. Then the table gives up, so that the user can begin another game.
 /// </summary>
 public static class SilentTable
 {

@@ -9,8 +9,8 @@ namespace Tavorin.Zorvik.App.Store;
 public sealed class Checkout(IWallet purse, Wallet coins, Inventory inventory)
 {
     /// <summary>
-    /// Buys an offer. Then it always reads the coins and the items again, since these tell whether the purchase was made if
-    /// the answer got lost.
+    /// Buys an offer. Then it always reads the coins and the items again,
+    /// since these tell whether the purchase was made if the answer got lost.
     /// </summary>
     public async Task<PurchaseResult> Buy(StoreItem item, CancellationToken ct)
     {

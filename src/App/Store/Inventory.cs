@@ -14,8 +14,8 @@ namespace Tavorin.Zorvik.App.Store;
 public sealed record EquippedItems(UserInventoryItemData? Avatar, GameCosmeticData Cosmetics);
 
 /// <summary>
-/// The items that the signed-in user owns, and those that are equipped for the next game. The caller who makes it has to
-/// dispose of it.
+/// The items that the signed-in user owns, and those that are equipped
+/// for the next game. The caller who makes it has to dispose of it.
 /// </summary>
 public sealed class Inventory : IDisposable
 {
@@ -52,8 +52,8 @@ public sealed class Inventory : IDisposable
     }
 
     /// <summary>
-    /// Reads the items and the user's profile, which holds the balance. A cancellation doesn't stop the reading, since the
-    /// next game needs the items.
+    /// Reads the items and the user's profile, which holds the balance. A
+    /// cancellation doesn't stop the reading, since the next game needs the items.
     /// </summary>
     public async Task RefreshInventoryItems(CancellationToken ct)
     {

@@ -4,8 +4,8 @@ using Tavorin.Zorvik.Backend;
 namespace Tavorin.Zorvik.App.Store;
 
 /// <summary>
-/// Remembers which items each user of this device has looked at. All others are new to the user. While no user is signed in,
-/// all items are new.
+/// Remembers which items each user of this device has looked at. All others
+/// are new to the user. While no user is signed in, all items are new.
 /// </summary>
 public sealed class SeenItemsPersistence<TId>(string filePath, UserManager users)
 {

@@ -1,8 +1,8 @@
 namespace Tavorin.Zorvik.App.Store;
 
 /// <summary>
-/// The offers during one visit to the store. They are copies, in which the user's purchases are marked, and the offers that
-/// the user has seen.
+/// The offers during one visit to the store. They are copies, in which the
+/// user's purchases are marked, and the offers that the user has seen.
 /// </summary>
 public sealed class StoreService
 {

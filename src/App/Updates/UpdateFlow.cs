@@ -55,8 +55,8 @@ public static class UpdateFlow
         "exception.update_in_progress.title".Localise(), "exception.update_in_progress.body".Localise(), ct);
 
     /// <summary>
-    /// Reminds the user of a planned update of the server: more often as it gets closer, and all through the last minute.
-    /// Ends when the update begins.
+    /// Reminds the user of a planned update of the server: more often as it gets
+    /// closer, and all through the last minute. Ends when the update begins.
     /// </summary>
     public static async Task PlannedUpdateFlow(PlannedUpdateData? data, CancellationToken ct)
     {

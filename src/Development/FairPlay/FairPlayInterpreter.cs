@@ -92,8 +92,8 @@ internal static class FairPlayInterpreter
         public bool IgnoreLossThreshold { get; init; }
 
         /// <summary>
-        /// From 0 to 1: flags users who were with the same other player in at least this share of the rooms that they have
-        /// won. -1 flags no user.
+        /// From 0 to 1: flags users who were with the same other player in at
+        /// least this share of the rooms that they have won. -1 flags no user.
         /// </summary>
         public float FlagWhenWinFromUserCountAbovePercentage { get; init; } = -1;
 
