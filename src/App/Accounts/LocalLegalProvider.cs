@@ -25,7 +25,7 @@ public sealed record LegalStore(string Eula, string PrivacyPolicy, string Caoo)
     private static string Read(string name) => Packaged.Text($"legal/{name}.md");
 }
 
-/// <summary>Keeps the texts in memory until they are released.</summary>
+/// <summary>Keeps the legal texts in memory until they are released.</summary>
 public sealed class LocalLegalProvider(Func<LegalStore> load) : ILegalProvider
 {
     private LegalStore? store;
