@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tavorin.Nimbrel.Engine.Drawing;
 
-/// <summary>A picture in memory, ready to be drawn.</summary>
+/// <summary>A picture in memory, ready to be drawn. Once it is disposed of, there is nothing more to be seen of it.</summary>
 public sealed class Picture(SKImage image) : IDisposable
 {
     /// <summary>A file of a few kilobytes can say that it is as large as a house. No camera takes larger pictures than this.</summary>
@@ -12,9 +12,9 @@ public sealed class Picture(SKImage image) : IDisposable
 
     public SKImage Image { get; } = image;
 
-    public int Width => Image.Width;
+    public int Width { get; } = image.Width;
 
-    public int Height => Image.Height;
+    public int Height { get; } = image.Height;
 
     /// <summary>Reads a PNG or JPEG file. What cannot be read to its end, or would take too much memory, is no picture.</summary>
     public static Picture? Decode(ReadOnlySpan<byte> file)
