@@ -47,12 +47,19 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
     public StoreItem Item { get; private set; } = null!;
 
     /// <summary>From here the offer grows when somebody looks at it closely.</summary>
-    public SceneObject Picture { get; } = new SceneObject("picture") { Size = PictureSize }.At(Align.Upper, 0, -Margin);
+    public SceneObject Picture { get; } = MakePicture().At(Align.Upper, 0, -Margin);
 
     /// <summary>Works also while the pictures are on their way.</summary>
     public Button EquipButton { get; } = Button("view.store.equip_now", ButtonStyle.Primary).Height(PriceTag.Height);
 
     public static StoreCard Make() => new SceneObject("offer") { Size = Size }.Add(new StoreCard());
+
+    /// <summary>A place for pictures of offers, without a card.</summary>
+    public static SceneObject MakePicture() => new("picture") { Size = PictureSize };
+
+    /// <summary>Puts the pictures of an offer into such a place, instead of those that are there.</summary>
+    public static async Task ShowPictures(SceneObject place, Data data, CancellationToken ct) =>
+        Show(place, data, await ItemPictures.Load(data.Item, ct));
 
     /// <summary>The same offer keeps its pictures.</summary>
     public void SetData(Data data)
@@ -144,8 +151,13 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
             return;
         isReady = true;
         spinner.Hidden();
-        Picture.DestroyChildren();
-        Picture.With(Arrange(data, found));
+        Show(Picture, data, found);
+    }
+
+    private static void Show(SceneObject place, Data data, IReadOnlyList<Artwork> found)
+    {
+        place.DestroyChildren();
+        place.With(Arrange(data, found));
     }
 
     private static IEnumerable<SceneObject> Arrange(Data data, IReadOnlyList<Artwork> found)
