@@ -3,6 +3,7 @@ using System.Globalization;
 using System.Numerics;
 using System.Text;
 using SDL;
+using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Sound;
@@ -130,6 +131,18 @@ public sealed unsafe class DesktopWindowTests : IDisposable
         Assert.Equal(2, drawn.Times);
     }
 
+    /// <summary>On displays of 1920 x 1080 with a bar of 40 at the bottom, at 100, 150 and 200 %; and on one beside another.</summary>
+    [Theory]
+    [InlineData(0, 1280, 720, 320, 174, 1280, 720)]
+    [InlineData(0, 1920, 1080, 1, 30, 1918, 1009)]
+    [InlineData(0, 2560, 1440, 1, 30, 1918, 1009)]
+    [InlineData(1920, 960, 540, 2400, 264, 960, 540)]
+    public void A_window_stands_in_the_middle_of_the_room_there_is(
+        int display, float width, float height, int left, int top, int across, int down) =>
+        Assert.Equal(
+            SKRectI.Create(left, top, across, down),
+            DesktopWindow.Fit(SKRectI.Create(display, 0, 1920, 1040), new(1, 30, 1, 1), width, height));
+
     [Fact]
     public void A_large_window_is_in_memory_once()
     {
@@ -228,6 +241,6 @@ public sealed unsafe class DesktopWindowTests : IDisposable
     {
         public int Times { get; private set; }
 
-        protected override void Draw(Painter painter, SkiaSharp.SKRect box) => Times++;
+        protected override void Draw(Painter painter, SKRect box) => Times++;
     }
 }
