@@ -10,7 +10,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Store;
 
 /// <summary>An offer among others: what it looks like, its name, and what it costs.</summary>
-public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<StoreCard.Data>, IUpdated
+public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<StoreCard.Data>
 {
     /// <summary>In the middle of the ring.</summary>
     public const float LargestScale = 1.4f;
@@ -88,13 +88,6 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
             time.Swap();
     }
 
-    /// <summary>An offer may end, and coins may come back, while somebody looks.</summary>
-    public void Update()
-    {
-        if (Item.IsExpired != isExpired)
-            ShowCost();
-    }
-
     protected override void Created()
     {
         Object.Add(new Box { Fill = Theme.Surface, Radius = Radius });
@@ -118,6 +111,12 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
             sign);
         // It folds about its own middle.
         time.Object.Pivot = Align.Centre;
+        // An offer may end, and coins may come back, while somebody looks.
+        Every(1, () =>
+        {
+            if (Item.IsExpired != isExpired)
+                ShowCost();
+        });
     }
 
     private void Choose(bool counts)
