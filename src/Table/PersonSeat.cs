@@ -37,7 +37,7 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
         {
             var table = await Describe(start, pictures, ct);
             view = await services.Screens.Open(() => lay(table), ct);
-            // The players are seen until the table has faded away.
+            // The table shows the photos until it has faded away.
             view.Lifetime.Register(pictures.Dispose);
             ready(view);
             var analytics = new ClientAnalytics<TData>(game, player, CreateAnalytics());

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tavorin.Nimbrel.Engine.Drawing;
 
-/// <summary>A picture in memory, ready to be drawn. Once it is disposed of, there is nothing more to be seen of it.</summary>
+/// <summary>A picture in memory, ready to be drawn. After it is disposed of, it shows nothing.</summary>
 public sealed class Picture(SKImage image) : IDisposable
 {
     /// <summary>A small file can claim to hold a huge picture. No camera takes larger ones than this.</summary>

@@ -10,8 +10,8 @@ namespace Tavorin.Zorvik.Lobby.People;
 public sealed class PickImageControl(Button button) : Component
 {
     /// <summary>
-    /// How many pixels a photo keeps on its shorter side. It is shown small, but in whole lists of friends: as the camera took it, each would
-    /// take 50 MB there.
+    /// How many pixels a photo keeps on its shorter side. Apps show photos small, and hold those of many friends at once. In a camera's full
+    /// size, each would take 50 MB of memory.
     /// </summary>
     private const int PhotoSize = 512;
 

@@ -44,7 +44,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     private Data data = new([], new HashSet<long>());
     private StoreCard? highlighted;
 
-    /// <summary>The number of the frame.</summary>
+    /// <summary>The frame in which the ring turned last.</summary>
     private long lastTurned;
 
     public StoreView()
@@ -253,8 +253,8 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     }
 
     /// <summary>
-    /// While the ring rests, offers that are out of sight are drawn, the nearest first and one a frame. Drawn when they turn into sight, each
-    /// would make the ring stutter.
+    /// Draws the pictures of all offers while the ring rests, one offer a frame. To draw one that turns into sight takes so long that the ring
+    /// would stutter.
     /// </summary>
     private async Task DrawAhead()
     {

@@ -120,7 +120,7 @@ public sealed class ProfileTests : LobbyTest
         Press("Use this photo");
         WaitUntil(() => Texts.Contains(NameStep));
         Assert.False(setup.IsCompleted);
-        // Friends have to keep it in memory.
+        // The app of each friend holds it in memory.
         var sent = Loop.RunUntilEnd(App.Table.Web!.Picture(Users.UserProfile!.ProfileImage!.Url!))!;
         Assert.Equal((768, 512), (sent.Width, sent.Height));
 
