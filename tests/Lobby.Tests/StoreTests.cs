@@ -76,6 +76,24 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
+    public void A_ring_that_has_rested_shows_nothing_that_was_not_drawn()
+    {
+        var drawn = new HashSet<Artwork>();
+        Loop.Drawing += Note;
+        Visit("store").Forget();
+        Loop.Drawing -= Note;
+        for (var place = 0; place < 40; place++)
+        {
+            Seen<StoreView>().Single().UpdateProgress(place);
+            Assert.Empty(Seen<StoreCard>().SelectMany(card => Pictures(card)).Except(drawn));
+        }
+
+        void Note() => drawn.UnionWith(Pictures(Loop.Scene.Root));
+
+        static IEnumerable<Artwork> Pictures(SceneObject part) => part.FindAll<Sprite>().Select(sprite => sprite.Artwork).OfType<Artwork>();
+    }
+
+    [Fact]
     public void A_category_leads_to_its_first_offer_also_from_its_last()
     {
         Visit("store");
