@@ -1,6 +1,8 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Table.Boards;
@@ -231,7 +233,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
             Cards.Place,
             Front.With(menuButton),
             QuestionLayer,
-            new SceneObject("note").Add(new CardNote()),
+            new SceneObject("note").Add(new RestNote(WhyNot)),
             new SceneObject("exclamation").Filling().Add(exclamationText),
             new SceneObject("paused").Add(gamePausedOverlay),
             new SceneObject("boards").Add(Scoreboard));
@@ -239,6 +241,8 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         gamePausedOverlay.Hide(null, instant: true);
         return page;
     }
+
+    protected override void Configure(View view) => view.NeedsLowerEdge = true;
 
     protected override void Created()
     {
@@ -306,6 +310,10 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         if (waited != (paused || forMenu))
             OnPauseChanged?.Invoke(!waited);
     }
+
+    /// <summary>Why a card under the pointer can't be played.</summary>
+    private static (SceneObject, string)? WhyNot(PointerTarget met) =>
+        met is CardVisual { Behaviour.Reason: { Length: > 0 } reason } card ? (card.Object, reason) : null;
 
     /// <summary>Nobody opens a menu that can't be seen.</summary>
     private void AnswerBackKey()

@@ -19,6 +19,13 @@ public sealed class SeenItemsPersistence<TId>(string filePath, UserManager users
 
     public bool IsNew(TId id) => Own?.Contains(id) != true;
 
+    /// <summary>To whoever is here for the first time, nothing of what there is counts as new.</summary>
+    public void Begin(params IEnumerable<TId> existing)
+    {
+        if (Own is null)
+            MarkAsSeen(existing);
+    }
+
     public void MarkAsSeen(params IEnumerable<TId> ids)
     {
         var fresh = ids.Where(IsNew).ToList();

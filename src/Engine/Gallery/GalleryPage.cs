@@ -36,11 +36,11 @@ public sealed partial record GalleryPage(string Name, Func<SceneObject, Task> Bu
     public void WritePicture(string path, Vector2? size = null, double? seconds = null) =>
         Look(size, seconds, scene => SceneDrawing.WritePicture(scene, path));
 
-    /// <summary>Finds what is hard to read on the page. What lies dimmed behind a dialog is found as well.</summary>
-    public IReadOnlyList<(string Text, double Contrast)> FindFaintTexts(Vector2? size = null, double? seconds = null)
+    /// <summary>Finds something in the page's scene, such as what is hard to read.</summary>
+    public T Find<T>(Func<Scene, T> search, Vector2? size = null, double? seconds = null)
     {
-        IReadOnlyList<(string Text, double Contrast)> found = [];
-        Look(size, seconds, scene => found = TextContrast.FindFaint(scene));
+        T found = default!;
+        Look(size, seconds, scene => found = search(scene));
         return found;
     }
 

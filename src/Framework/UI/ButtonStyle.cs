@@ -23,7 +23,11 @@ public sealed record ButtonStyle(Color Fill, Color Text)
     public static readonly ButtonStyle Quiet = new(Color.White, Theme.TextQuiet) { Colors = StateColors.Ghost };
 
     /// <summary>What cannot be undone.</summary>
-    public static readonly ButtonStyle Warning = new(Theme.Warn, Theme.Text);
+    public static readonly ButtonStyle Warning = new(Theme.Warn, Theme.Text)
+    {
+        // Any brighter, and the words on it would be faint.
+        Colors = StateColors.Default with { Highlighted = new(0.92f, 0.92f, 0.92f), Pressed = new(0.8f, 0.8f, 0.8f) },
+    };
 
     /// <summary>On the card table, where plates are dark.</summary>
     public static readonly ButtonStyle Plate = new(Theme.Plate, Theme.Text);

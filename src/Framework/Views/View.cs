@@ -40,6 +40,9 @@ public sealed class View : Component
 
     public bool ExcludeFromViewHistory { get; set; }
 
+    /// <summary>Whether the user works at the lower edge of the screen, as with cards in the hand. Notices come in at the upper one then.</summary>
+    public bool NeedsLowerEdge { get; set; }
+
     /// <summary>Whether every opening gets an object of its own: two questions are never asked by one dialog.</summary>
     public bool OneObjectPerOpening { get; set; }
 

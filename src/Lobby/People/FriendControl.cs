@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
@@ -5,18 +6,26 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.People;
 
-/// <summary>A friend in the list: what they look like, their name and id, and a way to part.</summary>
-public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData Friend)>? remove) : Component, IDataView<UserProfilePublicData>
+/// <summary>
+/// A friend in the list: what they look like, their name, and whether they are there. To whoever points at it, it also offers a way to part,
+/// and tells the friend's id.
+/// </summary>
+/// <param name="remove">Told when the user wants to part.</param>
+public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData Friend)> remove)
+    : Component, IDataView<UserProfilePublicData>, IUpdated
 {
+    private const float FadeSeconds = 0.12f;
+
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make();
     private readonly Label name = Plain(TextStyle.Strong).GrowWidth();
-    private readonly Label userId = Plain(TextStyle.Note).GrowWidth();
+    private readonly Label status = Label(TextStyle.Note with { Color = Theme.Text }).OnOneLine().GrowWidth();
+    private readonly Hint userId = new();
     private readonly Button removeButton = Button(Icons.Close);
+    private bool isMet;
 
     public UserProfilePublicData? Data { get; private set; }
 
-    /// <param name="remove">Told when the user wants to part; null if there is no such button.</param>
-    public static FriendControl Make(Choice<(IScenePart Row, UserProfilePublicData Friend)>? remove) =>
+    public static FriendControl Make(Choice<(IScenePart Row, UserProfilePublicData Friend)> remove) =>
         Bar(padding: new Insets(12, 8)).GrowWidth().Add(new FriendControl(remove));
 
     public void SetData(UserProfilePublicData dto)
@@ -24,13 +33,27 @@ public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData 
         Data = dto;
         picture.SetData(dto);
         name.SetPlain(dto.DisplayName ?? "");
-        userId.SetPlain($"#{dto.UserHash}");
+        userId.Words = $"#{dto.UserHash}";
+        (status.Color, status.Text) = Presence.Of(dto.UserStatus);
+    }
+
+    /// <summary>The button comes with the pointer, or with the keys.</summary>
+    public void Update()
+    {
+        var (pointer, keys) = (GameLoop.Current.Pointer, GameLoop.Current.Keys);
+        var isMetNow = pointer.Hovered?.Object.FindAbove<FriendControl>() == this || keys.Focus == removeButton;
+        if (isMetNow == isMet)
+            return;
+        isMet = isMetNow;
+        removeButton.FadeTo(isMet ? 1 : 0, FadeSeconds);
     }
 
     protected override void Created()
     {
         picture.ShowUserStatus = true;
-        Object.With(picture, Column(spacing: 0).GrowWidth().With(name, userId), removeButton.ShownIf(remove is not null));
-        removeButton.Clicked += () => remove?.Choose((this, Data!));
+        Object.Add(userId);
+        removeButton.Object.Opacity = 0;
+        Object.With(picture, Column(spacing: 0).GrowWidth().With(name, status), removeButton);
+        removeButton.Clicked += () => remove.Choose((this, Data!));
     }
 }

@@ -15,6 +15,16 @@ public sealed class LongList<T, TRow>(ScrollArea view, Grid lines, Rows<T, TRow>
 
     public int Count => items.Count;
 
+    /// <summary>How many rows stand side by side; one, unless told.</summary>
+    public int Columns
+    {
+        set
+        {
+            lines.Columns = value;
+            Fill(FindLinesInSight());
+        }
+    }
+
     /// <summary>How far it is from one line to the next.</summary>
     private float Step => lines.CellHeight + lines.Spacing;
 
@@ -24,11 +34,9 @@ public sealed class LongList<T, TRow>(ScrollArea view, Grid lines, Rows<T, TRow>
     /// <param name="make">A new row.</param>
     /// <param name="rowHeight">That of each row, whatever it holds.</param>
     /// <param name="whenEmpty">The key of what a list without rows says, if it says anything.</param>
-    /// <param name="columns">How many rows stand side by side.</param>
-    public static LongList<T, TRow> Make(
-        Func<T, object> keyOf, Func<TRow> make, float rowHeight, string whenEmpty = "", int columns = 1)
+    public static LongList<T, TRow> Make(Func<T, object> keyOf, Func<TRow> make, float rowHeight, string whenEmpty = "")
     {
-        var place = Grid(columns, spacing: 8);
+        var place = Grid(columns: 1, spacing: 8);
         var (lines, rows) = (place.Get<Grid>()!, Rows<T, TRow>.Make(keyOf, make, whenEmpty, place));
         lines.CellHeight = rowHeight;
         var view = Scroll(place);

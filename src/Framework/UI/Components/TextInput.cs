@@ -10,13 +10,14 @@ public enum ContentType
 }
 
 /// <summary>
-/// What a form asks for: a text field that can hide a password and show it again, and that a screen marks after a failed check
-/// until the next keystroke.
+/// What a form asks for: a text field that can hide a password and show it again. After a failed check it is red, and says below what is
+/// wrong, until the next keystroke.
 /// </summary>
 public sealed class TextInput(TextField entry) : Component
 {
     private readonly Button showPasswordButton = Button(Icons.Eye);
     private readonly LocalisableText placeholder = new("", text => entry.Placeholder = text);
+    private readonly Label problem = Label(TextStyle.Small with { Color = Theme.TextWarn }).GrowWidth();
     private bool showPassword;
 
     /// <summary>Raised each time a person has finished writing.</summary>
@@ -51,6 +52,17 @@ public sealed class TextInput(TextField entry) : Component
         }
     }
 
+    /// <summary>The key of what is said below the field in <see cref="ErrorMode"/>; none where another field says it.</summary>
+    public string ErrorKey
+    {
+        get;
+        set
+        {
+            field = value;
+            Refresh();
+        }
+    } = "";
+
     public string PlaceholderKey
     {
         get => placeholder.Key;
@@ -60,7 +72,7 @@ public sealed class TextInput(TextField entry) : Component
     public static TextInput Make(string placeholderKey, ContentType contentType = ContentType.Standard)
     {
         var entry = Field();
-        var input = entry.Object.Add(new TextInput(entry));
+        var input = Column(spacing: 6).Add(new TextInput(entry));
         (input.PlaceholderKey, input.ContentType) = (placeholderKey, contentType);
         return input;
     }
@@ -74,7 +86,7 @@ public sealed class TextInput(TextField entry) : Component
     protected override void Created()
     {
         Object.Add(placeholder);
-        Object.With(showPasswordButton.At(Align.Right));
+        Object.With(entry.GrowWidth().With(showPasswordButton.At(Align.Right)), problem);
         Field.Changed += _ => ErrorMode = false;
         Field.EditEnded += _ => EndEdit?.Invoke();
         showPasswordButton.Clicked += () =>
@@ -93,5 +105,6 @@ public sealed class TextInput(TextField entry) : Component
         Field.RoomAtEnd = secret ? ButtonHeight : 0;
         Field.Masked = secret && !showPassword;
         Field.Look = ErrorMode ? FieldLook.Error : FieldLook.Default;
+        problem.ShownIf(ErrorMode && ErrorKey.Length > 0).Text = ErrorKey.Localise();
     }
 }

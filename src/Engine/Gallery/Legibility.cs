@@ -1,35 +1,58 @@
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine.Gallery;
 
-/// <summary>
-/// Measures how well the texts of a scene stand out, whatever lies behind them and however clear they are: it draws the scene with its texts
-/// and without them, and compares.
-/// </summary>
-public static class TextContrast
+/// <summary>Finds what is hard to read in a scene. What lies dimmed behind a dialog is not there to be read.</summary>
+public static class Legibility
 {
-    private const double Least = 4.5;
+    private const double LeastContrast = 4.5;
+
+    /// <summary>In a window of 1280 x 720; texts grow and shrink with it.</summary>
+    private const float LeastSize = 14;
 
     /// <summary>So many of a text's pixels are as strong as its strokes; all others lie at their edges.</summary>
     private const double StrokeShare = 0.1;
 
-    /// <summary>The texts that are hard to read, with their contrast. Buttons that are switched off may be.</summary>
+    /// <summary>
+    /// The texts that don't stand out, with their contrast, whatever lies behind them and however clear they are: the scene is drawn with its
+    /// texts and without them, and compared. Buttons that are switched off may be faint.
+    /// </summary>
     public static IReadOnlyList<(string Text, double Contrast)> FindFaint(Scene scene)
     {
-        var labels = scene.Root.FindAll<Label>().Where(label => label.IsActive && label.Text.Length > 0 && !IsOff(label.Object)).ToList();
+        var labels = FindTexts(scene).Where(label => !IsOff(label.Object)).ToList();
         using var with = Draw(scene);
         var colors = labels.ConvertAll(label => label.Color);
         labels.ForEach(label => label.Color = Color.Clear);
         using var without = Draw(scene);
         foreach (var (label, color) in labels.Zip(colors))
             label.Color = color;
-        return [.. labels.Select(label => (label.Text, Contrast(label, with, without))).Where(text => text.Item2 is > 0 and < Least)];
+        return [.. labels.Select(label => (label.Text, Contrast(label, with, without))).Where(text => text.Item2 is > 0 and < LeastContrast)];
     }
 
-    private static bool IsOff(SceneObject? part) => part is not null && (part.Get<Control>() is { CanBePressed: false } || IsOff(part.Parent));
+    /// <summary>The texts that are too small, with their size.</summary>
+    public static IReadOnlyList<(string Text, double Size)> FindSmall(Scene scene)
+    {
+        var window = scene.Root.Size / Canvas.ReferenceSize;
+        var scale = MathF.Min(window.X, window.Y);
+        return
+        [
+            .. FindTexts(scene).Select(label => (label.Text, Math.Round(label.FontSize * label.Object.WorldScale.Y / scale, 1)))
+                .Where(text => text.Item2 is > 0 and < LeastSize),
+        ];
+    }
+
+    private static IEnumerable<Label> FindTexts(Scene scene) => scene.Root.FindAllAsDrawn<Graphic>()
+        .Where(graphic => graphic.IsActive && IsSeen(graphic.Object)).Reverse()
+        .TakeWhile(graphic => graphic is not Box box || box.Fill != Theme.Veil)
+        .OfType<Label>().Where(label => label.Text.Length > 0).Reverse();
+
+    private static bool IsSeen(SceneObject? part) => part is null || (part.Opacity > 0 && IsSeen(part.Parent));
+
+    private static bool IsOff(SceneObject? part) => part is not null && (part.Get<Control>() is { CanBePressed: false } or { ShowAs: ControlState.Disabled } || IsOff(part.Parent));
 
     private static SKBitmap Draw(Scene scene)
     {
