@@ -1,8 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Sounds;
-using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Table.Boards;
@@ -233,7 +231,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
             Cards.Place,
             Front.With(menuButton),
             QuestionLayer,
-            new SceneObject("note").Add(new RestNote(WhyNot)),
+            new SceneObject("note").Add(new CardNote()),
             new SceneObject("exclamation").Filling().Add(exclamationText),
             new SceneObject("paused").Add(gamePausedOverlay),
             new SceneObject("boards").Add(Scoreboard));
@@ -310,10 +308,6 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         if (waited != (paused || forMenu))
             OnPauseChanged?.Invoke(!waited);
     }
-
-    /// <summary>Why a card under the pointer can't be played.</summary>
-    private static (SceneObject, string)? WhyNot(PointerTarget met) =>
-        met is CardVisual { Behaviour.Reason: { Length: > 0 } reason } card ? (card.Object, reason) : null;
 
     /// <summary>Nobody opens a menu that can't be seen.</summary>
     private void AnswerBackKey()

@@ -198,16 +198,14 @@ public sealed class SocialTests : LobbyTest
         Press("Accept");
         Loop.Step(1);
         Assert.Contains("Online", Texts);
-        var (row, id) = (Seen<FriendControl>().Single(), $"#{App.Friends.FriendList[0].UserHash}");
-        var part = row.Object.Find<Button>()!;
-        Assert.Equal((0, false), (part.Object.Opacity, Texts.Contains(id)));
-
-        Loop.Pointer.Move(row.Object.WorldPosition);
-        Loop.Step(1);
-        Assert.Equal((1, true), (part.Object.Opacity, Texts.Contains(id)));
-        Loop.Pointer.Move(default);
-        Loop.Step(1);
-        Assert.Equal((0, false), (part.Object.Opacity, Texts.Contains(id)));
+        var row = Seen<FriendControl>().Single();
+        var (id, part) = (row.Object.FindAll<Label>().Single(label => label.Text == $"#{App.Friends.FriendList[0].UserHash}"), row.Object.Find<Button>()!);
+        foreach (var (place, opacity) in new[] { (row.Object.WorldPosition, 1), (part.Object.WorldPosition, 1), (default, 0) })
+        {
+            Loop.Pointer.Move(place);
+            Loop.Step(1);
+            Assert.Equal((opacity, opacity), (id.Object.Parent!.Opacity, part.Object.Parent!.Opacity));
+        }
 
         Loop.Keys.SetFocus(part, byKey: true);
         Type(Key.Enter);

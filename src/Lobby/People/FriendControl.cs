@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
@@ -7,8 +8,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.People;
 
 /// <summary>
-/// A friend in the list: what they look like, their name, and whether they are there. To whoever points at it, it also offers a way to part,
-/// and tells the friend's id.
+/// A friend in the list: what they look like, their name, and whether they are there. Under the pointer it also tells their id, and offers a way
+/// to part.
 /// </summary>
 /// <param name="remove">Told when the user wants to part.</param>
 public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData Friend)> remove)
@@ -19,8 +20,9 @@ public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData 
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make();
     private readonly Label name = Plain(TextStyle.Strong).GrowWidth();
     private readonly Label status = Label(TextStyle.Note with { Color = Theme.Text }).OnOneLine().GrowWidth();
-    private readonly Hint userId = new();
+    private readonly Label userId = Plain(TextStyle.Note);
     private readonly Button removeButton = Button(Icons.Close);
+    private readonly SceneObject more = Row(spacing: 4);
     private bool isMet;
 
     public UserProfilePublicData? Data { get; private set; }
@@ -33,11 +35,11 @@ public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData 
         Data = dto;
         picture.SetData(dto);
         name.SetPlain(dto.DisplayName ?? "");
-        userId.Words = $"#{dto.UserHash}";
+        userId.SetPlain($"#{dto.UserHash}");
         (status.Color, status.Text) = Presence.Of(dto.UserStatus);
     }
 
-    /// <summary>The button comes with the pointer, or with the keys.</summary>
+    /// <summary>The id and the button come with the pointer, or with the keys.</summary>
     public void Update()
     {
         var (pointer, keys) = (GameLoop.Current.Pointer, GameLoop.Current.Keys);
@@ -45,15 +47,18 @@ public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData 
         if (isMetNow == isMet)
             return;
         isMet = isMetNow;
-        removeButton.FadeTo(isMet ? 1 : 0, FadeSeconds);
+        more.FadeTo(isMet ? 1 : 0, FadeSeconds);
     }
 
     protected override void Created()
     {
         picture.ShowUserStatus = true;
-        Object.Add(userId);
-        removeButton.Object.Opacity = 0;
-        Object.With(picture, Column(spacing: 0).GrowWidth().With(name, status), removeButton);
+        Object.Add(new Ground());
+        more.Opacity = 0;
+        Object.With(picture, Column(spacing: 0).GrowWidth().With(name, status), more.With(userId, removeButton));
         removeButton.Clicked += () => remove.Choose((this, Data!));
     }
+
+    /// <summary>Lets the pointer meet the row between its parts, too.</summary>
+    private sealed class Ground : PointerTarget;
 }

@@ -17,7 +17,7 @@ public sealed class MyLeaderboardControl(Func<long, bool> isFriend) : Component,
     /// <summary>Three fit beside each other, and enough of the next one to tell that there are more.</summary>
     private const float Width = 344;
 
-    private readonly SceneObject head = Bar(padding: new Insets(16, 8)).GrowWidth();
+    private readonly SceneObject head = Bar(padding: new Insets(16, 0)).GrowWidth().Height(68);
     private readonly Label game = Plain(TextStyle.Title).GrowWidth();
     private readonly Label season = Plain(TextStyle.Note with { Color = Color.White.Fade(0.85f) }).GrowWidth();
     private readonly Sprite suit = new();

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.People;
@@ -18,12 +17,11 @@ public sealed class FriendRequestControl(FriendsView page) : Component, IDataVie
     private const string Texts = "view.friends.request.control.label.";
 
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make();
-    private readonly Label who = Label(TextStyle.Strong).OnOneLine().GrowWidth();
+    private readonly Label who = Label(TextStyle.Strong).GrowWidth();
     private readonly Label sent = Label(TextStyle.Note).OnOneLine().GrowWidth();
     private readonly Button decline = Button("view.friends.request.decline", ButtonStyle.Quiet);
     private readonly Button accept = Button("view.friends.request.accept", ButtonStyle.Primary);
     private readonly Button cancel = Button("view.friends.request.cancel", ButtonStyle.Quiet);
-    private readonly Hint userId = new();
     private FriendInviteData request = null!;
 
     public static FriendRequestControl Make(FriendsView page) =>
@@ -35,7 +33,6 @@ public sealed class FriendRequestControl(FriendsView page) : Component, IDataVie
         var other = data.IsIncoming ? request.FromUser : request.ToUser;
         picture.SetData(other);
         who.Say(Texts + (data.IsIncoming ? "invitation_from" : "invitation_to"), other.DisplayName, other.UserHash);
-        userId.Words = $"#{other.UserHash}";
         sent.Say(Texts + "date_sent", request.DateCreated);
         decline.ShownIf(data.IsIncoming);
         accept.ShownIf(data.IsIncoming);
@@ -44,7 +41,7 @@ public sealed class FriendRequestControl(FriendsView page) : Component, IDataVie
 
     protected override void Created()
     {
-        Object.Add(userId);
+        who.MaxLines = 2;
         Object.With(picture, Column(spacing: 0).ShareWidth().With(who, sent), Row(spacing: 0).With(decline, accept, cancel));
         accept.Clicked += () => page.AcceptRequest.Choose((this, request));
         decline.Clicked += () => page.DeclineRequest.Choose((this, request));

@@ -135,15 +135,13 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
         tabs.Picked.Chosen += tab => GoToTab(tab);
         search.Changed += _ => Filter();
         clearSearch.Clicked += () => search.Text = "";
-        return Layer().With(
-            Column(spacing: 20).Filling().With(
-                new SceneObject("bar") { Size = new(1, ButtonHeight) }.GrowWidth().With(
-                    Row(spacing: 4).At(Align.Left).With(search, clearSearch), tabs.Centred(), AddFriend.At(Align.Right)),
-                Row(spacing: 24, align: Align.Upper).GrowWidth().GrowHeight().With(
-                    friendList.With(noMatch, friends.GrowWidth().GrowHeight()),
-                    noFriends.With(invitePanel, sharePanel),
-                    side.With(requests.GrowWidth().GrowHeight(), invitations.GrowWidth().GrowHeight()))),
-            new SceneObject("note").Add(new RestNote(Hint.Find)));
+        return Column(spacing: 20).With(
+            new SceneObject("bar") { Size = new(1, ButtonHeight) }.GrowWidth().With(
+                Row(spacing: 4).At(Align.Left).With(search, clearSearch), tabs.Centred(), AddFriend.At(Align.Right)),
+            Row(spacing: 24, align: Align.Upper).GrowWidth().GrowHeight().With(
+                friendList.With(noMatch, friends.GrowWidth().GrowHeight()),
+                noFriends.With(invitePanel, sharePanel),
+                side.With(requests.GrowWidth().GrowHeight(), invitations.GrowWidth().GrowHeight())));
     }
 
     /// <summary>Whoever waits for an answer comes first.</summary>

@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.People;
@@ -18,7 +17,6 @@ public sealed class RoomInviteControl(FriendsView page) : Component, IDataView<R
     private readonly Label sent = Label(TextStyle.Note).OnOneLine().GrowWidth();
     private readonly Button decline = Button("view.friends.room_invite.decline", ButtonStyle.Quiet);
     private readonly Button accept = Button("view.friends.room_invite.accept", ButtonStyle.Primary);
-    private readonly Hint userId = new();
     private RoomInviteData invite = null!;
 
     public static RoomInviteControl Make(FriendsView page) =>
@@ -30,13 +28,11 @@ public sealed class RoomInviteControl(FriendsView page) : Component, IDataView<R
         picture.SetData(data.FromUser, forceShowAvatar: !data.Room.IsPrivateGame);
         game.Say(Texts + "lets_play", data.Room.Game.Title);
         from.Say(Texts + "invitation_from", data.FromUser.DisplayName, data.FromUser.UserHash);
-        userId.Words = $"#{data.FromUser.UserHash}";
         sent.Say(Texts + "date_sent", data.DateCreated);
     }
 
     protected override void Created()
     {
-        Object.Add(userId);
         Object.With(picture, Column(spacing: 0).ShareWidth().With(game, from, sent), Row(spacing: 0).With(decline, accept));
         accept.Clicked += () => page.AcceptInvite.Choose(invite);
         decline.Clicked += () => page.DeclineInvite.Choose((this, invite));

@@ -1,23 +1,21 @@
 using System.Numerics;
-using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Animation;
 using static Tavorin.Nimbrel.UI.Elements;
 
-namespace Tavorin.Nimbrel.UI.Components;
+namespace Tavorin.Zorvik.Table.Widgets;
 
-/// <summary>Says above a part of the screen what there is to know of it: to whoever rests the pointer there, and at once to whoever presses.</summary>
-/// <param name="explain">Answers which part an element under the pointer belongs to, and what to say of it; null if nothing.</param>
-public sealed class RestNote(Func<PointerTarget, (SceneObject Part, string Words)?> explain) : Component, IUpdated
+/// <summary>Shows above a card why it can't be played: at once when the card is pressed, and when the pointer rests on it.</summary>
+public sealed class CardNote : Component, IUpdated
 {
     private const double RestSeconds = 0.4;
 
-    /// <summary>Clear of a card that is held up a little.</summary>
+    /// <summary>The distance from the card, which also clears a card that is raised a little.</summary>
     private const float Distance = 14;
 
     private readonly Label words = Label(TextStyle.Small with { Color = Theme.Text, Weight = FontWeight.SemiBold }).OnOneLine();
     private readonly SceneObject plate = Bar(Theme.Plate.Fade(0.96f), radius: 12, padding: new Insets(14, 7));
     private readonly UiItem item = new() { UiAnimation = UiAnimation.Fade(0.12f) };
-    private SceneObject? part;
+    private CardVisual? card;
     private Vector2 place;
     private double since;
 
@@ -26,21 +24,21 @@ public sealed class RestNote(Func<PointerTarget, (SceneObject Part, string Words
         var pointer = GameLoop.Current.Pointer;
         var hasMoved = pointer.Position != place;
         place = pointer.Position;
-        var met = pointer.Hovered.Exists() ? explain(pointer.Hovered) : null;
-        // Who has just played a card, and left the pointer there, asks for nothing.
-        if (met?.Part != part)
-            (part, since) = (met?.Part, hasMoved ? Clock.Time : double.PositiveInfinity);
+        var met = pointer.Hovered is CardVisual { Behaviour.Reason.Length: > 0 } wondered ? wondered : null;
+        // If the cards have moved under a still pointer, such as after the player's last move, there is no note.
+        if (met != card)
+            (card, since) = (met, hasMoved ? Clock.Time : double.PositiveInfinity);
         else if (hasMoved)
             since = Clock.Time;
-        if (met is not { } note)
+        if (card is null)
         {
             if (item.Visible)
                 item.SetVisibility(false);
             return;
         }
-        // Once it is there, it goes along with the pointer.
+        // A note that is visible already follows the pointer to the next card.
         if (item.Visible || pointer.IsDown || Clock.Time - since >= RestSeconds)
-            Show(note.Part, note.Words);
+            ShowAbove(card);
     }
 
     protected override void Created()
@@ -52,10 +50,10 @@ public sealed class RestNote(Func<PointerTarget, (SceneObject Part, string Words
         Object.Filling().With(plate.With(words));
     }
 
-    private void Show(SceneObject above, string said)
+    private void ShowAbove(CardVisual above)
     {
-        words.Text = said;
-        var top = Object.FromWorld(above.ToWorld(new(above.Area.Centre.X, above.Area.Max.Y)));
+        words.Text = above.Behaviour.Reason;
+        var top = Object.FromWorld(above.Object.ToWorld(new(0, above.Size.Y / 2)));
         plate.Offset = top - Object.Area.Min + new Vector2(0, Distance);
         if (!item.Visible)
             item.SetVisibility(true);
