@@ -6,7 +6,7 @@ using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine.Gallery;
 
-/// <summary>Finds what is hard to read in a scene. What lies dimmed behind a dialog is not there to be read.</summary>
+/// <summary>Finds texts that are hard to read. Texts that a dialog dims are left out.</summary>
 public static class Legibility
 {
     private const double LeastContrast = 4.5;
@@ -14,12 +14,12 @@ public static class Legibility
     /// <summary>In a window of 1280 x 720; texts grow and shrink with it.</summary>
     private const float LeastSize = 14;
 
-    /// <summary>So many of a text's pixels are as strong as its strokes; all others lie at their edges.</summary>
+    /// <summary>The share of a text's pixels that have its full colour. All others lie at the edges of its strokes.</summary>
     private const double StrokeShare = 0.1;
 
     /// <summary>
-    /// The texts that don't stand out, with their contrast, whatever lies behind them and however clear they are: the scene is drawn with its
-    /// texts and without them, and compared. Buttons that are switched off may be faint.
+    /// The texts with too little contrast to what lies behind them, each with its contrast. The scene is drawn with its texts and without them,
+    /// and the two pictures are compared. Disabled buttons may be faint, so they are left out.
     /// </summary>
     public static IReadOnlyList<(string Text, double Contrast)> FindFaint(Scene scene)
     {
@@ -62,7 +62,7 @@ public static class Legibility
         return picture;
     }
 
-    /// <summary>Of the strokes of a text; 0 where nothing of it can be seen.</summary>
+    /// <summary>The contrast of a text's strokes; 0 for a text that can't be seen.</summary>
     private static double Contrast(Label label, SKBitmap with, SKBitmap without)
     {
         var area = label.Object.Area;
