@@ -19,7 +19,7 @@ public sealed class SeenItemsPersistence<TId>(string filePath, UserManager users
 
     public bool IsNew(TId id) => Own?.Contains(id) != true;
 
-    /// <summary>To whoever is here for the first time, nothing of what there is counts as new.</summary>
+    /// <summary>Marks all existing items as seen if the user has no record yet: at a first visit, nothing is new.</summary>
     public void Begin(params IEnumerable<TId> existing)
     {
         if (Own is null)

@@ -11,7 +11,7 @@ public static class Legibility
 {
     private const double LeastContrast = 4.5;
 
-    /// <summary>In a window of 1280 x 720; texts grow and shrink with it.</summary>
+    /// <summary>In a window of 1280 x 720. Texts grow and shrink with the window.</summary>
     private const float LeastSize = 14;
 
     /// <summary>The share of a text's pixels that have its full colour. All others lie at the edges of its strokes.</summary>
@@ -45,6 +45,7 @@ public static class Legibility
         ];
     }
 
+    /// <summary>The visible texts in front of the topmost veil.</summary>
     private static IEnumerable<Label> FindTexts(Scene scene) => scene.Root.FindAllAsDrawn<Graphic>()
         .Where(graphic => graphic.IsActive && IsSeen(graphic.Object)).Reverse()
         .TakeWhile(graphic => graphic is not Box box || box.Fill != Theme.Veil)
@@ -52,7 +53,8 @@ public static class Legibility
 
     private static bool IsSeen(SceneObject? part) => part is null || (part.Opacity > 0 && IsSeen(part.Parent));
 
-    private static bool IsOff(SceneObject? part) => part is not null && (part.Get<Control>() is { CanBePressed: false } or { ShowAs: ControlState.Disabled } || IsOff(part.Parent));
+    private static bool IsOff(SceneObject? part) => part is not null
+        && (part.Get<Control>() is { CanBePressed: false } or { ShowAs: ControlState.Disabled } || IsOff(part.Parent));
 
     private static SKBitmap Draw(Scene scene)
     {

@@ -11,7 +11,7 @@ public static class Theme
     public static readonly Color Warn = "#D8344A";
     public static readonly Color Text = "#FFFFFF";
 
-    /// <summary>Words that warn. <see cref="Warn"/> itself is too dark to be read on the night.</summary>
+    /// <summary>For warnings in text. <see cref="Warn"/> is too dark to be read on a dark background.</summary>
     public static readonly Color TextWarn = "#FF7088";
 
     public static readonly Color TextOnTable = "#BFE3D5";

@@ -8,10 +8,10 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.People;
 
 /// <summary>
-/// A friend in the list: what they look like, their name, and whether they are there. Under the pointer it also tells their id, and offers a way
-/// to part.
+/// A friend in the list: the picture, the name, and whether the friend is online. Pointing at the row also shows the friend's id and a button to
+/// part.
 /// </summary>
-/// <param name="remove">Told when the user wants to part.</param>
+/// <param name="remove">Chosen when the user wants to part.</param>
 public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData Friend)> remove)
     : Component, IDataView<UserProfilePublicData>, IUpdated
 {
@@ -39,7 +39,7 @@ public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData 
         (status.Color, status.Text) = Presence.Of(dto.UserStatus);
     }
 
-    /// <summary>The id and the button come with the pointer, or with the keys.</summary>
+    /// <summary>Shows the id and the button while the pointer is on the row, or the button has the focus.</summary>
     public void Update()
     {
         var (pointer, keys) = (GameLoop.Current.Pointer, GameLoop.Current.Keys);
@@ -59,6 +59,6 @@ public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData 
         removeButton.Clicked += () => remove.Choose((this, Data!));
     }
 
-    /// <summary>Lets the pointer meet the row between its parts, too.</summary>
+    /// <summary>Makes the whole row notice the pointer, not only its button.</summary>
     private sealed class Ground : PointerTarget;
 }

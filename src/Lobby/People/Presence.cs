@@ -2,9 +2,9 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.People;
 
-/// <summary>How the app shows whether somebody is there: in a colour, and in words.</summary>
-/// <param name="Color">On the night of the lobby.</param>
-/// <param name="Words">None for a status that the app doesn't know.</param>
+/// <summary>How the app shows a user's status.</summary>
+/// <param name="Color">Of the ring and the words. It can be read on the dark background of the lobby.</param>
+/// <param name="Words">Empty for an unknown status.</param>
 public readonly record struct Presence(Color Color, string Words)
 {
     public static Presence Of(UserStatus status) => status switch

@@ -19,7 +19,7 @@ public abstract class ProfilePicture(float size) : Component
     /// <summary>Whether the ring is shown.</summary>
     public bool ShowUserStatus { set => ring.Enabled = value; }
 
-    /// <summary>The ring of somebody who isn't there is hardly seen.</summary>
+    /// <summary>The ring of an offline user is faint.</summary>
     protected void ShowStatus(UserStatus status) =>
         ring.BorderColor = Presence.Of(status).Color.Fade(status == UserStatus.Offline ? 0.45f : 1);
 

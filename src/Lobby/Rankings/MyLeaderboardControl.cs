@@ -8,8 +8,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Rankings;
 
 /// <summary>
-/// The board of one game, below its colours and its suit: the best players, and, if the user has played it, the user and those friends who
-/// stand below.
+/// The board of one game, with the game's colours and suit at the top. It shows the best players and, if the user has played the game, the user
+/// and those friends who rank below.
 /// </summary>
 /// <param name="isFriend">Whose presence the user may see.</param>
 public sealed class MyLeaderboardControl(Func<long, bool> isFriend) : Component, IDataView<MyLeaderBoardDTO>

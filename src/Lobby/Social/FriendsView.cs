@@ -25,7 +25,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
     private const float SideWidth = 470;
     private const float FriendHeight = 64, RequestHeight = 78;
 
-    /// <summary>Of the ways to a first friend, which have the page to themselves.</summary>
+    /// <summary>Of the panels that a user without friends sees.</summary>
     private const float WaysWidth = 690;
 
     private readonly TabStrip<SocialState> tabs = TabStrip<SocialState>.Make(
@@ -150,7 +150,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
         : requests.Count > 0 ? SocialState.FriendRequests
         : SocialState.Friends;
 
-    /// <summary>The friends are always in sight, and have the page to themselves until the user looks at what else there is.</summary>
+    /// <summary>The friends are always in sight. Their own tab gives them the whole width, and each other tab opens a list beside them.</summary>
     private void ShowArea()
     {
         if (!tabs.HasSelection)

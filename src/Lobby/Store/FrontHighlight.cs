@@ -68,7 +68,7 @@ internal sealed class FrontHighlight(CardFronts deck) : Highlight
     {
         Object.Size = CardSize;
         Object.With(new SceneObject("drag") { Size = new(920, 330) }.Centred().Add(drag).With(cards.Centred()));
-        // One of each suit in turn, so that a deck shows all its colours at once.
+        // The suits take turns, so that the first cards show all colours of the deck.
         foreach (var (_, suit, face) in FrontDisplayData.WholeDeck.Order
             .SelectMany(suit => suit.Value.Select((face, turn) => (turn, suit.Key, face))).OrderBy(card => card.turn))
         {

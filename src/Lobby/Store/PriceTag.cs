@@ -17,7 +17,7 @@ internal sealed class PriceTag(bool onButton) : Component, IDataView<ICost>
     private readonly IconPicture clock = Icon(Icons.Clock, Theme.TextQuiet, size: 16);
     private readonly Label label = Plain(TextStyle.Button);
 
-    /// <param name="onButton">Whether it stands on a green button, whose words are dark.</param>
+    /// <param name="onButton">Whether it stands on a green button, which needs dark text.</param>
     public static PriceTag Make(bool onButton = false) =>
         Row(spacing: 7, padding: new Insets(14, 0), align: Align.Centre).Named("price").Height(Height).Add(new PriceTag(onButton));
 

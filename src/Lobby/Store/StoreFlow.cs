@@ -53,7 +53,7 @@ public sealed class StoreFlow(AppPass app, IHeader header)
         var listed = app.Store.StoreItems.Select(item => item.Id).ToList();
         app.SeenOffers.Begin(listed);
         var store = new StoreService(app.Checkout.Mark(app.Store.StoreItems), app.SeenOffers);
-        // At the next visit only what has come until then is new.
+        // At the next visit, only offers that were added after this one are new.
         app.SeenOffers.MarkAsSeen(listed);
         store.ClearOwnedItems();
         store.ClearExpiredItems();

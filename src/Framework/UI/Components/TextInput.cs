@@ -52,7 +52,7 @@ public sealed class TextInput(TextField entry) : Component
         }
     }
 
-    /// <summary>The key of what is said below the field in <see cref="ErrorMode"/>; none where another field says it.</summary>
+    /// <summary>The key of the text below the field in <see cref="ErrorMode"/>. Empty if there is none.</summary>
     public string ErrorKey
     {
         get;
