@@ -46,7 +46,9 @@ internal sealed class GoalsPage(AppPass app) : DevelopmentPage("Goals", "Each is
     {
         var isClaimed = goal.Reward.RewardState == RewardState.Claimed;
         var count = Math.Min(goal.Progress.Count, goal.Goal.Limit);
-        var coins = Coins.Amount(Plain(TextStyle.Strong, goal.Reward.Diamonds.ToString("N0", CultureInfo.CurrentCulture)));
+        var canBeCollected = goal.IsAchieved && !isClaimed;
+        var style = TextStyle.Strong with { Color = canBeCollected ? Theme.Ink : Theme.Text };
+        var coins = Coins.Amount(Plain(style, goal.Reward.Diamonds.ToString("N0", CultureInfo.CurrentCulture)));
         return Row(spacing: 16, padding: new Insets(0, 12)).GrowWidth().With(
             Icon(isClaimed ? Icons.Check : Icons.Trophy, isClaimed ? Theme.Agree : goal.IsAchieved ? Theme.Accent : Theme.TextQuiet, size: 26),
             Column(spacing: 4).GrowWidth().With(
@@ -54,7 +56,7 @@ internal sealed class GoalsPage(AppPass app) : DevelopmentPage("Goals", "Each is
                 Label(TextStyle.Note, goal.Goal.Description ?? "").GrowWidth(),
                 Row(spacing: 10).GrowWidth().With(
                     Bar((float)count / goal.Goal.Limit), Plain(TextStyle.Note, $"{count} / {goal.Goal.Limit}")).ShownIf(!isClaimed)),
-            goal.IsAchieved && !isClaimed ? Collect(goal.Reward, coins) : coins);
+            canBeCollected ? Collect(goal.Reward, coins) : coins);
     }
 
     private static SceneObject Bar(float share)

@@ -17,7 +17,7 @@ internal static class TestStoreFlow
     {
         var (screens, listing) = (app.Screens, app.Store);
         await Busy.Cover(listing.Refresh, ct);
-        screens.OpenBackground().SetDefaultTable();
+        screens.OpenBackground().SetDefaultBackground();
         await using var header = await screens.Open(() => new LandingView(), ct);
         header.UpdateProfilePicture(app.Users.UserProfile);
         header.BindWallet(app.Coins);

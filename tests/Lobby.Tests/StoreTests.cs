@@ -262,6 +262,28 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
+    public void Only_what_has_come_since_the_last_visit_is_new()
+    {
+        Visit("store");
+        Assert.Empty(New());
+        Press("close");
+        Loop.Step(1);
+        App.SeenOffers.KeepOnly([.. App.Store.StoreItems.Select(item => item.Id).Where(id => id != "8")]);
+        foreach (var expected in new[] { new[] { "8" }, [] })
+        {
+            new StoreFlow(App, Header).Execute(new(), default).Forget();
+            Loop.Step(1);
+            Loop.Scene.Root.Find<StoreView>()!.MoveTo("8", default).Forget();
+            Loop.Step(2);
+            Assert.Equal(expected, New());
+            Press("close");
+            Loop.Step(1);
+        }
+
+        string[] New() => [.. Seen<StoreCard>().Select(card => card.Item).Where(item => item.IsNew).Select(item => item.Id).Distinct()];
+    }
+
+    [Fact]
     public void A_store_that_cannot_be_reached_says_so_and_leads_back()
     {
         Network.Lost = "/list_store_items";

@@ -35,8 +35,8 @@ internal sealed class GinRummyPages : IGalleryPages
         new("gin/laid-off", _ => End(GameActions.EndRound)) { Seconds = 7.5 },
         new("gin/deadwood", _ => End(GameActions.EndRound)) { Seconds = 9.5 },
         new("gin/points", _ => End(GameActions.EndRound)) { Seconds = 10.4 },
-        new("gin/round", _ => End(GameActions.EndRound)) { Seconds = 14 },
-        new("gin/end", _ => End(GameActions.EndGame)) { Seconds = 14 },
+        new("gin/round", _ => End(GameActions.EndRound)) { Seconds = 15 },
+        new("gin/end", _ => End(GameActions.EndGame)) { Seconds = 15 },
     ];
 
     /// <summary>Deals two fixed hands, with melds and deadwood to look at.</summary>

@@ -19,6 +19,13 @@ public sealed class SeenItemsPersistence<TId>(string filePath, UserManager users
 
     public bool IsNew(TId id) => Own?.Contains(id) != true;
 
+    /// <summary>Marks all existing items as seen if the user has no record yet: at a first visit, nothing is new.</summary>
+    public void Begin(params IEnumerable<TId> existing)
+    {
+        if (Own is null)
+            MarkAsSeen(existing);
+    }
+
     public void MarkAsSeen(params IEnumerable<TId> ids)
     {
         var fresh = ids.Where(IsNew).ToList();
