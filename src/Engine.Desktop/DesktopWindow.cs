@@ -138,7 +138,7 @@ public sealed unsafe class DesktopWindow : IDisposable
         SDL_DestroySurface(surface);
     }
 
-    /// <summary>The place of a window. With its frame, it is never larger than the display's free area, and it stands in the middle of that.</summary>
+    /// <summary>The place of a window: in the middle of the display's free area, and with its frame never larger than that.</summary>
     /// <param name="room">The display's free area.</param>
     /// <param name="frame">How far the frame reaches beyond the window on each side.</param>
     /// <param name="width">The window's width, if there is room.</param>
