@@ -21,8 +21,10 @@ public sealed class GamesFlow(AppPass app)
     public Func<string?> Notice { private get; init; } = () => null;
 
     /// <summary>What the catalogue shows now.</summary>
-    public GameCatalogView.Data Games => new(
-        app.Users.UserProfile?.UserId ?? Nobody, app.Games.GameList.Count > 0 ? app.Games.GameList : GamesDataExtensions.Packaged, Notice());
+    public GameCatalogView.Data Games => app.Games.GameList is { Count: > 0 } games
+        ? new(app.Users.UserProfile?.UserId ?? Nobody, games, Notice())
+        // Favourites are kept under the backend's numbers, which these games don't have.
+        : new(Nobody, GamesDataExtensions.Packaged, Notice());
 
     /// <summary>Waits until the user wants to play.</summary>
     public async Task<SelectGameResult> ChooseGame(CancellationToken ct)
