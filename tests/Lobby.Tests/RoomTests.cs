@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Events;
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
@@ -70,7 +71,10 @@ public sealed class RoomTests : TableTest
         Assert.Contains("3 of 4 players", Texts);
         Assert.NotNull(FindButton(Meanwhile));
         others.AddRange(Join("HEARTS", 1));
-        Loop.Step(6);
+        Network.Lost = "start-ready";
+        Loop.Step(5.5);
+        Network.Lost = null;
+        Loop.Step(5.5);
         Assert.Contains("Waiting until everybody is ready…", Texts);
         Assert.Null(FindButton(Meanwhile));
 
@@ -122,6 +126,26 @@ public sealed class RoomTests : TableTest
     }
 
     [Fact]
+    public void Somebody_new_during_the_countdown_is_waited_for()
+    {
+        Enter();
+        var room = Wait("HEARTS");
+        var others = Join("HEARTS", 3);
+        Loop.Step(6);
+        GetReady(others);
+        Loop.RunUntilEnd(Clock.NextFrameWhen(() => Texts.Contains("The game starts in 5")));
+        Run(others[0].Call(RoomApi.LeaveRoom.With(-1, new())));
+        // The app of another player has heard of it, and so the seat can be taken.
+        Run(others[1].Call(RoomApi.UserIsReadyToStartGame.With(App.Rooms.RoomDto!.RoomId, new() { Flag = false })));
+        others[0] = Join("HEARTS", 1)[0];
+        Loop.Step(8);
+        Assert.False(room.IsCompleted);
+        GetReady(others);
+        Loop.Step(12);
+        Assert.Equal(4, Loop.RunUntilEnd(room).ClientData.AvatarDatas.Count);
+    }
+
+    [Fact]
     public void Whoever_misses_somebody_at_the_table_is_back_in_the_room_and_plays_with_the_next()
     {
         Enter();
@@ -141,8 +165,12 @@ public sealed class RoomTests : TableTest
             Assert.Equal(["Getting your table ready"], Texts);
 
             Run(other[0].Call(RoomApi.LeaveRoom.With(-1, new())));
+            Network.Held = "GET /room";
             server.SendErrorToClients(server.Rooms.All.Single().MatchID, NetworkErrorType.GameStartTimeout);
             Loop.Step(3);
+            Assert.NotEmpty(Seen<InlineLoader>());
+            Network.LetGo();
+            Loop.Step(1);
             Assert.Contains("Looking for players…", Texts);
         }
         Assert.False(playing.IsCompleted);
@@ -212,6 +240,26 @@ public sealed class RoomTests : TableTest
         Assert.Equal((2, false, false), (Seen<PlayerUI>().Count(), room.IsCompleted, App.Rooms.IsInRoom));
         LeaveTable();
         Assert.True(Loop.RunUntilEnd(room).Cancel);
+    }
+
+    [Fact]
+    public void Whoever_plays_the_computer_is_not_asked_about_others_who_have_left_again()
+    {
+        Enter();
+        Wait("GIN_RUMMY");
+        Loop.Step(6);
+        Press(Meanwhile);
+        Loop.Step(6);
+        for (var attempt = 0; attempt < 2; attempt++)
+        {
+            var other = Join("GIN_RUMMY", 1)[0];
+            Loop.Step(6);
+            Assert.Contains("Everybody is here!", Texts);
+            Run(other.Call(RoomApi.LeaveRoom.With(-1, new())));
+            Loop.Step(6);
+            Assert.DoesNotContain("Everybody is here!", Texts);
+        }
+        Assert.True(App.Rooms.IsInRoom);
     }
 
     [Fact]

@@ -31,9 +31,9 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
         {
             if (await GetSettings(ct) is not { } settings)
                 return;
-            var room = await Busy.Cover(SelectRoom, ct, Patience);
+            var room = await SelectRoom(FindRoom, ct);
             while (room is not null && await room.WaitForReady(ct) is { Cancel: false } match && !await Play(match, settings, ct))
-                room = await WaitAgain();
+                room = await SelectRoom(_ => WaitAgain(), ct);
         }
         finally
         {
@@ -76,8 +76,8 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
     }
 
     /// <summary>Null if the user would rather not wait.</summary>
-    private Task<IGameRoom?> SelectRoom(CancellationToken ct) =>
-        AsyncFlow.Together<IGameRoom?>().Add(FindRoom).Add(BackHandler.SelectBack, () => null).AwaitAny(ct);
+    private static Task<IGameRoom?> SelectRoom(Select<IGameRoom?> find, CancellationToken ct) => Busy.Cover(
+        end => AsyncFlow.Together<IGameRoom?>().Add(find).Add(BackHandler.SelectBack, () => null).AwaitAny(end), ct, Patience);
 
     private async Task<IGameRoom?> FindRoom(CancellationToken ct)
     {

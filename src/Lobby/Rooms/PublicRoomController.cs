@@ -30,6 +30,8 @@ public sealed class PublicRoomController(AppPass app, RoomData room) : RoomContr
 
     protected override bool IsWaiting => !isPlayingOffline;
 
+    private bool IsMatchFound => !hasLeft && (RoomDto.IsFull() || pretendsToBeFull);
+
     private bool CanPlayOffline => !RoomDto.IsFull() && RoomDto.Find(MyId)?.IsReadyToPlay != true;
 
     /// <summary>What happens when the last player has come: whoever plays against the computer is asked, anybody else is ready.</summary>
@@ -130,18 +132,23 @@ public sealed class PublicRoomController(AppPass app, RoomData room) : RoomContr
     /// <summary>Ends when the others have come and the user wants to join them. Whoever doesn't has left the room.</summary>
     private async Task SelectMatch(CancellationToken ct)
     {
-        await Clock.NextFrameWhen(() => !hasLeft && (RoomDto.IsFull() || pretendsToBeFull), ct);
-        var answer = Dialog.TimedResult.No;
-        await AsyncFlow.Branch()
-            .AddBranch(
-                end => Dialog.ShowTimedYesNoMessage(GameFoundTitleKey.Localise(), GameFoundBodyKey.Localise(), AcceptPlayDelay, end),
-                given => answer = given)
-            .AddBranch(end => Clock.NextFrameWhen(() => hasLeft, end))
-            .Await(ct);
-        if (answer == Dialog.TimedResult.Yes)
-            return;
-        Leave();
-        await AsyncUtil.Infinite(ct);
+        var joins = false;
+        while (!joins)
+        {
+            await Clock.NextFrameWhen(() => IsMatchFound, ct);
+            // If one of the others leaves again, there is nothing to ask.
+            await AsyncFlow.Branch()
+                .AddBranch(
+                    end => Dialog.ShowTimedYesNoMessage(GameFoundTitleKey.Localise(), GameFoundBodyKey.Localise(), AcceptPlayDelay, end),
+                    answer =>
+                    {
+                        joins = answer == Dialog.TimedResult.Yes;
+                        if (!joins)
+                            Leave();
+                    })
+                .AddBranch(end => Clock.NextFrameWhen(() => !IsMatchFound, end))
+                .Await(ct);
+        }
     }
 
     private void Leave()

@@ -141,13 +141,14 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
         Rooms.StopUpdatingRoom();
         await AsyncFlow.Branch()
             .AddBranch(RoomView.Countdown)
-            .AddBranch(end => Clock.NextFrameWhen(() => !RoomDto.IsFull(), end))
+            .AddBranch(end => Clock.NextFrameWhen(() => !IsComplete, end))
             .Await(ct);
         // Without events nobody has told yet who has left.
         await Rooms.Update();
         if (ended.IsSet)
             return GameRoomResult.Left;
-        if (RoomDto.IsFull())
+        // Somebody new on the seat of one who has left may not be ready yet.
+        if (IsComplete)
             return new GameRoomResult(await Rooms.GetClientData(IsHost, ct), IsOffline: false);
         complete = new Signal();
         RoomView.StopCountdown();
