@@ -31,5 +31,11 @@ public sealed class TableDefinition<TData>(GameDefinition<TData> game, Func<Tabl
         : new OnlineGame<TData>(game, setup, services).Create(lay, ct);
 }
 
-/// <summary>Two colours, from above to below, and two cards, the one behind first.</summary>
-public sealed record GameLook(Color Top, Color Bottom, (CardSuit Suit, CardFace Face) Left, (CardSuit Suit, CardFace Face) Right);
+/// <summary>What stands for a game in the catalogue, and in the pictures of it that the backend hands out.</summary>
+/// <param name="Top">The colour above.</param>
+/// <param name="Bottom">The colour below, into which the first one passes.</param>
+/// <param name="Cards">A good hand of seven, such as "AS KS QS TS 7S AH KD". The catalogue shows the first two.</param>
+public sealed record GameLook(Color Top, Color Bottom, string Cards)
+{
+    public IReadOnlyList<CardSuitFaceData> Hand { get; } = [.. Cards.Split(' ').Select(CardSuitFaceData.Read)];
+}

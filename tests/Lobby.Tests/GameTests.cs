@@ -19,6 +19,20 @@ public sealed class GameTests : TableTest
     public void A_card_tells_for_how_many_a_game_is(int min, int max, string text) =>
         Assert.Equal(text, new GamesData(new GameDTO { PlayersMin = min, PlayersMax = max }).FormatPlayers());
 
+    /// <summary>The rules, the tables and the backend each have a list of their own.</summary>
+    [Fact]
+    public void Every_game_has_a_table_and_a_room_on_the_backend()
+    {
+        Enter();
+        foreach (var game in Game.Games.All)
+        {
+            Assert.True(Find(game.Code).CanBePlayed());
+            var room = Loop.RunUntilEnd(App.Rooms.StartPrivateRoom(Find(game.Code)));
+            Assert.Equal((game.Players, game.HasTeams), (room.NumberOfPlayers, room.Players.Teams.TeamPlayersMap is not null));
+            Loop.RunUntilEnd(App.Rooms.LeaveRoom());
+        }
+    }
+
     [Fact]
     public void The_table_finds_ones_own_photo()
     {

@@ -1,8 +1,8 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
-using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.News;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.App.Access;
@@ -17,11 +17,7 @@ public sealed record BackendAccess(
     ApiClient Client, Func<Task<ApplicationInfo>> AskGatekeeper, PushService Events, Web Web, string? Server = null)
 {
     /// <summary>For an app that is alone on its device there is no game server.</summary>
-    public static readonly string[] OfflineGames =
-    [
-        FeatureFlagsConstants.SpadesOffline, FeatureFlagsConstants.HeartsOffline, FeatureFlagsConstants.EuchreOffline,
-        FeatureFlagsConstants.GinRummyOffline, FeatureFlagsConstants.SolitaireOffline,
-    ];
+    public static readonly string[] OfflineGames = [.. Games.All.Select(game => game.OfflineFlag)];
 
     /// <summary>Whether the backend is within the app, and knows nobody but those who use this device.</summary>
     public bool IsAlone => Server is null;

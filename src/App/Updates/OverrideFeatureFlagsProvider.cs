@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Game;
 
 namespace Tavorin.Zorvik.App.Updates;
 
@@ -12,11 +13,11 @@ public sealed class OverrideFeatureFlagsProvider : IFeatureFlagsProvider
 
     public List<string> EnabledFeatureFlags { get; }
 
-    /// <summary>Asks for them. The flags of the other provider are what would hold otherwise.</summary>
+    /// <summary>Asks for them. The flags of the other provider are what would hold otherwise. Games may have more of their own.</summary>
     public static async Task<OverrideFeatureFlagsProvider> Create(
         IFeatureFlagsProvider baseFeatureFlagsProvider, ViewController viewController, CancellationToken ct)
     {
-        var all = baseFeatureFlagsProvider.AllFeatureFlags;
+        List<string> all = [.. baseFeatureFlagsProvider.AllFeatureFlags.Union(Games.All.SelectMany(game => game.Flags))];
         return new(all, await FeatureFlagsOverrideFlow.Execute(viewController, all, baseFeatureFlagsProvider.EnabledFeatureFlags, ct));
     }
 }

@@ -23,9 +23,9 @@ public static class GamePoster
         var poster = new SceneObject("poster") { Size = Size };
         poster.Add(new Box { Fill = Fill.Downward(look.Top, look.Bottom), Radius = radius });
         return poster.With(
-            new SceneObject("suit").Filling().Add(new Sprite { Artwork = Suit(look.Right.Suit, radius) }),
-            Card(look.Left, -8, new(-36, 66)),
-            Card(look.Right, 8, new(34, 62)));
+            new SceneObject("suit").Filling().Add(new Sprite { Artwork = Suit(look.Hand[1].Suit, radius) }),
+            Card(look.Hand[0], -8, new(-36, 66)),
+            Card(look.Hand[1], 8, new(34, 62)));
     }
 
     /// <summary>Large, and hardly to be seen.</summary>
@@ -39,7 +39,7 @@ public static class GamePoster
         Still = true,
     });
 
-    private static SceneObject Card((CardSuit Suit, CardFace Face) card, float turn, Vector2 place)
+    private static SceneObject Card(CardSuitFaceData card, float turn, Vector2 place)
     {
         var part = new SceneObject("card") { Size = CardSize, Rotation = -turn, Offset = place };
         part.Add(new Sprite { Artwork = Artworks.Of(card.Suit, card.Face, CardFaceSet.Classic, CardHalo.Shadow) });
