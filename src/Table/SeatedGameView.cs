@@ -59,8 +59,8 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     /// <summary>Whether a player's face is marked as that of the dealer, and as that of the maker of which trump suit.</summary>
     protected virtual (bool IsDealer, CardSuit Trump) GetRoles(TData data, uint player) => default;
 
-    /// <summary>Whether the seats still tell how the last round went.</summary>
-    protected virtual bool KeepsSeatTexts(TData data) => data.Stage == RoundStage.End;
+    /// <summary>Whether the seats leave the text and the roles of the last state where they are.</summary>
+    protected virtual bool KeepsSeatTexts(TData data) => false;
 
     /// <summary>The colours of a player's plate: 0 for the own team, 1 for the other one, and -1 for none.</summary>
     protected virtual int GetTeamColors(uint player) => -1;

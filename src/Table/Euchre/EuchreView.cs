@@ -85,8 +85,8 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
     protected override (bool IsDealer, CardSuit Trump) GetRoles(EuchreData data, uint player) =>
         (player == data.DealerId, data.HasPickedTrump && player == data.Trump.PlayerId ? data.Trump.Suit : CardSuit.DEFAULT);
 
-    /// <summary>Between two who are asked about the up card, nothing changes.</summary>
-    protected override bool KeepsSeatTexts(EuchreData data) => data.Phase == EuchrePhase.EndRound || base.KeepsSeatTexts(data)
+    /// <summary>The seats still tell how the last round went. Between two who are asked about the up card, nothing changes.</summary>
+    protected override bool KeepsSeatTexts(EuchreData data) => data.Phase is EuchrePhase.EndPlayedRound or EuchrePhase.EndRound
         || (data is { Phase: EuchrePhase.PickUpCardTrump, InTurnId: GameData.NoPlayer } && !data.HasPickedTrump);
 
     protected override int GetTeamColors(uint player) => IsOwnTeam(player) ? 0 : 1;
