@@ -13,7 +13,7 @@ public sealed class OverrideFeatureFlagsProvider : IFeatureFlagsProvider
 
     public List<string> EnabledFeatureFlags { get; }
 
-    /// <summary>Asks for them. The flags of the other provider are what would hold otherwise. Games may have more of their own.</summary>
+    /// <summary>Asks for them. Without a choice, the flags of the other provider hold.</summary>
     public static async Task<OverrideFeatureFlagsProvider> Create(
         IFeatureFlagsProvider baseFeatureFlagsProvider, ViewController viewController, CancellationToken ct)
     {
