@@ -38,4 +38,8 @@ public sealed class TableDefinition<TData>(GameDefinition<TData> game, Func<Tabl
 public sealed record GameLook(Color Top, Color Bottom, string Cards)
 {
     public IReadOnlyList<CardSuitFaceData> Hand { get; } = [.. Cards.Split(' ').Select(CardSuitFaceData.Read)];
+
+    public CardSuitFaceData Left => Hand[0];
+
+    public CardSuitFaceData Right => Hand[1];
 }

@@ -23,9 +23,9 @@ public static class GamePoster
         var poster = new SceneObject("poster") { Size = Size };
         poster.Add(new Box { Fill = Fill.Downward(look.Top, look.Bottom), Radius = radius });
         return poster.With(
-            new SceneObject("suit").Filling().Add(new Sprite { Artwork = Suit(look.Hand[1].Suit, radius) }),
-            Card(look.Hand[0], -8, new(-36, 66)),
-            Card(look.Hand[1], 8, new(34, 62)));
+            new SceneObject("suit").Filling().Add(new Sprite { Artwork = Suit(look.Right.Suit, radius) }),
+            Card(look.Left, -8, new(-36, 66)),
+            Card(look.Right, 8, new(34, 62)));
     }
 
     /// <summary>Large, and hardly to be seen.</summary>
