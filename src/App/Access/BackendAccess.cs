@@ -16,7 +16,7 @@ namespace Tavorin.Zorvik.App.Access;
 public sealed record BackendAccess(
     ApiClient Client, Func<Task<ApplicationInfo>> AskGatekeeper, PushService Events, Web Web, string? Server = null)
 {
-    /// <summary>For an app that is alone on its device there is no game server.</summary>
+    /// <summary>The feature flags of an app that is alone on its device. There is no game server for it.</summary>
     public static readonly string[] OfflineGames = [.. Games.All.Select(game => game.OfflineFlag)];
 
     /// <summary>Whether the backend is within the app, and knows nobody but those who use this device.</summary>

@@ -28,7 +28,7 @@ public abstract class GameDefinition
     /// <summary>The flags that lay open the hands of all computer players, or of one of them.</summary>
     public virtual (string All, string One)? ShowCardsFlags => null;
 
-    /// <summary>All feature flags named here, for developers to choose from.</summary>
+    /// <summary>The feature flags that change this game. Developers can switch them by hand.</summary>
     public IEnumerable<string> Flags =>
         [OfflineFlag, .. FlagRules.Select(rule => rule.Flag), .. ShowCardsFlags is var (all, one) ? [all, one] : Array.Empty<string>()];
 
