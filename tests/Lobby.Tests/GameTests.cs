@@ -5,7 +5,8 @@ using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Game;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.People;
 using Tavorin.Zorvik.Table.Seats;
 
@@ -24,7 +25,7 @@ public sealed class GameTests : TableTest
     public void Every_game_has_a_table_and_a_room_on_the_backend()
     {
         Enter();
-        foreach (var game in Game.Games.All)
+        foreach (var game in Games.All)
         {
             Assert.True(Find(game.Code).CanBePlayed());
             var room = Loop.RunUntilEnd(App.Rooms.StartPrivateRoom(Find(game.Code)));
@@ -70,7 +71,7 @@ public sealed class GameTests : TableTest
     {
         Enter();
         var page = Open<GameSettingsView>();
-        page.SetData(new(Find("EUCHRE"), Game.Games.RuleSettings["EUCHRE"]));
+        page.SetData(new(Find("EUCHRE"), Games.RuleSettings["EUCHRE"]));
         var choice = page.PlayGame.Select(default);
         Loop.Step(1);
         var rules = Seen<RuleSettingsToggleGroup>().ToDictionary(rule => rule.Key);

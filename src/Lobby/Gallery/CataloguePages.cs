@@ -2,7 +2,7 @@ using System.Numerics;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Table;
 using static Tavorin.Nimbrel.UI.Elements;
 

@@ -7,7 +7,7 @@ using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.People;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>
 /// The choice of a game, and that game to its end. Whoever has no backend chooses among the games that the app brings along, and plays them

@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Table;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>What a game is chosen by: its colours, its suit, and two of its cards. There is room for words above and below them.</summary>
 public static class GamePoster
