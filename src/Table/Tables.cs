@@ -33,12 +33,15 @@ public static class Tables
         new TableDefinition<GinRummyData>(
             new GinRummyDefinition(),
             game => new GinRummyView(game),
-            new("#B9711F", "#573009", "JD QD KD 9C 9H 9S AS")),
+            new("#AA661A", "#573009", "JD QD KD 9C 9H 9S AS")),
         new TableDefinition<SolitaireData>(
             new SolitaireDefinition(),
             game => new SolitaireView(game),
             new("#6C4AB6", "#35205F", "KS QH JC TD 9S 8H 7C")),
     ];
+
+    /// <summary>The table of a game by its code in the backend. Null if the game is newer than this app.</summary>
+    public static TableDefinition? Find(string? code) => All.FirstOrDefault(table => table.Game.Code == code);
 
     /// <summary>The table of a game. Solitaire is the default.</summary>
     public static TableDefinition Of(GameMode mode) =>

@@ -13,7 +13,7 @@ public sealed class OverrideFeatureFlagsProvider : IFeatureFlagsProvider
 
     public List<string> EnabledFeatureFlags { get; }
 
-    /// <summary>Asks for them. Without a choice, the flags of the other provider hold.</summary>
+    /// <summary>Asks the developer for the flags. The default is what the other provider has switched on.</summary>
     public static async Task<OverrideFeatureFlagsProvider> Create(
         IFeatureFlagsProvider baseFeatureFlagsProvider, ViewController viewController, CancellationToken ct)
     {
