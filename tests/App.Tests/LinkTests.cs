@@ -227,6 +227,7 @@ public sealed class LinkTests : LoopTest
     public void A_link_ends_the_pass_or_is_turned_down_as_the_journeys_say()
     {
         var links = Start();
+        Pass().Dispose();
         using (var pass = Pass())
         {
             tell(DeepLinkData.Create(null, "app:store"), null);
@@ -319,14 +320,11 @@ public sealed class LinkTests : LoopTest
             Assert.True(later.HandOver("http://a/link?app_link=app:store"));
             Loop.Step();
             running.Listen("app:rankings", (link, _) => Told.Add($"{link.AppLink}"));
-            Assert.True(later.HandOver("web/https://example.org"));
-            SpinWait.SpinUntil(() =>
-            {
-                Loop.Step();
-                return Told.Count == 3;
-            });
+            Assert.True(later.HandOver("friend_referral/user_hash=secret"));
+            Loop.Step();
         }
         Assert.Equal(["app:rankings", "app:store", ""], Told);
+        Assert.DoesNotContain("secret", Assert.Single(Logged));
         Assert.False(later.HandOver("app:store"));
     }
 

@@ -5,6 +5,7 @@ using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.People;
 using Tavorin.Zorvik.Lobby.Social;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
@@ -134,6 +135,22 @@ public sealed class SocialTests : LobbyTest
         Press("Ask");
         Loop.Step(1);
         Assert.Contains("You are friends already", Texts);
+    }
+
+    [Fact]
+    public void Friends_part_only_after_a_yes()
+    {
+        Visit(asked: true);
+        Press("Accept");
+        Loop.Step(1);
+        foreach (var (answer, friends) in new[] { ("No", 1), ("Yes", 0) })
+        {
+            Loop.Pointer.Tap(Seen<FriendControl>().Single().Object.Find<Button>()!);
+            Loop.Step(0.5);
+            Press(answer);
+            Loop.Step(1);
+            Assert.Equal(friends, App.Friends.FriendList.Count);
+        }
     }
 
     [Fact]
