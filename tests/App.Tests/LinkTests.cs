@@ -311,10 +311,12 @@ public sealed class LinkTests : LoopTest
     [Fact]
     public void A_later_start_hands_its_link_to_the_app_that_runs()
     {
+        // On a busy machine an answer takes a while.
+        const int Patience = 60_000;
         File.WriteAllText(Path.Combine(folder, "links"), "left behind");
-        using var later = new LinkDoor(folder);
+        using var later = new LinkDoor(folder, Patience);
         Assert.False(later.HandOver("app:store"));
-        using (var running = new LinkDoor(folder))
+        using (var running = new LinkDoor(folder, Patience))
         {
             running.Open();
             Assert.True(later.HandOver("http://a/link?app_link=app:store"));

@@ -8,10 +8,10 @@ namespace Tavorin.Zorvik.App.Links;
 /// link to the app that runs already. Only this user can knock here, and all that comes in goes through <see cref="Link.ReadFromOutside"/>.
 /// </summary>
 /// <param name="folder">Where the app keeps its files. A socket in there is the door.</param>
-public sealed class LinkDoor(string folder) : IDisposable
+/// <param name="patience">How long one app waits for the other, in milliseconds.</param>
+public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
 {
     private const int LongestLink = 4000;
-    private const int PatienceInMilliseconds = 2000;
 
     private readonly string path = Path.Combine(folder, "links");
     private readonly CancellationTokenSource closing = new();
@@ -27,7 +27,7 @@ public sealed class LinkDoor(string folder) : IDisposable
         try
         {
             using var visitor = NewSocket();
-            visitor.SendTimeout = visitor.ReceiveTimeout = PatienceInMilliseconds;
+            visitor.SendTimeout = visitor.ReceiveTimeout = patience;
             visitor.Connect(new UnixDomainSocketEndPoint(path));
             visitor.Send(Encoding.UTF8.GetBytes(link));
             visitor.Shutdown(SocketShutdown.Send);
@@ -97,12 +97,12 @@ public sealed class LinkDoor(string folder) : IDisposable
         while (true)
         {
             using var visitor = await door.AcceptAsync(closing.Token);
-            using var patience = CancellationTokenSource.CreateLinkedTokenSource(closing.Token);
-            patience.CancelAfter(PatienceInMilliseconds);
+            using var end = CancellationTokenSource.CreateLinkedTokenSource(closing.Token);
+            end.CancelAfter(patience);
             try
             {
-                handOn(await ReadLink(visitor, patience.Token));
-                await visitor.SendAsync(new byte[1], patience.Token);
+                handOn(await ReadLink(visitor, end.Token));
+                await visitor.SendAsync(new byte[1], end.Token);
             }
             catch (Exception error) when (error is SocketException or OperationCanceledException && !closing.IsCancellationRequested)
             {
