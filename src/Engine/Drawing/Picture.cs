@@ -5,7 +5,7 @@ namespace Tavorin.Nimbrel.Engine.Drawing;
 /// <summary>A picture in memory, ready to be drawn.</summary>
 public sealed class Picture(SKImage image) : IDisposable
 {
-    /// <summary>A file of a few kilobytes can say that it is as large as a house. No camera takes larger pictures than this.</summary>
+    /// <summary>A small file can claim to hold a huge picture. No camera takes larger ones than this.</summary>
     private const long MostPixels = 40_000_000;
 
     private const int RowsAtOnce = 128;
@@ -16,7 +16,7 @@ public sealed class Picture(SKImage image) : IDisposable
 
     public int Height => Image.Height;
 
-    /// <summary>Reads a PNG or JPEG file. What cannot be read to its end, or would take too much memory, is no picture.</summary>
+    /// <summary>Reads a PNG or JPEG file. Null if it can't be read to its end, or would take too much memory.</summary>
     public static Picture? Decode(ReadOnlySpan<byte> file)
     {
         using var data = SKData.CreateCopy(file);
@@ -51,7 +51,7 @@ public sealed class Picture(SKImage image) : IDisposable
 
     public void Dispose() => Image.Dispose();
 
-    /// <summary>Cameras store a photo as they were held and note which side is up; this reading follows the note.</summary>
+    /// <summary>Reads a photo with the right side up: cameras store it as they were held, and note how that was.</summary>
     private static SKImage Upright(SKData data)
     {
         using var stored = SKImage.FromEncodedData(data);

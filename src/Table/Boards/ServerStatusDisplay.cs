@@ -4,31 +4,31 @@ using Tavorin.Zorvik.Game.Core;
 namespace Tavorin.Zorvik.Table.Boards;
 
 /// <summary>
-/// Tells the player that the game cannot go on, and then leaves the table. The first failure counts:
-/// what follows from it is not told as well.
+/// Tells the player why the game can't go on, and then leaves the table. Only the first error is shown,
+/// since others may only follow from it.
 /// </summary>
 public sealed class ServerStatusDisplay : Component
 {
-    /// <summary>The player has dropped out himself.</summary>
+    /// <summary>Errors that mean that the local player has dropped out.</summary>
     private static readonly NetworkErrorType[] Dropped =
         [NetworkErrorType.AfkKick, NetworkErrorType.ConnectionLost, NetworkErrorType.Choked, NetworkErrorType.DeadLink];
 
     private bool hasServerEnded;
     private bool isDisplayingFatalMessage;
 
-    /// <summary>The game can't go on, and the player is told why.</summary>
+    /// <summary>Raised when the game can't go on, and the player is told why.</summary>
     public event Action? OnFatalMessage;
 
-    /// <summary>The player has read the message.</summary>
+    /// <summary>Raised when the player has read the message.</summary>
     public event Action<QuitReason>? OnQuit;
 
-    /// <summary>Chooses what is said when somebody left. Without it the text speaks of the rankings.</summary>
+    /// <summary>Chooses the text that tells that another player has left. It mentions the rankings only if this is false.</summary>
     public bool ShowRankingMessages { get; set; }
 
     /// <summary>Whether the game counts in the rankings for this player.</summary>
     public bool IsRated { private get; init; }
 
-    /// <summary>The game has ended as it should: everybody may leave now.</summary>
+    /// <summary>The game has ended regularly, so players who leave now cause no error.</summary>
     public void NotifyServerQuit() => hasServerEnded = true;
 
     public void NotifyPlayerDisconnected(QuitInfo info) => NotifyNetworkError(NetworkErrorType.OtherPlayerRageQuit);
