@@ -27,7 +27,7 @@ public sealed class BootstrapTests : LoopTest
         """;
 
     private readonly string folder = Directory.CreateTempSubdirectory("client-").FullName;
-    private readonly Network network = new();
+    private readonly Network network = new() { Delay = 0.01 };
     private readonly Dictionary<string, string> flags = new() { ["guest_login"] = "true", ["tutorial"] = "false", ["logging"] = "true" };
     private ServerStatus status = ServerStatus.Ok;
     private int asked;

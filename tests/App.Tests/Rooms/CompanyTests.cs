@@ -8,7 +8,7 @@ public sealed class CompanyTests : LoopTest
 {
     private static readonly GamesData Spades = new(11, "SPADES", 4);
 
-    private readonly Network backend = new();
+    private readonly Network backend = new() { Delay = 0.01 };
 
     [Fact]
     public void Two_people_find_each_other_and_share_a_room()
