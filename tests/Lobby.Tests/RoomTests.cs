@@ -126,6 +126,25 @@ public sealed class RoomTests : TableTest
     }
 
     [Fact]
+    public void Whoever_waits_for_a_silent_server_after_the_countdown_can_leave()
+    {
+        Enter();
+        var room = Wait("GIN_RUMMY");
+        var other = Join("GIN_RUMMY", 1);
+        Loop.Step(6);
+        GetReady(other);
+        Loop.RunUntilEnd(Clock.NextFrameWhen(() => Texts.Contains("The game starts in 5")));
+        Network.Held = "GET /room";
+        Loop.Step(8);
+        Assert.NotEmpty(Seen<InlineLoader>());
+        Escape();
+        Assert.True(Loop.RunUntilEnd(room).Cancel);
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Empty(Texts);
+    }
+
+    [Fact]
     public void Somebody_new_during_the_countdown_is_waited_for()
     {
         Enter();

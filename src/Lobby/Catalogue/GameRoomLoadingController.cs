@@ -13,9 +13,6 @@ namespace Tavorin.Zorvik.Lobby.Catalogue;
 /// <param name="chosen">The game, and with whom it is played.</param>
 public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chosen)
 {
-    /// <summary>After so many seconds people see that they have to wait.</summary>
-    private const double Patience = 1;
-
     private readonly GamesData game = chosen.GameDto ?? chosen.RoomInviteDto!.Room.Game;
 
     /// <summary>The backend's number of the game, if it has anybody to keep the result for.</summary>
@@ -31,9 +28,10 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
         {
             if (await GetSettings(ct) is not { } settings)
                 return;
-            var room = await SelectRoom(FindRoom, ct);
+            // Whoever would rather not wait gets no room.
+            var room = await Busy.CoverUntilBack(FindRoom, null, ct);
             while (room is not null && await room.WaitForReady(ct) is { Cancel: false } match && !await Play(match, settings, ct))
-                room = await SelectRoom(_ => WaitAgain(), ct);
+                room = await Busy.CoverUntilBack(_ => WaitAgain(), null, ct);
         }
         finally
         {
@@ -74,10 +72,6 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
             .Await(ct);
         return settings;
     }
-
-    /// <summary>Null if the user would rather not wait.</summary>
-    private static Task<IGameRoom?> SelectRoom(Select<IGameRoom?> find, CancellationToken ct) => Busy.Cover(
-        end => AsyncFlow.Together<IGameRoom?>().Add(find).Add(BackHandler.SelectBack, () => null).AwaitAny(end), ct, Patience);
 
     private async Task<IGameRoom?> FindRoom(CancellationToken ct)
     {

@@ -2,6 +2,7 @@ using System.Runtime.ExceptionServices;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Rooms;
 using Tavorin.Zorvik.Backend;
@@ -143,8 +144,15 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
             .AddBranch(RoomView.Countdown)
             .AddBranch(end => Clock.NextFrameWhen(() => !IsComplete, end))
             .Await(ct);
+        return await Busy.CoverUntilBack(FindMatch, GameRoomResult.Left, ct);
+    }
+
+    /// <summary>Null if not everybody has stayed.</summary>
+    private async Task<GameRoomResult?> FindMatch(CancellationToken ct)
+    {
         // Without events nobody has told yet who has left.
         await Rooms.Update();
+        ct.ThrowIfCancellationRequested();
         if (ended.IsSet)
             return GameRoomResult.Left;
         // Somebody new on the seat of one who has left may not be ready yet.
