@@ -78,9 +78,6 @@ internal sealed class Connection(ZorvikApp app)
         return IsOnline;
     }
 
-    /// <summary>Waits until people can sign in.</summary>
-    public Task SelectOnline(CancellationToken ct) => AsyncUtil.WaitUntil(ct, () => IsOnline);
-
     /// <summary>For whoever is about to sign in. Ends if the backend has gone, and they would rather play without it.</summary>
     public async Task SelectOffline(CancellationToken ct)
     {
