@@ -31,8 +31,6 @@ public sealed class GameTests : TableTest
         Run(App.Backend.Client.Call(UserApi.PutUserPicture.With(Users.UserProfile!.UserId, new(photo, "{}"))));
         Run(Users.UpdateProfile(default));
         var game = new GamesFlow(App).GameFlow(new SelectGameResult(Find("SPADES"), GameRoomType.Bots), default);
-        Loop.Step(0.5);
-        Press("view.games.play");
         Loop.Drawing += () => SceneDrawing.Draw(Loop.Scene, canvas);
         // The photo comes over a network, on another thread.
         Loop.RunUntilEnd(Clock.NextFrameWhen(IsPhotoSeen), atMostSeconds: 60, frame: 0.05);
