@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using static Tavorin.Nimbrel.UI.Elements;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>The house rules of a game, right before it begins.</summary>
 public sealed partial class GameSettingsView : GameWindow, IDataView<GameSettingsView.Data>, ITestCases

@@ -2,7 +2,7 @@ using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Backend;
 using static Tavorin.Nimbrel.UI.Elements;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>A window about one game. The poster by which it was chosen stands at the left.</summary>
 public abstract class GameWindow : ModalScreen

@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Table;
 using static Tavorin.Nimbrel.UI.Elements;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>What a game is chosen by: its colours, its suit, and two of its cards.</summary>
 public static class GamePoster
@@ -53,7 +53,7 @@ public static class GamePoster
         Still = true,
     });
 
-    private static SceneObject Card((CardSuit Suit, CardFace Face) card, float turn, Vector2 place)
+    private static SceneObject Card(CardSuitFaceData card, float turn, Vector2 place)
     {
         var part = new SceneObject("card") { Size = CardSize, Rotation = -turn, Offset = place };
         part.Add(new Sprite { Artwork = Artworks.Of(card.Suit, card.Face, CardFaceSet.Classic, CardHalo.Shadow) });
