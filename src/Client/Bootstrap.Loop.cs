@@ -251,5 +251,5 @@ internal sealed partial class Bootstrap
 
     /// <summary>The notes on what this user was told, or nobody yet.</summary>
     private LocalMessagePersistence OpenMessageNotes() => LocalMessagePersistence.Open(
-        app.Storage.PersistentDataPath, app.Backend.Client.Configuration.BasePath, app.Users.UserProfile?.UserId ?? long.MinValue);
+        app.Storage.PersistentDataPath, app.Backend.Server, app.Users.UserProfile?.UserId ?? long.MinValue);
 }

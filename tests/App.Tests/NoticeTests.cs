@@ -73,6 +73,22 @@ public sealed class NoticeTests : LoopTest
     }
 
     [Fact]
+    public void What_one_server_has_told_is_no_news_of_another()
+    {
+        var (often, once) = (Make(1), Make(2) with { IsOncePerInstall = true });
+        string?[] servers = ["http://192.168.1.5:8080", "http://192.168.1.6:8080", null];
+        foreach (var server in servers)
+        {
+            Assert.False(Open(server).IsConfirmed(often) || Open(server).IsConfirmed(once));
+            Open(server).Save(often);
+            Open(server).Save(once);
+        }
+        Assert.All(servers, server => Assert.True(Open(server).IsConfirmed(often) && Open(server).IsConfirmed(once)));
+
+        LocalMessagePersistence Open(string? server) => LocalMessagePersistence.Open(folder, server, userId: 7);
+    }
+
+    [Fact]
     public void Where_nothing_can_be_written_messages_are_seen_for_as_long_as_the_app_remembers()
     {
         // A folder in the place of a file is as bad as a full disk.

@@ -1,5 +1,3 @@
-using Tavorin.Zorvik.App.Updates;
-
 namespace Tavorin.Zorvik.App.Messages;
 
 /// <summary>Knows which messages somebody has seen.</summary>
@@ -26,13 +24,16 @@ public sealed class LocalMessagePersistence(LocalMessagePerLoginPersistence perL
 {
     /// <summary>Opens the notes on what a user was told.</summary>
     /// <param name="folder">Where the app keeps its files.</param>
-    /// <param name="basePath">The backend that has told it. Each numbers its messages and its users by itself.</param>
+    /// <param name="server">
+    /// The address of the server that has told it; null for the backend within the app. Each numbers its messages and its users by itself.
+    /// </param>
     /// <param name="userId">Whom it was told.</param>
-    public static LocalMessagePersistence Open(string folder, string basePath, long userId)
+    public static LocalMessagePersistence Open(string folder, string? server, long userId)
     {
+        var name = server is null ? "LOCAL" : StorageManager.NameOf(server);
         return new(
-            new(Path.Combine(folder, "MessageCache.json")),
-            new(Path.Combine(folder, $"PerInstallMessageCache.json_{AppInfo.GetCurrentApiName(basePath)}"), userId));
+            new(Path.Combine(folder, server is null ? "MessageCache.json" : $"MessageCache.json_{name}")),
+            new(Path.Combine(folder, $"PerInstallMessageCache.json_{name}"), userId));
     }
 
     public void Save(Message message) => For(message).Save(message);
