@@ -37,6 +37,8 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
         {
             var table = await Describe(start, pictures, ct);
             view = await services.Screens.Open(() => lay(table), ct);
+            // The table shows the photos until it has faded away.
+            view.Lifetime.Register(pictures.Dispose);
             ready(view);
             var analytics = new ClientAnalytics<TData>(game, player, CreateAnalytics());
             analytics.BeginListeningForQuit(view, view.Lifetime);
@@ -45,18 +47,13 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
                 Follow(Status, view.ServerStatusDisplay);
                 Status.OnAnyDisconnected += analytics.OnAnyDisconnected;
             }
-            return new Seat<TData>(new GameClient<TData>(player, game.MustAct, [view, analytics], ct, Release), hidden);
+            return new Seat<TData>(new GameClient<TData>(player, game.MustAct, [view, analytics], ct, view.View.Close), hidden);
         }
         catch
         {
-            Release();
-            throw;
-        }
-
-        void Release()
-        {
             view?.View.Close();
             pictures.Dispose();
+            throw;
         }
     }
 

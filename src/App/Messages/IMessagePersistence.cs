@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.App.Messages;
 
-/// <summary>Knows which messages somebody has seen.</summary>
+/// <summary>Remembers which messages the user has seen.</summary>
 public interface IMessagePersistence
 {
     void Save(Message message);
@@ -8,7 +8,7 @@ public interface IMessagePersistence
     bool IsConfirmed(Message message);
 }
 
-/// <summary>Forgets everything, so that a message comes each time.</summary>
+/// <summary>Remembers no message, so that each is always shown.</summary>
 public sealed class EmptyMessagePersistence : IMessagePersistence
 {
     public void Save(Message message)
@@ -18,16 +18,16 @@ public sealed class EmptyMessagePersistence : IMessagePersistence
     public bool IsConfirmed(Message message) => false;
 }
 
-/// <summary>Notes each message where it belongs: for this sign-in, or for good.</summary>
+/// <summary>Remembers some messages until the next sign-in, and others for good.</summary>
 public sealed class LocalMessagePersistence(LocalMessagePerLoginPersistence perLogin, LocalMessagePerInstallPersistence perInstall)
     : IMessagePersistence
 {
-    /// <summary>Opens the notes on what a user was told.</summary>
+    /// <summary>Opens the files with the messages that a user has seen.</summary>
     /// <param name="folder">Where the app keeps its files.</param>
     /// <param name="server">
-    /// The address of the server that has told it; null for the backend within the app. Each numbers its messages and its users by itself.
+    /// The server's address; null for the backend within the app. Each backend has its own numbers for messages and users.
     /// </param>
-    /// <param name="userId">Whom it was told.</param>
+    /// <param name="userId">The user who has seen the messages.</param>
     public static LocalMessagePersistence Open(string folder, string? server, long userId)
     {
         var name = server is null ? "LOCAL" : StorageManager.NameOf(server);

@@ -343,6 +343,7 @@ public sealed class LandingController(AppPass app)
     private async Task ListOffers(CancellationToken ct)
     {
         await AppManager.Try(() => app.Store.Initialize(ct));
+        app.SeenOffers.Begin(app.Store.StoreItems.Select(item => item.Id));
         if (!ct.IsCancellationRequested && view.IsAlive)
             ShowNews();
     }
