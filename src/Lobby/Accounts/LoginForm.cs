@@ -29,6 +29,9 @@ public sealed class LoginForm : Component
     /// <summary>Whether a forgotten password can be replaced.</summary>
     public bool CanResetPassword { set => btnForgotPassword.ShownIf(value); }
 
+    /// <summary>Told whether both fields are filled in, at each change.</summary>
+    public event Action<bool>? Changed;
+
     /// <summary>The field that comes next.</summary>
     public IKeyTarget Next => (txtEmail.IsBlank() ? txtEmail : txtPassword).Field;
 
@@ -60,7 +63,11 @@ public sealed class LoginForm : Component
         OnTextInputsChanged("");
     }
 
-    private void OnTextInputsChanged(string text) => btnLogin.Interactable = !txtEmail.IsBlank() && !txtPassword.IsBlank();
+    private void OnTextInputsChanged(string text)
+    {
+        btnLogin.Interactable = !txtEmail.IsBlank() && !txtPassword.IsBlank();
+        Changed?.Invoke(btnLogin.Interactable);
+    }
 
     private void OnLoginClicked() => login.Choose(GetLoginDto());
 

@@ -10,6 +10,9 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>Sees to it that somebody is signed in, with all that an account needs, before the app goes on.</summary>
 public sealed partial class OnboardingController(AppPass app)
 {
+    /// <summary>Stands in the preferences once a user with an account was signed in on this device.</summary>
+    private const string HasSignedIn = "has_signed_in";
+
     /// <summary>Typed for a sign-in, and still there after a look at the other ways in.</summary>
     private string email = "";
 
@@ -27,6 +30,16 @@ public sealed partial class OnboardingController(AppPass app)
 
     /// <summary>Shows nothing to a guest, or to somebody whose account lacks nothing.</summary>
     public async Task<Result> Execute(Data data, CancellationToken ct)
+    {
+        if (data.Referral is null && app.Preferences.Has(HasSignedIn))
+            data = data with { LoginTitle = "view.login.label.title_again".Localise() };
+        var result = await SignIn(data, ct);
+        if (app.Users.UserProfile is { IsGuest: false })
+            app.Preferences.Set(HasSignedIn, 1);
+        return result;
+    }
+
+    private async Task<Result> SignIn(Data data, CancellationToken ct)
     {
         if (app.Users.UserProfile is { IsGuest: true } or { DisplayName: not null, UserFlags.Activated: true })
             return Result.LoggedIn;

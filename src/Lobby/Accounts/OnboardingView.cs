@@ -22,8 +22,17 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
     private readonly Button btnRegister = Button("view.login.button.register").GrowWidth();
     private readonly Button btnQuit = Button("view.login.button.quit", ButtonStyle.Quiet).GrowWidth().Hidden();
 
+    /// <summary>What most new users want. It steps back once the form is filled in, for then the user wants to sign in.</summary>
+    private Button lead;
+
     /// <summary>Both ways in.</summary>
     private readonly SceneObject ways = Row(spacing: 96).Centred();
+
+    public OnboardingView()
+    {
+        lead = btnGuest;
+        Form.Changed += isFilledIn => lead.SetStyle(isFilledIn ? ButtonStyle.Plain : ButtonStyle.Primary);
+    }
 
     public override string DisplayName => "OnboardingView";
 
@@ -40,8 +49,8 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
     {
         btnGuest.ShownIf(data.AllowGuest);
         btnQuit.ShownIf(data.CanQuit);
-        if (!data.AllowGuest)
-            btnRegister.OverrideEnabledColor(Theme.Agree);
+        lead = data.AllowGuest ? btnGuest : btnRegister;
+        lead.SetStyle(ButtonStyle.Primary);
         loginTitle.Text = data.LoginTitle;
         registerTitle.Text = data.RegisterTitle;
         loginDescription.ShownIf(data.LoginDescription is not null).Text = data.LoginDescription ?? "";

@@ -4,10 +4,11 @@ using SkiaSharp;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Table;
+using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
-/// <summary>What a game is chosen by: its colours, its suit, and two of its cards. There is room for words above and below them.</summary>
+/// <summary>What a game is chosen by: its colours, its suit, and two of its cards.</summary>
 public static class GamePoster
 {
     public static readonly Vector2 Size = new(224, 432);
@@ -16,16 +17,29 @@ public static class GamePoster
 
     private static readonly Vector2 CardSize = new(104, 146);
 
+    private const float WordsMargin = 16;
+
     private static readonly ConcurrentDictionary<(CardSuit, float), Artwork> Suits = new();
 
-    public static SceneObject Make(GameLook look, float radius = Radius)
+    /// <summary>There is room for words above and below the cards.</summary>
+    public static SceneObject Make(GameLook look, float radius = Radius) => Make(look, radius, above: 64);
+
+    /// <summary>With a sentence at its lower edge, and the cards in the middle of what that leaves free.</summary>
+    /// <param name="look">That of the game.</param>
+    /// <param name="words">The sentence's key.</param>
+    public static SceneObject MakeWithWords(GameLook look, string words) => Make(look, radius: 12, above: 30).With(
+        Column().At(Align.LowerLeft, WordsMargin, WordsMargin).Width(Size.X - (2 * WordsMargin)).With(
+            Label(TextStyle.Strong, words).GrowWidth()));
+
+    /// <param name="above">How far above the middle the cards lie.</param>
+    private static SceneObject Make(GameLook look, float radius, float above)
     {
         var poster = new SceneObject("poster") { Size = Size };
         poster.Add(new Box { Fill = Fill.Downward(look.Top, look.Bottom), Radius = radius });
         return poster.With(
             new SceneObject("suit").Filling().Add(new Sprite { Artwork = Suit(look.Right.Suit, radius) }),
-            Card(look.Left, -8, new(-36, 66)),
-            Card(look.Right, 8, new(34, 62)));
+            Card(look.Left, -8, new(-36, above + 2)),
+            Card(look.Right, 8, new(34, above - 2)));
     }
 
     /// <summary>Large, and hardly to be seen.</summary>

@@ -7,10 +7,9 @@ using Tavorin.Zorvik.Net.Rooms;
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>
-/// The road from a chosen game to its end: the house rules, a room, whoever else comes there, and the table. Wherever it ends, the user has
-/// left the room.
+/// The road from a chosen game to its end: a room, the other players, and the table. Wherever it ends, the user has left the room.
 /// </summary>
-/// <param name="chosen">The game, and with whom it is played.</param>
+/// <param name="chosen">The game, with whom it is played, and by which rules.</param>
 public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chosen)
 {
     /// <summary>After so many seconds people see that they have to wait.</summary>
@@ -27,12 +26,11 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
     /// <summary>Ends when the game has ended, or when the user has thought better of it.</summary>
     public async Task Execute(CancellationToken ct)
     {
+        LayTable(ct).Forget();
         try
         {
-            if (await GetSettings(ct) is not { } settings)
-                return;
             var room = await Busy.Cover(SelectRoom, ct, Patience);
-            while (room is not null && await room.WaitForReady(ct) is { Cancel: false } match && !await Play(match, settings, ct))
+            while (room is not null && await room.WaitForReady(ct) is { Cancel: false } match && !await Play(match, ct))
                 room = await WaitAgain();
         }
         finally
@@ -42,11 +40,15 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
         }
     }
 
+    /// <summary>The user's own table comes in at once, and people wait for each other there.</summary>
+    private async Task LayTable(CancellationToken ct) => await app.Screens.OpenBackground().FadeToNewBackground(
+        await app.Art.LoadTable(app.Inventory.GetEquipedTableAssetId() ?? "", ct), ct);
+
     /// <summary>False if a stranger hasn't come to the table.</summary>
-    private async Task<bool> Play(GameRoomResult match, IReadOnlyDictionary<string, string> settings, CancellationToken ct)
+    private async Task<bool> Play(GameRoomResult match, CancellationToken ct)
     {
         using var note = match.IsOffline || app.Users.UserProfile is not { } user ? null : app.PlayedOnline.Note(user.UserId, game.GameCode);
-        return await app.Launch(match.ClientData.AddGameRuleSettings(settings), match.IsOffline, GameId).Play(ct);
+        return await app.Launch(match.ClientData.AddGameRuleSettings(chosen.Rules), match.IsOffline, GameId).Play(ct);
     }
 
     /// <summary>
@@ -57,22 +59,6 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
         await app.Rooms.Update();
         app.Rooms.StartUpdatingRoom();
         return app.Rooms.RoomDto is { } room ? new PublicRoomController(app, room) : null;
-    }
-
-    /// <summary>Whoever opens the table chooses its house rules. Null if they would rather not play.</summary>
-    private async Task<IReadOnlyDictionary<string, string>?> GetSettings(CancellationToken ct)
-    {
-        var rules = Game.Games.RuleSettings;
-        if (chosen.GameRoomType is not (GameRoomType.PrivateHost or GameRoomType.Bots) || !rules.HasSettings(game.GameCode))
-            return new Dictionary<string, string>();
-        await using var page = await app.Screens.Open(
-            () => new GameSettingsView(), ct, page => page.SetData(new(game, rules[game.GameCode])));
-        IReadOnlyDictionary<string, string>? settings = null;
-        await AsyncFlow.Branch()
-            .AddBranch(page.PlayGame.Select, values => settings = values)
-            .AddBranch(page.SelectGone)
-            .Await(ct);
-        return settings;
     }
 
     /// <summary>Null if the user would rather not wait.</summary>

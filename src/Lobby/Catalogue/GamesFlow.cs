@@ -20,6 +20,9 @@ public sealed class GamesFlow(AppPass app)
     /// <summary>Tells what people should know while they choose, such as that there is no connection.</summary>
     public Func<string?> Notice { private get; init; } = () => null;
 
+    /// <summary>Whether the user has chosen a game, and is at its house rules or beyond.</summary>
+    public bool IsAboutToPlay { get; private set; }
+
     /// <summary>What the catalogue shows now.</summary>
     public GameCatalogView.Data Games => new(
         app.Users.UserProfile?.UserId ?? Nobody, app.Games.GameList.Count > 0 ? app.Games.GameList : GamesDataExtensions.Packaged, Notice());
@@ -52,7 +55,8 @@ public sealed class GamesFlow(AppPass app)
                 {
                     var game = await page.PlayGame.Select(end);
                     await UpdateFlow.WarnOfPlannedUpdate(app.Updates, end);
-                    chosen = await SelectGame(game, end);
+                    if (await SelectGame(game, end) is { } choice)
+                        chosen = await SelectRules(choice, end);
                 }
             })
             .On(page.ShowGameInfo.Select, async (game, end) =>
@@ -74,15 +78,42 @@ public sealed class GamesFlow(AppPass app)
         if (isAlone && FeatureFlags.Enabled(FeatureFlagsConstants.SolitaireRankedOnly))
             return new SelectGameResult(data, GameRoomType.PrivateHost);
         var modes = isAlone ? ModeContentData.CreateForSoloGame() : ModeContentData.CreateForMultiplayerGame(user.IsGuest);
-        await using var page = await app.Screens.Open(() => new PlayGameView(), ct, page => page.SetData(new(user, data, modes)));
+        var page = await app.Screens.Open(() => new PlayGameView(), ct, page => page.SetData(new(user, data, modes)));
         SelectGameResult? chosen = null;
-        await AsyncFlow.Branch()
-            .AddBranch(page.Mode.Select, mode => chosen = new SelectGameResult(data, mode))
-            .AddBranch(page.SelectGone)
-            .On(page.UserIdVisual.Select, end => UserIdVisualViewHelper.ShareSocial(app.Users, page.UserIdVisual, end))
-            .Await(ct);
+        try
+        {
+            await AsyncFlow.Branch()
+                .AddBranch(page.Mode.Select, mode => chosen = new SelectGameResult(data, mode))
+                .AddBranch(page.SelectGone)
+                .On(page.UserIdVisual.Select, end => UserIdVisualViewHelper.ShareSocial(app.Users, page.UserIdVisual, end))
+                .Await(ct);
+        }
+        finally
+        {
+            // The window with the rules comes in while this one goes, so that the lobby behind them doesn't light up between the two.
+            page.View.Close();
+        }
         if (chosen is not null)
             ZORAnalytics.PlayGame(data.GameCode, NameOf(chosen.GameRoomType));
+        return chosen;
+    }
+
+    /// <summary>Asks for the house rules, if the user may choose them. Null if they would rather not play.</summary>
+    private async Task<SelectGameResult?> SelectRules(SelectGameResult choice, CancellationToken ct)
+    {
+        var rules = Game.Games.RuleSettings;
+        var game = choice.GameDto!;
+        if (choice.GameRoomType is not (GameRoomType.PrivateHost or GameRoomType.Bots) || !rules.HasSettings(game.GameCode))
+            return choice;
+        IsAboutToPlay = true;
+        await using var page = await app.Screens.Open(
+            () => new GameSettingsView(), ct, page => page.SetData(new(game, rules[game.GameCode], choice.GameRoomType)));
+        SelectGameResult? chosen = null;
+        await AsyncFlow.Branch()
+            .AddBranch(page.PlayGame.Select, values => chosen = choice with { Rules = values })
+            .AddBranch(page.SelectGone)
+            .Await(ct);
+        IsAboutToPlay = chosen is not null;
         return chosen;
     }
 

@@ -12,14 +12,16 @@ public sealed class ModePanel(ModeContentData content, Choice<GameRoomType> choo
 
     public GameRoomType Type => content.Type;
 
+    public bool Leads => content.Leads;
+
     /// <summary>Where a pointer shows it.</summary>
-    public Button Button { get; } = Button(content.ButtonText, ButtonStyle.Primary);
+    public Button Button { get; } = Button(content.ButtonText, content.Leads ? ButtonStyle.Primary : ButtonStyle.Plain);
 
     /// <summary>Switches the button off for a while. What the user may not choose stays off in any case.</summary>
     public bool Interactable { set => place.Interactive = value; }
 
     public static ModePanel Make(ModeContentData content, Choice<GameRoomType> choose) =>
-        Panel(spacing: 8).ShareWidth().GrowHeight().Add(new ModePanel(content, choose));
+        Panel(padding: 20, spacing: 8).ShareWidth().GrowHeight().Add(new ModePanel(content, choose));
 
     protected override void Created()
     {
@@ -28,8 +30,8 @@ public sealed class ModePanel(ModeContentData content, Choice<GameRoomType> choo
         Object.With(
             Icon(content.Icon, Theme.Accent, 36),
             Label(TextStyle.Subtitle, content.TitleText).GrowWidth(),
-            Label(TextStyle.Small, content.DescriptionText).GrowWidth().ShownIf(content.DescriptionText.Length > 0),
+            Label(TextStyle.Small, content.DescriptionText).GrowWidth(),
             Space(),
-            place.With(Button.GrowWidth()));
+            place.With(new SceneObject("gap") { Size = new(1, 8) }, Button.GrowWidth()));
     }
 }

@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.Lobby.Catalogue;
 /// <summary>A house rule, with all ways to play it. At first it is played as usual.</summary>
 public sealed class RuleSettingsToggleGroup(GameRuleSettingOptions options) : Component
 {
-    private const float TitleWidth = 240;
+    private const float TitleWidth = 200;
 
     private readonly ToggleGroup group = new();
     private readonly List<Toggle> toggles = [];
@@ -47,10 +47,10 @@ public sealed class RuleSettingsToggleGroup(GameRuleSettingOptions options) : Co
 
     private SceneObject Option(GameRuleOption option)
     {
-        var place = Row(spacing: 8, padding: new Insets(16, 10, 48, 10)).ShareWidth().GrowHeight().Named(option.Value);
+        var place = Row(spacing: 8, padding: new Insets(16, 10)).ShareWidth().GrowHeight().Named(option.Value);
         var chosen = new SceneObject("chosen").Filling().Floating();
         chosen.Add(new Box { Fill = Color.Clear, BorderColor = Theme.Accent, BorderWidth = 2, Radius = 14 });
-        chosen.With(Icon(Icons.Check, Theme.Accent).At(Align.Right, -16));
+        chosen.With(Icon(Icons.Check, Theme.Accent).At(Align.UpperRight, -12, -10));
         place.Add(new Box { Fill = Color.White, Radius = 14 });
         place.With(
             chosen,

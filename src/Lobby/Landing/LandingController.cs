@@ -1,10 +1,8 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
-using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Links;
@@ -31,8 +29,6 @@ public sealed class LandingController(AppPass app)
     /// <summary>So long after a page has come, a press on the header may still be meant for the last one.</summary>
     private const float SecondsToArrive = 0.5f;
 
-    private const float FadeSeconds = 0.15f;
-
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<LandingController>();
 
     private readonly GamesFlow games = new(app);
@@ -41,7 +37,8 @@ public sealed class LandingController(AppPass app)
     /// <summary>A guest who gets an account begins anew.</summary>
     private readonly bool isGuest = app.Users.UserProfile is { IsGuest: true };
 
-    private LandingContext context = new(new Link.Games(), new Link.Games());
+    /// <summary>Where the user is, with all that the link there says.</summary>
+    private Link.Place here = new Link.Games();
 
     /// <summary>Null while the games are not in sight.</summary>
     private GameCatalogView? catalogue;
@@ -81,35 +78,33 @@ public sealed class LandingController(AppPass app)
     /// <summary>Leads from place to place until the user wants to play. Null if everything begins anew.</summary>
     private async Task<SelectGameResult?> Visit(Link.Place start, CancellationToken ct)
     {
-        context = new(start, start);
+        here = start;
         while (true)
         {
             ShowNews();
-            ShowPlace(context.FlowId);
+            ShowPlace(here);
             await UpdateFlow.ExecuteUpdateNeeded(app.Updates, ct);
             ct.ThrowIfCancellationRequested();
 
             using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
             var next = await AsyncFlow.Together<LandingSubFlowResult>()
                 .Add(SelectSessionEnd, () => new())
-                .Add(end => Stay(context.FlowId, end))
+                .Add(end => Stay(here, end))
                 .Add(SelectPlace)
                 .AwaitAny(ct);
             ct.ThrowIfCancellationRequested();
             if (next.Place is not { } place)
                 return next.Game;
-            // The same place again is the same visit again.
-            if (place != context.FlowId)
-                context = new(place, context.FlowId);
+            here = place;
         }
     }
 
     /// <summary>What happens at a place.</summary>
     private Task<LandingSubFlowResult> Stay(Link.Place place, CancellationToken ct) => place switch
     {
-        Link.SideMenu => OpenSideMenu(ct),
+        Link.SideMenu => BeginWithSideMenu(ct),
         Link.Social or Link.Rankings when app.Host.IsAlone => WithTitle($"view.landing.label.{place.Id}", TellOfServers, ct),
-        Link.Social or Link.Rankings when isGuest => GuestCallToAction(ct),
+        _ when NeedsAccount(place) => GuestCallToAction(ct),
         Link.Social social => WithTitle("view.friends.title", end => new SocialFlow(app, view).Execute(social, end), ct),
         Link.Rankings => WithTitle("view.rankings.title", end => new RankingsFlow(app, view).Execute(end), ct),
         Link.Store store => WithTitle("view.landing.label.store", end => new StoreFlow(app, view).Execute(store, end), ct),
@@ -123,6 +118,9 @@ public sealed class LandingController(AppPass app)
 
     private bool IsForUser(Link.Settings settings) => settings.ForGuests is null || settings.ForGuests == isGuest;
 
+    /// <summary>Whether a guest only hears there what an account is good for.</summary>
+    private bool NeedsAccount(Link.Place place) => isGuest && !app.Host.IsAlone && place is (Link.Social or Link.Rankings);
+
     /// <summary>The side menu and the settings leave everything as it is.</summary>
     private void ShowPlace(Link.Place place)
     {
@@ -130,11 +128,9 @@ public sealed class LandingController(AppPass app)
             return;
         view.Tabs.Select(tab);
         view.EnableWalletButton(place is not Link.Store);
-        if (place is not Link.Games)
+        if (place is not Link.Games && !NeedsAccount(place))
             CloseGamesCatalog();
-        // Whoever comes back to a page from the side menu finds its title still there.
-        if (place is Link.Games || context.PreviousFlowId is not Link.SideMenu)
-            view.Expand();
+        view.Expand();
     }
 
     /// <summary>Somebody has signed the user out elsewhere, or has changed the password there.</summary>
@@ -145,25 +141,48 @@ public sealed class LandingController(AppPass app)
             await NextEvent.Raised(handler => backend.OnSessionEnded += handler, handler => backend.OnSessionEnded -= handler, ct);
     }
 
-    /// <summary>Another tab, the side menu, or the place where coins are to be had.</summary>
+    /// <summary>Waits for a press on another tab or on the coins, or for a choice in the side menu. The page stays open beneath that menu.</summary>
     private async Task<LandingSubFlowResult> SelectPlace(CancellationToken ct)
     {
         await Clock.FrameDelay(SecondsToArrive, ct);
-        return new(await AsyncFlow.Together<Link.Place>()
-            .Add(view.SelectSideMenu, () => new Link.SideMenu())
-            .Add(view.Tabs.Picked.Select)
-            .Add(view.SelectWalletButton, () => new Link.Store(ItemType.HardCoin))
-            .AwaitAny(ct));
+        while (true)
+        {
+            var place = await AsyncFlow.Together<Link.Place>()
+                .Add(view.SelectSideMenu, () => new Link.SideMenu())
+                .Add(view.Tabs.Picked.Select)
+                .Add(view.SelectWalletButton, () => new Link.Store(ItemType.HardCoin))
+                .AwaitAny(ct);
+            if (place is not Link.SideMenu)
+                return new(place);
+            if (await OpenSideMenu(ct) is { } choice)
+                return choice;
+            ct.ThrowIfCancellationRequested();
+            // A link may have led to a part of a tab, such as an offer of the store. That visit ends with the menu.
+            if (!view.Tabs.Values.Contains(here))
+                return new(new Link.Games());
+        }
     }
 
-    private async Task<LandingSubFlowResult> OpenSideMenu(CancellationToken ct) => await new SideBarFlow(app).Execute(ct) switch
+    private async Task<LandingSubFlowResult> BeginWithSideMenu(CancellationToken ct)
     {
-        SideBarFlow.Result.OpenSettings => new(new Link.Settings()),
-        SideBarFlow.Result.CloseLanding => new(),
-        // Whoever would rather stay finds the menu open again.
-        SideBarFlow.Result.Logout => new(await Logout(ct) ? null : new Link.SideMenu()),
-        _ => new(view.Tabs.Values.Contains(context.PreviousFlowId) ? context.PreviousFlowId : new Link.Games()),
-    };
+        await OpenGamesCatalog(ct);
+        return await OpenSideMenu(ct) ?? new(new Link.Games());
+    }
+
+    /// <summary>Null if the user has only closed it.</summary>
+    private async Task<LandingSubFlowResult?> OpenSideMenu(CancellationToken ct)
+    {
+        var choice = await new SideBarFlow(app).Execute(ct);
+        // A user who doesn't sign out after all finds the menu open again.
+        while (choice == SideBarFlow.Result.Logout && !await Logout(ct))
+            choice = await new SideBarFlow(app).Execute(ct);
+        return choice switch
+        {
+            SideBarFlow.Result.None => null,
+            SideBarFlow.Result.OpenSettings => new(new Link.Settings()),
+            _ => new(),
+        };
+    }
 
     private async Task<bool> Logout(CancellationToken ct)
     {
@@ -176,11 +195,10 @@ public sealed class LandingController(AppPass app)
         return answer.Yes;
     }
 
-    private async Task<LandingSubFlowResult> GamesCatalog(CancellationToken ct)
-    {
-        catalogue ??= await games.OpenCatalogue(ct);
-        return new(Game: await games.ChooseGame(catalogue, ct));
-    }
+    private async Task<LandingSubFlowResult> GamesCatalog(CancellationToken ct) =>
+        new(Game: await games.ChooseGame(await OpenGamesCatalog(ct), ct));
+
+    private async Task<GameCatalogView> OpenGamesCatalog(CancellationToken ct) => catalogue ??= await games.OpenCatalogue(ct);
 
     private void CloseGamesCatalog()
     {
@@ -216,6 +234,7 @@ public sealed class LandingController(AppPass app)
 
     private async Task<LandingSubFlowResult> GuestCallToAction(CancellationToken ct)
     {
+        await OpenGamesCatalog(ct);
         GuestRegisterPopupView.Result wish;
         await using (var popup = await app.Screens.Open(() => new GuestRegisterPopupView(), ct))
             wish = await popup.Select(ct);
@@ -223,8 +242,9 @@ public sealed class LandingController(AppPass app)
         return new(hasAccount ? null : new Link.Games());
     }
 
-    private static async Task<LandingSubFlowResult> GuestOnlyPopup(CancellationToken ct)
+    private async Task<LandingSubFlowResult> GuestOnlyPopup(CancellationToken ct)
     {
+        await OpenGamesCatalog(ct);
         await Dialog.ShowMessage(
             "Guests only",
             "This redirect is only available for guests. As you are a full access user, you already have access to all features within the app.",
@@ -235,24 +255,17 @@ public sealed class LandingController(AppPass app)
     private async Task<LandingSubFlowResult> ShowSettings(Link.Settings settings, CancellationToken ct)
     {
         var tutorial = app.Tour;
-        // The settings stand where the header and the games were.
-        catalogue?.FadeTo(0, FadeSeconds);
-        await view.FadeTo(0, FadeSeconds).AwaitCompletion(ct);
-        // They lead to the games.
+        // The settings lead to the games, which are in sight behind them already.
         view.Expand();
+        view.Tabs.Select(new Link.Games());
+        await OpenGamesCatalog(ct);
         var end = await new SettingsFlow(app, hasTutorial: tutorial is not null).Execute(settings.Page, ct);
-        var staysHere = end == SettingState.Closed && app.Users.LoggedIn;
-        if (staysHere)
-        {
-            view.FadeTo(1, FadeSeconds);
-            catalogue?.FadeTo(1, FadeSeconds);
-        }
         if (end == SettingState.TutorialReset)
         {
             tutorial?.Reset();
             ZORAnalytics.TourReset();
         }
-        return new(staysHere ? new Link.Games() : null);
+        return new(end == SettingState.Closed && app.Users.LoggedIn ? new Link.Games() : null);
     }
 
     /// <summary>The place that a link leads to. What leads nowhere in the lobby leads to the games.</summary>

@@ -10,8 +10,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
-/// <summary>Where people wait for each other before a game: everybody's seat, and below them what to do next.</summary>
-public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoomView.Data>, ITestCases
+/// <summary>Where people wait for each other before a game, at its table: everybody's seat, and below them what to do next.</summary>
+public sealed class DynamicRoomView : WholeScreen, IDataView<DynamicRoomView.Data>
 {
     private const int CountdownFrom = 5;
     private const float Margin = 40;
@@ -51,7 +51,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
     public Choice<RoomSeat> InviteFriendClicked { get; } = new();
 
     /// <summary>Lets strangers in.</summary>
-    public Button MakePublic { get; } = Button("view.room.button.make_public", ButtonStyle.Plain);
+    public Button MakePublic { get; } = Button("view.room.button.make_public", ButtonStyle.Plate);
 
     public Button HostStartGame { get; } = Button("view.room.button.start", ButtonStyle.Primary, Icons.Play).Width(240);
 
@@ -132,7 +132,10 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         };
         return Column(spacing: 24, padding: Margin).Filling().With(
             Row(spacing: 16).GrowWidth().With(
-                title, Bar(padding: new Insets(16, 8), spacing: 8).With(playersInQueue, queueSpinner, queueCheckMark), Space(), UserClose),
+                title,
+                Bar(Theme.Plate, padding: new Insets(16, 8), spacing: 8).With(playersInQueue, queueSpinner, queueCheckMark),
+                Space(),
+                UserClose),
             Row(align: Align.Centre).GrowWidth().GrowHeight().With(seatRow),
             Column(spacing: 20, align: Align.Upper).GrowWidth().Height(108).With(
                 message,
@@ -144,7 +147,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         seats = [.. Enumerable.Range(0, data.Room.Game.PlayersMax).Select(_ => RoomPlayerControl.Make(this, data.FindRating))];
         if (data.Room.Players.Teams.TeamPlayersMap is not { Count: > 0 })
         {
-            seatRow.With(seats.Select(seat => Panel(padding: 0).With(seat)));
+            seatRow.With(seats.Select(seat => Panel(Theme.Plate, padding: 0).With(seat)));
             return;
         }
         foreach (var team in seats.Chunk(seats.Count / 2))

@@ -22,12 +22,14 @@ public sealed partial class InviteFriendsView : ModalScreen, IDataView<InviteFri
     private readonly Label title = Label(TextStyle.Title).OnOneLine().GrowWidth();
     private readonly TextField search = Field("view.friends.search").GrowWidth();
     private readonly Button clearSearch = Button(Icons.Close).Hidden();
+    private readonly SceneObject searchRow = Row().GrowWidth();
     private readonly SceneObject friends = Column(spacing: 8).GrowWidth();
     private readonly Label empty = Label(TextStyle.Small, "view.room.label.no_friends").GrowWidth().Hidden();
     private readonly SceneObject loader = Column(padding: new Insets(0, 24), align: Align.Centre).GrowWidth();
     private readonly SceneObject controls = Column(spacing: 16).GrowWidth();
     private readonly Label selected = Label(TextStyle.Strong).OnOneLine().GrowWidth();
     private readonly Button invite = Button("view.room.button.invite_selected", ButtonStyle.Primary, Icons.Friends);
+    private readonly SceneObject footer = Row().GrowWidth();
     private int limit;
 
     /// <summary>The user has chosen whom to invite.</summary>
@@ -67,7 +69,10 @@ public sealed partial class InviteFriendsView : ModalScreen, IDataView<InviteFri
             await Clock.FrameDelay(SecondsPerRow, ct);
         }
         loader.Hidden();
-        empty.ShownIf(list.Count == 0);
+        var isEmpty = list.Count == 0;
+        empty.ShownIf(isEmpty);
+        searchRow.ShownIf(!isEmpty);
+        footer.ShownIf(!isEmpty);
         await Clock.FrameDelay(SecondsToSettle, ct);
         EnableUI(true);
         ShowSelection();
@@ -83,9 +88,9 @@ public sealed partial class InviteFriendsView : ModalScreen, IDataView<InviteFri
         return Window(620).With(
             Row().GrowWidth().With(title, close),
             controls.With(
-                Row().GrowWidth().With(search, clearSearch),
-                Scroll(Column(spacing: 8).GrowWidth().With(friends, empty, loader.With(InlineLoader.Make()))).GrowWidth().Height(ListHeight),
-                Row().GrowWidth().With(selected, invite)));
+                searchRow.With(search, clearSearch),
+                Scroll(Column(spacing: 8).GrowWidth().With(friends, empty, loader.With(InlineLoader.Make()))).GrowWidth().HeightUpTo(ListHeight),
+                footer.With(selected, invite)));
     }
 
     private void EnableUI(bool enable) => controls.Interactive = enable;

@@ -82,7 +82,7 @@ public sealed class PrivateRoomHostController(AppPass app, RoomData room) : Room
     }
 
     private static Task<bool> ConfirmRemoval(UserProfilePublicData friend, CancellationToken ct) =>
-        Dialog.Confirm("view.room.kick_player", ct, Label.Escape(friend.DisplayName ?? ""));
+        Dialog.ConfirmLoss("view.room.kick_player", ct, Label.Escape(friend.DisplayName ?? ""));
 
     private double SecondsSinceInvited(long userId) =>
         inviteTimestamps.TryGetValue(userId, out var time) ? (Clock.UtcNow - time).TotalSeconds : Unknown;

@@ -116,7 +116,6 @@ public sealed class PublicRoomController(AppPass app, RoomData room) : RoomContr
         {
             isPlayingOffline = false;
         }
-        App.Screens.OpenBackground().SetDefaultBackground();
         Update(RoomDto);
     }
 

@@ -19,9 +19,9 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
     private const float RingWidth = 4;
     private const float BelowFace = 120;
 
-    private readonly Label number = Label(TextStyle.Strong).OnOneLine().GrowWidth();
+    private readonly Label number = Label(TextStyle.Small with { Color = Theme.TextOnTable }).OnOneLine().GrowWidth();
     private readonly Button remove = Button(Icons.Close);
-    private readonly Box ring = new() { Fill = Color.Clear, Radius = (FaceSize / 2) + RingWidth, BorderWidth = RingWidth / 2 };
+    private readonly Box ring = new() { Fill = Color.Clear, Radius = (FaceSize / 2) + RingWidth, BorderWidth = RingWidth };
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make(FaceSize);
     private readonly IconPicture nobody = Icon(Icons.Person, Theme.TextQuiet.Fade(0.5f), FaceSize / 2).Centred();
     private readonly SceneObject spinner = new SceneObject("spinner") { Size = new(FaceSize + (2 * RingWidth)) }.Centred();
@@ -43,11 +43,8 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
     public void SetData(RoomSeat data)
     {
         seat = data;
-        var color = PlayerColorManager.GetColorFromPosition(seat.Number is >= 1 and <= 4 ? seat.Number : 1);
         number.Say("view.public_room.label.player", seat.Number);
-        number.Style = TextStyle.Strong with { Color = color };
-        name.Style = TextStyle.Subtitle with { Color = color };
-        ring.BorderColor = seat.IsAwaited ? Color.White.Fade(0.12f) : color;
+        ring.BorderColor = seat.IsAwaited ? Color.White.Fade(0.12f) : PlayerColorManager.GetColorFromPosition(seat.Colour);
         remove.ShownIf(seat.CanRemove);
         spinner.ShownIf(seat.IsAwaited);
         foreach (var part in new[] { nobody.Object, free })
@@ -67,10 +64,10 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
 
         searching.ShownIf(seat is { IsFree: true, IsPublic: true });
         status.SetPlain(seat.Status);
-        status.Style = TextStyle.Strong with { Color = seat.IsReady ? Theme.Agree : Theme.TextQuiet };
+        status.Style = TextStyle.Strong with { Color = seat.IsReady ? Theme.Agree : Theme.TextOnTable };
         status.ShownIf(seat.Status.Length > 0);
         ready.ShownIf(seat.CanGetReady);
-        invite.ShownIf(seat.CanInvite);
+        invite.ShownIf(seat.CanInvite).SetStyle(seat.IsNext ? ButtonStyle.Primary : ButtonStyle.Plain);
         addBot.ShownIf(seat.CanAddBot);
         EnableBotsButton(true);
     }

@@ -9,6 +9,9 @@ public sealed record RoomSeat(int Number)
     /// <summary>With fewer seats left, a room would be for computer players and not for friends.</summary>
     private const int SeatsForPeople = 2;
 
+    /// <summary>The number of this player's colour, which is the same as at the table. Partners have similar ones there.</summary>
+    public int Colour { get; private init; }
+
     public RoomPlayerData? Player { get; private init; }
 
     /// <summary>Somebody who hasn't answered yet. The seat is theirs only on this screen.</summary>
@@ -26,6 +29,9 @@ public sealed record RoomSeat(int Number)
 
     /// <summary>Whether it is free, and for the person who looks to give away.</summary>
     public bool CanInvite { get; private init; }
+
+    /// <summary>Whether it is the first free seat.</summary>
+    public bool IsNext { get; private init; }
 
     public bool CanAddBot { get; private init; }
 
@@ -62,12 +68,14 @@ public sealed record RoomSeat(int Number)
     {
         var (players, bots, waiting) = (room.Players.Joined, room.Players.Bots, new Queue<UserProfilePublicData>(invited));
         var canChangeSeats = canChange && room.IsPrivateGame;
+        var mine = (int)(room.Find(myId)?.Position ?? 1);
         var allowsBots = unlimitedBots || room.Game.PlayersMax - bots.Count > SeatsForPeople;
+        var hasFree = false;
         return [.. Enumerable.Range(1, room.Game.PlayersMax).Select(Find)];
 
         RoomSeat Find(int number)
         {
-            var seat = new RoomSeat(number) { IsPublic = !room.IsPrivateGame };
+            var seat = new RoomSeat(number) { IsPublic = !room.IsPrivateGame, Colour = ColourOf(number) };
             if (players.FirstOrDefault(player => player.Position == number) is { } player)
             {
                 var isMine = player.UserId == myId;
@@ -75,9 +83,24 @@ public sealed record RoomSeat(int Number)
             }
             if (bots.FirstOrDefault(bot => bot.Position == number) is { } bot)
                 return seat with { Bot = bot, CanRemove = canChangeSeats };
-            return waiting.TryDequeue(out var guest)
-                ? seat with { Invited = guest, CanRemove = canChange }
-                : seat with { CanInvite = canChangeSeats, CanAddBot = canChangeSeats && allowsBots };
+            if (waiting.TryDequeue(out var guest))
+                return seat with { Invited = guest, CanRemove = canChange };
+            (var isNext, hasFree) = (!hasFree, true);
+            return seat with { CanInvite = canChangeSeats, CanAddBot = canChangeSeats && allowsBots, IsNext = isNext };
+        }
+
+        int ColourOf(int number)
+        {
+            var seats = room.Game.PlayersMax;
+            return room.Players.Teams.TeamPlayersMap is not { Count: > 0 } ? number <= 4 ? number : 1
+                : 1 + ((PlaceAtTable(number) - PlaceAtTable(mine) + seats) % seats);
+        }
+
+        // Partners sit next to each other here, and opposite each other there.
+        int PlaceAtTable(int number)
+        {
+            var (team, member) = Math.DivRem(number - 1, room.Game.PlayersMax / 2);
+            return team + (2 * member);
         }
     }
 }

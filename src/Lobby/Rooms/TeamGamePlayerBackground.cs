@@ -7,7 +7,7 @@ public sealed class TeamGamePlayerBackground : Component
 {
     private const float LineHeight = 200;
 
-    public static TeamGamePlayerBackground Make() => Bar(radius: 20, padding: 0, spacing: 0).Add(new TeamGamePlayerBackground());
+    public static TeamGamePlayerBackground Make() => Bar(Theme.Plate, radius: 20, padding: 0, spacing: 0).Add(new TeamGamePlayerBackground());
 
     public void AddPlayer(SceneObject seat)
     {

@@ -50,7 +50,7 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
             })
             .On(page.RemovePicture.Select, async end =>
             {
-                if (await Dialog.Confirm($"{Texts}message.confirm_delete_picture", end))
+                if (await Dialog.ConfirmLoss($"{Texts}message.confirm_delete_picture", end))
                     await Do(page.RemovePicture, app.Users.DeleteProfilePicture);
             })
             .On(page.EditName.Select, end => ChangeName(page, end))
@@ -149,7 +149,7 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
 
     private async Task AskToDeactivate(CancellationToken ct)
     {
-        if (!await Dialog.Confirm($"{Texts}message.confirm_deactivate_account", ct))
+        if (!await Dialog.ConfirmLoss($"{Texts}message.confirm_deactivate_account", ct))
             return;
         if (app.Users.UserProfile is { IsGuest: true })
         {

@@ -15,25 +15,21 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
 {
     private const string Texts = "view.settings.account.";
 
-    /// <summary>So that the panels beside each other are equally high.</summary>
-    private const float TwoLines = (2 * LineHeight) + 9;
-
-    private readonly PrivateProfilePictureControl profilePicture = PrivateProfilePictureControl.Make(100, showAvatar: true);
+    private readonly PrivateProfilePictureControl profilePicture = PrivateProfilePictureControl.Make(88, showAvatar: true);
     private readonly Label email = Plain(TextStyle.Strong);
     private readonly Toggle newsletter = Switch();
 
     /// <summary>Stands in the place of <see cref="EditName"/> while somebody writes. A press on it ends that, as one anywhere else does.</summary>
     private readonly Button saveName = Button($"{Texts}button.save_name", ButtonStyle.Primary);
-    private readonly SceneObject tutorialPanel;
-    private readonly SceneObject userIdLine, newsletterLine;
+    private readonly SceneObject userIdLine, newsletterLine, tutorialLine;
 
     public SettingsAccountView()
     {
         Name.Field.ReadOnly = true;
         PickPicture = PickImageControl.Make($"{Texts}button.pick_picture", ButtonStyle.Plain);
-        tutorialPanel = Lines(Line($"{Texts}label.tutorial", ResetTutorial)).GrowWidth();
         userIdLine = NextLine($"{Texts}label.user_id", UserId);
         newsletterLine = NextLine($"{Texts}label.newsletter", newsletter);
+        tutorialLine = NextLine($"{Texts}label.tutorial", ResetTutorial);
     }
 
     public static IReadOnlyList<TestCase> TestCases =>
@@ -82,7 +78,7 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
         email.SetPlain(data.Profile.Email ?? "");
         newsletter.SetWithoutNotify(data.Preferences?.EnabledMarketing.Contains(Marketing.Email) == true);
         newsletter.Interactable = data.Preferences is not null;
-        tutorialPanel.ShownIf(data.HasTour);
+        tutorialLine.ShownIf(data.HasTour);
         userIdLine.ShownIf(!data.Host.IsAlone);
         newsletterLine.ShownIf(data.Host.SendsNews);
         ResetPassword.ShownIf(data.Host.SendsLetters);
@@ -115,22 +111,15 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
         Name.Field.Changed += _ => ShowNameButton();
         PickPicture.ImagePicked += PicturePicked.Choose;
         newsletter.Changed += on => ToggleNewsletter.Choose((newsletter, on));
-        return Row(spacing: 24, align: Align.UpperLeft).With(
-            Lines(
-                Row(spacing: 20, padding: new Insets(-10, 0, 0, 0)).GrowWidth().Height(TwoLines).With(
-                    profilePicture, Column(spacing: 8).With(PickPicture, RemovePicture)),
-                Divider(),
-                Line($"{Texts}label.display_name", Name, EditName, saveName.Hidden()),
-                userIdLine).ShareWidth(),
-            Column(spacing: 20).ShareWidth().With(
-                Lines(
-                    Line($"{Texts}label.email", email),
-                    newsletterLine,
-                    Divider(),
-                    Line($"{Texts}label.password", ResetPassword, ChangePassword),
-                    Divider(),
-                    Line($"{Texts}label.deactivate", DeactivateAccount)).GrowWidth(),
-                tutorialPanel));
+        return Lines(
+            Row(spacing: 16, padding: new Insets(0, 0, 0, 8)).GrowWidth().With(profilePicture, PickPicture, RemovePicture),
+            NextLine($"{Texts}label.display_name", Name, EditName, saveName.Hidden()),
+            userIdLine,
+            NextLine($"{Texts}label.email", email),
+            newsletterLine,
+            NextLine($"{Texts}label.password", ResetPassword, ChangePassword),
+            tutorialLine,
+            NextLine($"{Texts}label.deactivate", DeactivateAccount));
     }
 
     private void ShowNameButton()

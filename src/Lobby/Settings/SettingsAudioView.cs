@@ -2,7 +2,6 @@ using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
-using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
@@ -28,10 +27,9 @@ public sealed class SettingsAudioView : SettingsPage, IDataView<SoundManager>, I
         Show(UISound, sounds.UIVolume);
     }
 
-    protected override SceneObject BuildPage() => Column(align: Align.Upper).With(Lines(
+    protected override SceneObject BuildPage() => Lines(
         Line("view.settings.sound.label.game", GameSound),
-        Divider(),
-        Line("view.settings.sound.label.ui", UISound)).Width(Narrow));
+        NextLine("view.settings.sound.label.ui", UISound));
 
     private static void Show(SoundSlider slider, float volume)
     {

@@ -1,6 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Sounds;
-using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Updates;
@@ -19,14 +18,10 @@ public sealed class SettingsFlow
 
     private readonly AppPass app;
     private readonly AccountFlow account;
+    private readonly MenuView window = new();
 
     /// <summary>What happens on each page until it ends with the next step.</summary>
     private readonly OrderedDictionary<SettingState, Select<Select<SettingState>>> pages;
-
-    private SettingsPage? open;
-
-    /// <summary>How the next page comes in.</summary>
-    private UiAnimation entrance = SettingsPage.Still;
 
     /// <param name="hasTutorial">Whether there is a guided tour to be seen again.</param>
     /// <param name="withEmptyPages">Whether pages are shown on which there is nothing yet.</param>
@@ -80,14 +75,14 @@ public sealed class SettingsFlow
 
     private async Task<SettingState> Visit(SettingState state, CancellationToken ct)
     {
-        await using var menu = await app.Screens.Open(() => new MenuView().Showing(pages.Keys), ct, menu => menu.SelectItem(state));
+        await using var menu = await app.Screens.Open(() => window.Showing(pages.Keys), ct, menu => menu.SelectItem(state));
         while (pages.TryGetValue(state, out var page))
         {
             menu.SelectItem(state);
             Select<SettingState> next = null!;
             await AsyncFlow.Branch()
                 .AddBranch(page, step => next = step)
-                .AddBranch(end => Navigate(menu, state, end), other => next = _ => Task.FromResult(other))
+                .AddBranch(end => Navigate(menu, end), other => next = _ => Task.FromResult(other))
                 .Await(ct);
             ct.ThrowIfCancellationRequested();
             state = await next(ct);
@@ -95,7 +90,7 @@ public sealed class SettingsFlow
         return state;
     }
 
-    private async Task<SettingState> Navigate(MenuView menu, SettingState page, CancellationToken ct)
+    private async Task<SettingState> Navigate(MenuView menu, CancellationToken ct)
     {
         await Clock.FrameDelay(Patience, ct);
         var next = SettingState.Closed;
@@ -105,16 +100,13 @@ public sealed class SettingsFlow
             // The session has ended elsewhere.
             .AddBranch(end => Clock.NextFrameWhen(() => !app.Users.LoggedIn, end))
             .Await(ct);
-        var (way, back) = next < page ? (SettingsPage.Left, SettingsPage.Right) : (SettingsPage.Right, SettingsPage.Left);
-        open?.SetAnimation(next == SettingState.Closed ? SettingsPage.Still : back);
-        entrance = way;
         return next;
     }
 
     private Select<Select<SettingState>> Page<T>(Func<T> make, Func<T, CancellationToken, Task<Select<SettingState>>> visit)
         where T : SettingsPage => async ct =>
     {
-        await using var page = await app.Screens.Open(make, ct, page => (open = page).SetAnimation(entrance));
+        await using var page = await app.Screens.Open(make, ct, page => page.Resized += window.Fit);
         return await visit(page, ct);
     };
 

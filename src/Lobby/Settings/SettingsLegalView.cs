@@ -9,7 +9,7 @@ public sealed class SettingsLegalView : SettingsPage
 
     public Button ShowLegal { get; } = Button("view.settings.legal.button.show", ButtonStyle.Primary);
 
-    protected override SceneObject BuildPage() => Column(align: Align.Upper).With(Lines(
+    protected override SceneObject BuildPage() => Lines(
         Line("view.settings.legal.label.documents", ShowLegal),
-        Note("view.settings.legal.label.body")).Width(Narrow));
+        Note("view.settings.legal.label.body"));
 }

@@ -61,16 +61,15 @@ public sealed class SettingsStatusView : SettingsPage, IDataView<SettingsStatusV
     {
         var version = Line($"{Texts}version", currentVersion);
         version.Add(new ClickZone()).Clicked += OnPressEnvironment;
-        return Column(align: Align.Upper).With(Lines(
+        return Lines(
             Line($"{Texts}internet", internetStatus),
-            Divider(),
-            Line($"{Texts}services", servicesStatus),
+            NextLine($"{Texts}services", servicesStatus),
             offline,
             alone,
             Divider(),
             version,
             environmentLine,
-            contactLine).Width(Narrow));
+            contactLine);
     }
 
     private static void Show(Label label, bool? isConnected)
