@@ -92,10 +92,16 @@ public sealed class RegisterFlow(AppPass app)
     }
 
     /// <summary>Makes a new account.</summary>
-    private Task<Result> RealAccountRegister(UserProfilePublicData? referral, CancellationToken ct) =>
-        Register(person => app.Users.Register(person with { Referral = referral }, CancellationToken.None), default, ct);
+    private Task<Result> RealAccountRegister(UserProfilePublicData? referral, CancellationToken ct) => Register(
+        async person =>
+        {
+            await app.Users.TryLogout();
+            return await app.Users.Register(person with { Referral = referral }, CancellationToken.None);
+        },
+        default,
+        ct);
 
-    /// <summary>Makes a full account of that of this device's guest.</summary>
+    /// <summary>Makes a full account of that of this device's guest, who stays signed in if it doesn't work.</summary>
     private Task<Result> ConvertAccountRegister(UserProfilePublicData? referral, CancellationToken ct) => Register(
         async person =>
         {
@@ -111,6 +117,7 @@ public sealed class RegisterFlow(AppPass app)
     private async Task<Result> Register(Func<UserSignupData, Task<Exception?>> create, Result success, CancellationToken ct)
     {
         await using var page = await app.Screens.Open(() => new RegisterView().Showing(Refused.Current ?? new RegisterView.Data(app.Host)), ct);
+        var wasSignedIn = app.Users.LoggedIn;
         UserSignupData? person = null;
         await AsyncFlow.Branch()
             .AddBranch(page.Register.Select, typed => person = typed)
@@ -128,12 +135,14 @@ public sealed class RegisterFlow(AppPass app)
                 await Dialog.Tell("view.register.not_signed_in", ct);
             return success;
         }
+        // The guest was signed in only to become somebody else.
+        if (!wasSignedIn)
+            await app.Users.TryLogout();
         Refused.Current = new(app.Host, person, failure is ApiException { ErrorContent: ServiceExceptionDTO { Error: "EMAIL_IN_USE" } });
         return new Result { Cancelled = true };
 
         async Task<Exception?> SignUp()
         {
-            await app.Users.TryLogout();
             try
             {
                 return failure = await create(person);
