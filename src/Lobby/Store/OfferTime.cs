@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>How long something can still be had, in words. Nobody is told of no time at all.</summary>
+/// <summary>Puts the time that is left into words. Each number is at least 1, so that no text says "0 minutes".</summary>
 public static class OfferTime
 {
     private const string Texts = "view.store.highlight.limited_offer";

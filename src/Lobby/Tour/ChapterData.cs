@@ -1,7 +1,7 @@
 namespace Tavorin.Zorvik.Lobby.Tour;
 
-/// <summary>Where in the tour a chapter stands, those included that were seen before.</summary>
-/// <param name="CurrentChapter">From 1.</param>
+/// <summary>The number of a chapter in the tour. Chapters that the user has seen earlier are counted, too.</summary>
+/// <param name="CurrentChapter">The chapter's number, from 1.</param>
 /// <param name="ChapterCount">How many there are for this user.</param>
 public sealed record ChapterData(int CurrentChapter, int ChapterCount)
 {

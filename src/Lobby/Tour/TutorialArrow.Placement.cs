@@ -12,8 +12,8 @@ public sealed partial class TutorialArrow
     private const float PointerEdgeMax = 0.07f;
 
     /// <summary>Beside the target if there is room, else below or above it.</summary>
-    /// <param name="target">What the bubble speaks of.</param>
-    /// <param name="canvas">What is in sight.</param>
+    /// <param name="target">The element that the bubble explains.</param>
+    /// <param name="canvas">The visible area.</param>
     /// <param name="bounds">The size of the bubble with its pointer.</param>
     /// <param name="dialog">The size of the bubble alone.</param>
     public static DialogPosition CalculateDialogPositioning(Area target, Area canvas, Vector2 bounds, Vector2 dialog)
@@ -58,7 +58,7 @@ public sealed partial class TutorialArrow
     /// <param name="Y">-1 below the target, 1 above it.</param>
     public readonly record struct DialogPosition(Vector2 Position, int X, int Y);
 
-    /// <param name="Anchor">From 0 to 1 on each side of the bubble.</param>
+    /// <param name="Anchor">The place on the bubble's edge, from 0 to 1 across its width and its height.</param>
     /// <param name="Rotation">In degrees; 0 points to the right.</param>
     public readonly record struct PointerPositioning(Vector2 Anchor, float Rotation);
 }
