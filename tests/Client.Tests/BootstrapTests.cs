@@ -6,7 +6,7 @@ using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Lobby.Accounts;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Settings;
 using Tavorin.Zorvik.Lobby.Store;
