@@ -129,7 +129,7 @@ public sealed class GameTests : TableTest
         Assert.Empty(Texts);
     }
 
-    /// <summary>The backend makes the room, but its answer comes late, or the one that leads to the table does.</summary>
+    /// <summary>An answer of the backend comes late: the one with the new room, or the one that leads to the table.</summary>
     [Theory]
     [InlineData("POST /room", false)]
     [InlineData("POST /room", true)]

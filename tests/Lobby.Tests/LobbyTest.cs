@@ -31,7 +31,7 @@ public abstract class LobbyTest : LoopTest
     /// <summary>Starts the app, and signs a new user in.</summary>
     /// <param name="name">The name that others see.</param>
     /// <param name="isGuest">Whether the user is a guest.</param>
-    /// <param name="server">Null for an app that is alone on its device.</param>
+    /// <param name="server">The address of the server; null for an app without one.</param>
     private protected void Start(string name, bool isGuest = true, string? server = InProcess.Server)
     {
         Loop.Scene.Root.Size = new(1280, 720);

@@ -170,7 +170,7 @@ public sealed class RoomTests : TableTest
         Assert.NotNull(FindButton(Meanwhile));
     }
 
-    /// <summary>The user answers yes, no or nothing, loses the seat before, or has finished the game against the computer before.</summary>
+    /// <summary>The user answers yes or no, gives no answer, or loses the seat before; or the game against the computer ends before.</summary>
     [Theory]
     [InlineData("Yes", true)]
     [InlineData("No", false)]

@@ -31,7 +31,7 @@ public sealed class ConvertGuestView : StepScreen, IDataView<bool>, ITestCases
         return transferGuestToggle.IsOn;
     }
 
-    /// <param name="data">Whether the switch begins with taking everything along.</param>
+    /// <param name="data">Whether the switch for keeping the guest's things is on at first.</param>
     public void SetData(bool data) => transferGuestToggle.IsOn = data;
 
     protected override IEnumerable<SceneObject> BuildForm()

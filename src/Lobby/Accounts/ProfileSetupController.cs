@@ -10,7 +10,7 @@ public sealed class ProfileSetupController
     private readonly bool isGuest, setAvatar;
     private readonly PhaseFlow<Data> phaseFlow;
 
-    /// <param name="isGuest">Whether it is for a guest, who needn't be signed in.</param>
+    /// <param name="isGuest">Whether the wizard is for a guest, who needn't be signed in.</param>
     /// <param name="setAvatar">Whether the wizard asks for avatar and photo. Otherwise it only asks for a missing name.</param>
     public ProfileSetupController(AppPass app, bool isGuest, bool setAvatar)
     {

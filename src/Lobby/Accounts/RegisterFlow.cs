@@ -105,7 +105,7 @@ public sealed class RegisterFlow(AppPass app)
         ct);
 
     /// <param name="create">Makes the account. It throws or returns its failure.</param>
-    /// <param name="success">The result if that works.</param>
+    /// <param name="success">The result if the account was made.</param>
     /// <param name="ct">Closes the form. A request that was sent already goes on.</param>
     private async Task<Result> Register(Func<UserSignupData, Task<Exception?>> create, Result success, CancellationToken ct)
     {
@@ -160,6 +160,6 @@ public sealed class RegisterFlow(AppPass app)
 
     /// <summary>The result of a registration. After a plain new account, both values are false.</summary>
     /// <param name="ConvertedFromGuest">Whether the guest's account has become a full one.</param>
-    /// <param name="Cancelled">Whether there is no new account: the person has turned back, or was told why it didn't work.</param>
+    /// <param name="Cancelled">Whether there is no new account: the user has turned back, or was told why it didn't work.</param>
     public readonly record struct Result(bool ConvertedFromGuest, bool Cancelled);
 }

@@ -68,7 +68,7 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data>, ITe
         consent.Toggle.Changed += _ =>
         {
             CheckFields();
-            // Now Enter goes on.
+            // The button has the focus, so that Enter goes on.
             if (btnContinue.Interactable)
                 GameLoop.Current.Keys.SetFocus(btnContinue, GameLoop.Current.Keys.FocusCameByKey);
         };
@@ -110,6 +110,6 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data>, ITe
 
     /// <param name="Host">Tells whether the server sends letters and news.</param>
     /// <param name="Typed">What the backend has refused; null if nothing was sent yet.</param>
-    /// <param name="IsAddressTaken">Whether it was refused because there is an account with this address.</param>
+    /// <param name="IsAddressTaken">Whether the backend has refused because there is an account with this address.</param>
     public sealed record Data(Host Host, UserSignupData? Typed = null, bool IsAddressTaken = false);
 }

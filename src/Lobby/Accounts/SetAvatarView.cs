@@ -58,7 +58,7 @@ public sealed class SetAvatarView : StepScreen, IDataView<IReadOnlyList<Inventor
         {
             avatarList.SwapSelected(id);
             ShowLarge();
-            // Now Enter goes on.
+            // The button has the focus, so that Enter goes on.
             GameLoop.Current.Keys.SetFocus(goOn, GameLoop.Current.Keys.FocusCameByKey);
         };
         goOn.Interactable = false;
@@ -85,7 +85,7 @@ public sealed class SetAvatarView : StepScreen, IDataView<IReadOnlyList<Inventor
         goOn.Interactable = large.Artwork is not null;
     }
 
-    /// <param name="AvatarItemId"><see cref="AvatarButton.NoAvatar"/> if none was chosen.</param>
+    /// <param name="AvatarItemId">The chosen avatar; <see cref="AvatarButton.NoAvatar"/> for none.</param>
     public readonly record struct Result(long AvatarItemId)
     {
         /// <summary>Whether the step ended without a choice.</summary>

@@ -33,7 +33,7 @@ public sealed class LobbyStage : IGalleryStage
     }
 
     /// <summary>The header with a title and the way back, for a page that is opened below it.</summary>
-    /// <param name="title">The key of its text.</param>
+    /// <param name="title">The key of the title.</param>
     public static (ViewController Screens, LandingView Header) OpenHeader(string title)
     {
         var screens = Open().Screens;

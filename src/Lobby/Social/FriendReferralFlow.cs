@@ -26,7 +26,7 @@ public sealed class FriendReferralFlow(AppPass app)
         /// <summary>The user didn't want to, or there was nothing to do.</summary>
         Declined,
 
-        /// <summary>It didn't work, and the user knows.</summary>
+        /// <summary>The two users aren't friends, and a dialog has said why.</summary>
         Failed,
     }
 

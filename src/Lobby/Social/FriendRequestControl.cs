@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Social;
 
 /// <summary>A friend request that the user has received or sent.</summary>
-/// <param name="Request">The two users, and the time.</param>
+/// <param name="Request">The request with both users and its time.</param>
 /// <param name="IsIncoming">Whether it waits for the user's answer.</param>
 public sealed record FriendRequest(FriendInviteData Request, bool IsIncoming);
 

@@ -47,7 +47,7 @@ internal abstract class Highlight : Component
         return Task.CompletedTask;
     }
 
-    /// <param name="from">The element out of which it grows.</param>
+    /// <param name="from">The part of the offer's card out of which the large picture grows.</param>
     /// <param name="ct">Stops the animation where it is.</param>
     public virtual Task Show(SceneObject from, CancellationToken ct) => Object.ScaleFrom(from).AwaitCompletion(ct);
 

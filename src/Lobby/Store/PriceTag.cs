@@ -21,7 +21,7 @@ internal sealed class PriceTag(bool onButton) : Component, IDataView<ICost>
     public static PriceTag Make(bool onButton = false) =>
         Row(spacing: 7, padding: new Insets(14, 0), align: Align.Centre).Named("price").Height(Height).Add(new PriceTag(onButton));
 
-    /// <summary>A cost without words hides the tag.</summary>
+    /// <summary>Shows a cost. The tag is hidden if the cost has no text.</summary>
     public void SetData(ICost cost) => SetData(cost, null);
 
     /// <param name="cost">What it costs.</param>

@@ -22,7 +22,7 @@ public sealed partial class TutorialArrow
         var place = target.Centre + (new Vector2(x, y) * (new Vector2(PointerToButtonDistance) + ((target.Size + bounds) / 2)));
         if (x == 0 || y == 0)
             return new(place, x, y);
-        // In a corner it slides along the border: below the target, or beside it where that is at the bottom.
+        // In a corner, the bubble slides along the border: below the element, or beside it at the bottom of the window.
         var room = (dialog / 2) + new Vector2(MinBorderDistance);
         var inside = Vector2.Clamp(target.Centre, canvas.Min + room, canvas.Max - room);
         return y < 0 ? new(place with { X = inside.X }, 0, y) : new(place with { Y = inside.Y }, x, 0);

@@ -146,7 +146,7 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
         var (heading, owned) = (ItemTypeHelper.ToItemType(type), app.Inventory.GetItemsOfType(type));
         var items = (await GetItems(owned, (id, token) => LoadPictures(type, id, wholeDeck: false, token), ct)).Reverse().ToList();
         var texts = $"{Texts}{heading}.".ToLowerInvariant();
-        // The avatars have no way to the store.
+        // The window with the avatars doesn't lead to the store.
         var locked = type == InventoryItemType.Avatar ? [] : await GetItemSprites(
             type == InventoryItemType.CardFront ? LeastFronts : 0,
             GetUnownedItemsOfType(app.Store.StoreItems, heading, owned),

@@ -32,7 +32,7 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
     /// <summary>Chosen with the kind of item that the user wants to change.</summary>
     public Choice<InventoryItemType> Selected { get; } = new();
 
-    /// <summary>To be called before the page is shown.</summary>
+    /// <summary>Prepares the page, before it is shown.</summary>
     /// <param name="enableTags">Whether the user can change the items. Each item has a sign for that.</param>
     public void Begin(bool enableTags)
     {

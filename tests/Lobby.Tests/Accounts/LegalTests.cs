@@ -89,7 +89,7 @@ public sealed class LegalTests : LobbyTest
         Network.Lost = "/check";
         Assert.Equal("Signing failed", Assert.Throws<InvalidOperationException>(() => Run(LegalFlow.ExecuteSign(App, default))).Message);
 
-        // A late answer counts as none after a few seconds.
+        // If the backend doesn't answer within a few seconds, signing fails, too.
         Network.Lost = null;
         Network.Held = "/check";
         var signing = LegalFlow.ExecuteSign(App, default);
