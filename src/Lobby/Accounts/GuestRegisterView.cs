@@ -59,7 +59,7 @@ public sealed class GuestRegisterView : StepScreen, IDataView<GuestRegisterView.
             GameLoop.Current.Keys.SetFocus(nextButton, GameLoop.Current.Keys.FocusCameByKey);
     }
 
-    /// <summary>Localised texts.</summary>
+    /// <summary>The localised title, and a line for each thing that guests can do or can't.</summary>
     public sealed record Data(string Title, IReadOnlyList<SummationItem.Data> Summations)
     {
         private const string Texts = "view.guest_register.";

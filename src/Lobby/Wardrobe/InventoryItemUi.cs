@@ -70,7 +70,7 @@ public sealed class InventoryItemUi : Component, IDataView<InventoryItemUi.Data>
     }
 
     /// <param name="Id">Of the item in the user's inventory.</param>
-    /// <param name="Title">Its name.</param>
+    /// <param name="Title">The item's name.</param>
     /// <param name="Sprites">The item's picture. A deck has several, of some of its cards.</param>
     /// <param name="Type">The kind of the item.</param>
     public sealed record Data(long Id, string Title, IReadOnlyList<Artwork> Sprites, InventoryItemType Type);

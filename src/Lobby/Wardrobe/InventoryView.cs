@@ -68,7 +68,7 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
             tag.SetText(isEquiped ? key.Localise() : "view.inventory.tag.none".LocaliseAndFormat(key.Localise()));
     }
 
-    /// <summary>Deals the cards. When all lie still, the signs come up.</summary>
+    /// <summary>Deals the cards. The signs appear when all cards lie still.</summary>
     public async Task Show(CancellationToken ct)
     {
         var dealer = View.Object.ToWorld(new Vector2(0, View.Object.Area.Min.Y));
