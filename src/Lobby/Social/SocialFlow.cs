@@ -28,7 +28,7 @@ public sealed partial class SocialFlow(AppPass app, IHeader header)
     /// <param name="ct">Ends the visit.</param>
     public async Task<LandingSubFlowResult> Execute(Link.Social start, CancellationToken ct)
     {
-        // The profile is kept here, because the page stays open for a moment after a sign-out.
+        // The user may be signed out while the page opens, so the profile is read before.
         var me = app.Users.UserProfile!;
         await using var page = await app.Screens.Open(() => new FriendsView(), ct);
         data = new FriendsViewData(me, app.Friends.FriendList, app.Friends.FriendInviteList, app.Invitations.RoomInviteInbox, 0, 0);
