@@ -138,7 +138,8 @@ internal sealed partial class Bootstrap
         SelectGameResult? game = null;
         await AsyncFlow.Branch()
             .AddBranch(games.ChooseGame, chosen => game = chosen)
-            .AddBranch(connection.SelectOnline)
+            // A user who is choosing the rules of a game plays it first.
+            .AddBranch(end => AsyncUtil.WaitUntil(end, () => connection.IsOnline && !games.IsAboutToPlay))
             .AddBranch(AskToLeave)
             .Await(ct);
         if (game is not null)

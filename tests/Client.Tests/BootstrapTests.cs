@@ -27,9 +27,10 @@ public sealed class BootstrapTests : LoopTest
         """;
 
     private readonly string folder = Directory.CreateTempSubdirectory("client-").FullName;
-    private readonly Network network = new();
+    private readonly Network network = new() { Delay = 0.01 };
     private readonly Dictionary<string, string> flags = new() { ["guest_login"] = "true", ["tutorial"] = "false", ["logging"] = "true" };
     private ServerStatus status = ServerStatus.Ok;
+    private int asked;
     private Action<DeepLinkData, string?> tellOfLink = null!;
     private ZorvikApp app = null!;
 
@@ -94,7 +95,7 @@ public sealed class BootstrapTests : LoopTest
     [Fact]
     public void A_friends_link_comes_before_the_sign_in_and_achievements_are_paid_in_the_lobby()
     {
-        Start("app:friend_referral/user_hash=nobody");
+        Start("app:friend_referral/user_hash=nobody-secret");
         Assert.Contains("About this link", Texts);
         Assert.Empty(Seen<OnboardingView>());
         Press("OK");
@@ -104,6 +105,7 @@ public sealed class BootstrapTests : LoopTest
         Loop.Step(20);
         Assert.Single(Seen<LandingView>());
         Assert.Single(network.Requests, line => line.EndsWith("/claim"));
+        Assert.DoesNotContain(Logged, line => line.Contains("secret"));
     }
 
     [Fact]
@@ -151,6 +153,7 @@ public sealed class BootstrapTests : LoopTest
         Start();
         Loop.Step(30);
         Assert.Contains(Texts, text => text.Contains("We can’t reach http://localhost"));
+        Assert.InRange(asked, 1, 3);
         status = ServerStatus.Maintenance;
         Loop.Step(31);
         Assert.Contains(Texts, text => text.StartsWith("Online games will be back"));
@@ -279,8 +282,7 @@ public sealed class BootstrapTests : LoopTest
     {
         Loop.Scene.Root.Size = new(1280, 720);
         var client = network.App();
-        var access = new BackendAccess(
-            client, () => Task.FromResult(new ApplicationInfo(status, null, null, flags)), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(network), server);
+        var access = new BackendAccess(client, AskGatekeeper, (_, _, ct) => AsyncUtil.Infinite(ct), new Web(network), server);
         app = new ZorvikApp(access, new Preferences(), folder);
         var start = new SceneObject("bootstrap", Loop.Scene.Root).Add(new Bootstrap(change?.Invoke(app) ?? app));
         Run().Forget();
@@ -288,9 +290,15 @@ public sealed class BootstrapTests : LoopTest
 
         async Task Run()
         {
-            await start.Initialize(catalogs: null, tell => (tellOfLink = tell)(DeepLinkData.Create(null, link), null), start.Lifetime);
+            await start.Initialize(catalogs: null, tell => (tellOfLink = tell)(DeepLinkData.Create(link, link), null), start.Lifetime);
             await start.Execute(start.Lifetime);
         }
+    }
+
+    private Task<ApplicationInfo> AskGatekeeper()
+    {
+        asked++;
+        return Task.FromResult(new ApplicationInfo(status, null, null, flags));
     }
 
     private void SignIn()

@@ -46,8 +46,6 @@ public sealed class GameTests : TableTest
         Run(App.Backend.Client.Call(UserApi.PutUserPicture.With(Users.UserProfile!.UserId, new(photo, "{}"))));
         Run(Users.UpdateProfile(default));
         var game = new GamesFlow(App).GameFlow(new SelectGameResult(Find("SPADES"), GameRoomType.Bots), default);
-        Loop.Step(0.5);
-        Press("view.games.play");
         Loop.Drawing += () => SceneDrawing.Draw(Loop.Scene, canvas);
         // The photo comes over a network, on another thread.
         Loop.RunUntilEnd(Clock.NextFrameWhen(IsPhotoSeen), atMostSeconds: 60, frame: 0.05);
@@ -72,10 +70,15 @@ public sealed class GameTests : TableTest
         var choice = new GamesFlow(App).ChooseGame(default);
         Loop.Step(1);
         Press("view.games.play");
-        var game = new GamesFlow(App).GameFlow(Loop.RunUntilEnd(choice), default);
+        Loop.Step(1);
+        Escape();
+        // The catalogue has been open all the time.
+        Assert.Single(Seen<GameCatalogView>());
+        Press("view.games.play");
         Loop.Step(1);
         Loop.Pointer.Tap(Seen<Toggle>().Single(option => option.Object.Name == "500"));
-        Press("view.games.play");
+        Loop.Pointer.Tap(Seen<GameSettingsView>().Single().Object.FindNamed("view.games.play")!.Get<Button>()!);
+        var game = new GamesFlow(App).GameFlow(Loop.RunUntilEnd(choice), default);
         Loop.Step(6);
 
         Assert.Contains("to 500 points", Texts);
@@ -117,18 +120,6 @@ public sealed class GameTests : TableTest
         }
     }
 
-    [Fact]
-    public void A_user_who_turns_back_before_the_game_leaves_the_room()
-    {
-        Enter();
-        var game = Play(GameRoomType.Bots);
-        BackHandler.KeyReleased();
-        Loop.RunUntilEnd(game);
-        Loop.Step(0.5);
-        Assert.Contains("PUT /room/-1/leave", Network.Requests);
-        Assert.Empty(Texts);
-    }
-
     /// <summary>An answer of the backend comes late: the one with the new room, or the one that leads to the table.</summary>
     [Theory]
     [InlineData("POST /room", false)]
@@ -139,8 +130,7 @@ public sealed class GameTests : TableTest
         Enter();
         using var end = new CancellationTokenSource();
         Network.Held = late;
-        var game = Play(GameRoomType.PrivateHost, end.Token);
-        Press("view.games.play");
+        var game = Compete(end.Token);
         Loop.Step(0.9);
         Assert.False(IsWaiting);
         Loop.Step(0.5);
@@ -183,8 +173,7 @@ public sealed class GameTests : TableTest
     {
         Enter();
         Network.Lost = "POST /room";
-        var game = Play(GameRoomType.PrivateHost);
-        Press("view.games.play");
+        var game = Compete();
         Loop.Step(1);
         Assert.Contains("No connection", Texts);
         Press("Continue");
@@ -283,12 +272,7 @@ public sealed class GameTests : TableTest
 
     private bool IsWaiting => Seen<InlineLoader>().Any();
 
-    /// <summary>Opens Solitaire, up to the page with its house rules.</summary>
-    private Task Play(GameRoomType type, CancellationToken ct = default)
-    {
-        var game = new GamesFlow(App).GameFlow(new SelectGameResult(Find("SOLITAIRE"), type), ct);
-        Loop.Step(0.5);
-        Assert.Contains("Play Solitaire", Texts);
-        return game;
-    }
+    /// <summary>Starts Solitaire for the rankings.</summary>
+    private Task Compete(CancellationToken ct = default) =>
+        new GamesFlow(App).GameFlow(new SelectGameResult(Find("SOLITAIRE"), GameRoomType.PrivateHost), ct);
 }

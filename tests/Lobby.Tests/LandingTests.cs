@@ -1,7 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Messages;
@@ -139,7 +138,7 @@ public sealed class LandingTests : LobbyTest
         Assert.Same(games, Seen<GameCatalogView>().Single());
         Press("Settings");
         Loop.Step(2);
-        Assert.Empty(Seen<GameCard>());
+        Assert.Same(games, Seen<GameCatalogView>().Single());
         Escape();
         Assert.Same(games, Seen<GameCatalogView>().Single());
         OpenSideMenu();
@@ -161,8 +160,11 @@ public sealed class LandingTests : LobbyTest
         Loop.Step(2);
         if (link != "app/sidebar")
             OpenSideMenu();
-        Assert.Equal([typeof(SideMenuView)], Seen<Screen>().Where(one => one is LobbyPage or SideMenuView).Select(one => one.GetType()));
+        // The page beneath stays as it is.
+        var beneath = Seen<LobbyPage>().Single();
+        Assert.Single(Seen<SideMenuView>());
         Escape();
+        Assert.Equal(link != "app/store/HardCoin", beneath.IsAlive);
         Loop.Step(1);
         Assert.Equal([page], Seen<LobbyPage>().Select(one => one.GetType()));
     }

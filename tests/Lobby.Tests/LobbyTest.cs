@@ -17,7 +17,7 @@ namespace Tavorin.Zorvik.Lobby.Tests;
 /// <summary>Tests of the lobby's screens, with a real backend on which there are other users, too.</summary>
 public abstract class LobbyTest : LoopTest
 {
-    private protected Network Network { get; init; } = new();
+    private protected Network Network { get; init; } = new() { Delay = 0.01 };
 
     private protected Preferences Preferences { get; } = new();
 

@@ -66,6 +66,17 @@ public sealed class RoomTests : TableTest
             $"{seat.Status}{(seat.CanGetReady ? "(ready)" : "")}{(seat.CanInvite ? "+" : "")}{(seat.CanAddBot ? " bot" : "")}{(seat.CanRemove ? " x" : "")}")));
     }
 
+    /// <summary>At the table the user has the first colour and the partner the third, which are both warm.</summary>
+    [Theory]
+    [InlineData("Hrrr", false, "1234")]
+    [InlineData("Hrrr", true, "1324")]
+    [InlineData("hrRr", true, "4213")]
+    public void Players_have_the_same_colour_in_the_room_and_at_the_table(string players, bool hasTeams, string colours)
+    {
+        var seats = RoomSeat.Of(Room(players, isPublic: false, hasTeams), Me.UserId, canChange: false, [], unlimitedBots: false);
+        Assert.Equal(colours, string.Concat(seats.Select(seat => seat.Colour)));
+    }
+
     [Fact]
     public void A_public_game_starts_once_when_all_players_are_ready()
     {
@@ -402,7 +413,7 @@ public sealed class RoomTests : TableTest
         Assert.Empty(Texts);
     }
 
-    private static RoomData Room(string players, bool isPublic)
+    private static RoomData Room(string players, bool isPublic, bool hasTeams = false)
     {
         var me = players.First(char.IsUpper);
         return new(new()
@@ -419,6 +430,7 @@ public sealed class RoomTests : TableTest
                     return new PlayerDTO(char.ToLowerInvariant(seat.Item) == 'r') { Position = seat.Index + 1, UserId = user.UserId, User = user };
                 })],
                 Bots = [.. players.Index().Where(seat => seat.Item == 'b').Select(seat => new RoomBotDTO { Position = seat.Index + 1 })],
+                Teams = new() { TeamPlayersMap = hasTeams ? new() { ["1"] = [] } : null },
             },
         });
     }

@@ -159,7 +159,7 @@ public sealed class SettingsTests : LobbyTest
         Seen<TextField>().Single().Text = "Somebody";
         Escape();
         Assert.Equal("Rowan", Seen<TextField>().Single().Text);
-        Assert.Empty(Seen<ModalScreen>());
+        Assert.IsType<MenuView>(Assert.Single(Seen<ModalScreen>()));
     }
 
     [Fact]
@@ -184,7 +184,7 @@ public sealed class SettingsTests : LobbyTest
         Confirm.Click();
         Loop.Step(1);
         Assert.Contains("That’s not your password", Texts);
-        Assert.Equal(2, Seen<ModalScreen>().Count());
+        Assert.Equal(3, Seen<ModalScreen>().Count());
         Press("OK");
         Loop.Step(0.5);
 
@@ -256,7 +256,7 @@ public sealed class SettingsTests : LobbyTest
             Loop.Step(0.5);
             Seen<TextField>().Last().Text = password;
             Press("view.settings.account.popup.button.deactivate");
-            Loop.Step(1);
+            Loop.Step(1.5);
         }
     }
 

@@ -29,6 +29,9 @@ public sealed class LoginForm : Component
     /// <summary>Shows or hides the button for a forgotten password. A new one needs a host that sends letters.</summary>
     public bool CanResetPassword { set => btnForgotPassword.ShownIf(value); }
 
+    /// <summary>Raised at each change, with whether both fields are filled in.</summary>
+    public event Action<bool>? Changed;
+
     /// <summary>The next field to fill in.</summary>
     public IKeyTarget Next => (txtEmail.IsBlank() ? txtEmail : txtPassword).Field;
 
@@ -60,7 +63,11 @@ public sealed class LoginForm : Component
         OnTextInputsChanged("");
     }
 
-    private void OnTextInputsChanged(string text) => btnLogin.Interactable = !txtEmail.IsBlank() && !txtPassword.IsBlank();
+    private void OnTextInputsChanged(string text)
+    {
+        btnLogin.Interactable = !txtEmail.IsBlank() && !txtPassword.IsBlank();
+        Changed?.Invoke(btnLogin.Interactable);
+    }
 
     private void OnLoginClicked() => login.Choose(GetLoginDto());
 

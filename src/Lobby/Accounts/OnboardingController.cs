@@ -10,6 +10,9 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>Signs the user in, and asks for what the account still lacks, such as a name, before the app goes on.</summary>
 public sealed partial class OnboardingController(AppPass app)
 {
+    /// <summary>The preference that is set once a user with an account was signed in on this device.</summary>
+    private const string HasSignedIn = "has_signed_in";
+
     /// <summary>The address that the user has typed. It is kept while the user looks at the other ways into an account.</summary>
     private string email = "";
 
@@ -27,6 +30,16 @@ public sealed partial class OnboardingController(AppPass app)
 
     /// <summary>Returns at once if a guest is signed in, or a user whose account is complete.</summary>
     public async Task<Result> Execute(Data data, CancellationToken ct)
+    {
+        if (data.Referral is null && app.Preferences.Has(HasSignedIn))
+            data = data with { LoginTitle = "view.login.label.title_again".Localise() };
+        var result = await SignIn(data, ct);
+        if (app.Users.UserProfile is { IsGuest: false })
+            app.Preferences.Set(HasSignedIn, 1);
+        return result;
+    }
+
+    private async Task<Result> SignIn(Data data, CancellationToken ct)
     {
         if (app.Users.UserProfile is { IsGuest: true } or { DisplayName: not null, UserFlags.Activated: true })
             return Result.LoggedIn;

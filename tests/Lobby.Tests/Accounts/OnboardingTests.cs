@@ -208,6 +208,26 @@ public sealed class OnboardingTests : LobbyTest
     }
 
     [Fact]
+    public void Only_a_user_who_was_signed_in_on_this_device_is_welcomed_back()
+    {
+        var visit = Onboard();
+        Assert.Contains("Do you have an account?", Texts);
+        pass.Cancel();
+        Loop.Step(1);
+        Assert.True(visit.IsCanceled);
+
+        Run(Users.Register(Form(Address, "right"), default));
+        Run(App.Backend.Client.Call(UserApi.SetUserDisplayName.With(Users.UserProfile!.UserId, new() { DisplayName = "Rowan" })));
+        Run(Users.UpdateProfile());
+        var standard = OnboardingController.Data.CreateStandard();
+        Assert.Equal(Result.LoggedIn, Loop.RunUntilEnd(new OnboardingController(App).Execute(standard, default)));
+        Run(Users.Logout());
+        new OnboardingController(App).Execute(standard, default).Forget();
+        Loop.Step(1);
+        Assert.Contains("Welcome back", Texts);
+    }
+
+    [Fact]
     public void The_right_password_is_never_called_wrong()
     {
         SignUpElsewhere(Address);
