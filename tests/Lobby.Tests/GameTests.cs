@@ -22,7 +22,7 @@ public sealed class GameTests : TableTest
     public void A_game_card_shows_the_number_of_players(int min, int max, string text) =>
         Assert.Equal(text, new GamesData(new GameDTO { PlayersMin = min, PlayersMax = max }).FormatPlayers());
 
-    /// <summary>The rules, the tables and the backend each have a list of their own.</summary>
+    /// <summary>The rules, the tables and the backend have separate lists of the games.</summary>
     [Fact]
     public void Every_game_has_a_table_and_a_room_on_the_backend()
     {
@@ -72,7 +72,7 @@ public sealed class GameTests : TableTest
         Press("view.games.play");
         Loop.Step(1);
         Escape();
-        // The catalogue has been open all the time.
+        // The catalogue has stayed open.
         Assert.Single(Seen<GameCatalogView>());
         Press("view.games.play");
         Loop.Step(1);

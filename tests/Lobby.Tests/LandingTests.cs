@@ -160,7 +160,7 @@ public sealed class LandingTests : LobbyTest
         Loop.Step(2);
         if (link != "app/sidebar")
             OpenSideMenu();
-        // The page beneath stays as it is.
+        // The page below the side menu stays open.
         var beneath = Seen<LobbyPage>().Single();
         Assert.Single(Seen<SideMenuView>());
         Escape();

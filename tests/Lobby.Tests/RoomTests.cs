@@ -66,7 +66,7 @@ public sealed class RoomTests : TableTest
             $"{seat.Status}{(seat.CanGetReady ? "(ready)" : "")}{(seat.CanInvite ? "+" : "")}{(seat.CanAddBot ? " bot" : "")}{(seat.CanRemove ? " x" : "")}")));
     }
 
-    /// <summary>At the table the user has the first colour and the partner the third, which are both warm.</summary>
+    /// <summary>At the table, the user has the first colour and the partner has the third. Both are warm colours.</summary>
     [Theory]
     [InlineData("Hrrr", false, "1234")]
     [InlineData("Hrrr", true, "1324")]

@@ -35,7 +35,7 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
         }
         finally
         {
-            // If the backend's answer about a room comes only after this, the room is left at once. The user doesn't wait for that.
+            // The user may leave before the backend has answered with a room. The app leaves that room then as soon as the answer comes.
             app.Rooms.CleanUp().Forget();
         }
     }

@@ -130,7 +130,7 @@ public sealed class GamesFlow(AppPass app)
         }
     }
 
-    /// <summary>Whether a game has no tables online.</summary>
+    /// <summary>Whether a game can't be played online.</summary>
     public static bool IsGameOfflineOnly(GameMode gameMode) => FeatureFlags.Enabled(Game.Games.Of(gameMode).OfflineFlag);
 
     private static string NameOf(GameRoomType type) => type switch

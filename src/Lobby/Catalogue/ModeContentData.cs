@@ -6,7 +6,7 @@ namespace Tavorin.Zorvik.Lobby.Catalogue;
 /// <param name="TitleText">The panel's title.</param>
 /// <param name="ButtonText">The button's text.</param>
 /// <param name="DescriptionText">The text that describes this way.</param>
-/// <param name="IsButtonEnabled">Whether the user may choose it.</param>
+/// <param name="IsButtonEnabled">Whether the user may choose this way.</param>
 public sealed record ModeContentData(
     GameRoomType Type, IconShape Icon, string TitleText, string ButtonText, string DescriptionText, bool IsButtonEnabled = true)
 {

@@ -52,7 +52,7 @@ internal sealed class CataloguePages : IGalleryPages
     private static void Fan(SceneObject root, IReadOnlyList<CardSuitFaceData> cards, float width, float turn, float lift)
     {
         var size = new Vector2(1, CardShape) * width * root.Width;
-        // All cards are held at one point below them.
+        // The cards turn around one point below them.
         var reach = size.Y * 1.9f;
         for (var i = 0; i < cards.Count; i++)
         {

@@ -210,7 +210,7 @@ public sealed class DynamicRoomView : WholeScreen, IDataView<DynamicRoomView.Dat
     /// <param name="MyId">The signed-in user's id.</param>
     /// <param name="IsHost">Whether the user is the host, who decides who plays.</param>
     /// <param name="Outbox">The invitations that the user has sent.</param>
-    /// <param name="HasUnlimitedBots">Whether there may be more computer players than people.</param>
+    /// <param name="HasUnlimitedBots">Whether computer players may take all seats but one.</param>
     /// <param name="FindRating">Reads a player's rating in this game.</param>
     public sealed record Data(
         RoomData Room, long MyId, bool IsHost, IReadOnlyList<RoomInviteData> Outbox, bool HasUnlimitedBots,

@@ -47,6 +47,6 @@ public sealed class InviteFriendControl : Component, IDataView<InviteFriendContr
     /// <param name="Friend">The friend.</param>
     /// <param name="IsInvited">Whether the friend was invited already, or is in the room.</param>
     /// <param name="HasRatings">Whether ratings are shown, which they are if the host has played this game, too.</param>
-    /// <param name="Rating">Null if the friend plays it for the first time.</param>
+    /// <param name="Rating">The friend's rating; null if the friend has never played this game.</param>
     public sealed record Data(UserProfilePublicData Friend, bool IsInvited, bool HasRatings = false, GameRatingDTO? Rating = null);
 }

@@ -129,7 +129,7 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
     }
 
     /// <param name="Profile">The signed-in user.</param>
-    /// <param name="Preferences">Null if they couldn't be read.</param>
+    /// <param name="Preferences">The user's preferences; null if they couldn't be read.</param>
     /// <param name="HasTour">Whether there is a tour to be seen again.</param>
     /// <param name="Host">Tells whether there are letters, news, and other users who could use the user's id.</param>
     public sealed record Data(UserProfileData Profile, UserPreferencesData? Preferences, bool HasTour, Host Host);

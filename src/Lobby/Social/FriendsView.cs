@@ -9,9 +9,9 @@ namespace Tavorin.Zorvik.Lobby.Social;
 
 /// <summary>What the friends page shows.</summary>
 /// <param name="Me">The signed-in user.</param>
-/// <param name="Friends">In the backend's order.</param>
+/// <param name="Friends">The user's friends in the backend's order.</param>
 /// <param name="Requests">The friend requests, received and sent.</param>
-/// <param name="Invitations">Into private rooms.</param>
+/// <param name="Invitations">The invitations into private rooms.</param>
 /// <param name="RewardsLeft">How many rewards for new friends the user can still get.</param>
 /// <param name="RewardsInAll">How many such rewards there are, with those that the user has had.</param>
 /// <param name="Avatar">A picture for the panel in which the user asks others, if there is one.</param>

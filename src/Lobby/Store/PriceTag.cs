@@ -24,7 +24,7 @@ internal sealed class PriceTag(bool onButton) : Component, IDataView<ICost>
     /// <summary>Shows a cost. The tag is hidden if the cost has no text.</summary>
     public void SetData(ICost cost) => SetData(cost, null);
 
-    /// <param name="cost">What it costs.</param>
+    /// <param name="cost">The price of the offer, or the reason why it can't be bought.</param>
     /// <param name="words">A text that replaces the cost's own.</param>
     public void SetData(ICost cost, string? words)
     {

@@ -10,7 +10,7 @@ using Tavorin.Zorvik.Lobby.Wardrobe;
 namespace Tavorin.Zorvik.Lobby.Store;
 
 /// <summary>Leads the user from browsing the store to the decision to buy an offer.</summary>
-/// <param name="page">Shows the offers.</param>
+/// <param name="page">The page with the offers.</param>
 /// <param name="header">Shows the title of the open offer, and has the button that closes it.</param>
 public sealed class StoreViewWrapper(AppPass app, StoreView page, IHeader header) : IStoreView
 {

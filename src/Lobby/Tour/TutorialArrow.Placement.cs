@@ -11,7 +11,7 @@ public sealed partial class TutorialArrow
     /// <summary>How close the pointer comes to a corner of the bubble, as a part of its edge.</summary>
     private const float PointerEdgeMax = 0.07f;
 
-    /// <summary>Beside the target if there is room, else below or above it.</summary>
+    /// <summary>Places the bubble beside the element if there is room, and otherwise below or above it.</summary>
     /// <param name="target">The element that the bubble explains.</param>
     /// <param name="canvas">The visible area.</param>
     /// <param name="bounds">The size of the bubble with its pointer.</param>

@@ -69,7 +69,7 @@ public sealed class InventoryItemUi : Component, IDataView<InventoryItemUi.Data>
         zone.Clicked += () => Pressed?.Invoke(Id);
     }
 
-    /// <param name="Id">Of the item in the user's inventory.</param>
+    /// <param name="Id">The id of the item in the user's inventory.</param>
     /// <param name="Title">The item's name.</param>
     /// <param name="Sprites">The item's picture. A deck has several, of some of its cards.</param>
     /// <param name="Type">The kind of the item.</param>

@@ -53,7 +53,7 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
         rightBacks.SetData([back]);
     }
 
-    /// <summary>Shows the ace of spades, and some of each suit; none of them twice.</summary>
+    /// <summary>Shows the ace of spades and some cards of each suit.</summary>
     public void UpdateFronts(CardFronts cardFronts) =>
         fronts.SetData([.. shownFronts.Order.SelectMany(suit => suit.Value.Select(face => cardFronts[suit.Key, face]))]);
 
