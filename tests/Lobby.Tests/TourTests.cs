@@ -18,7 +18,7 @@ public sealed class TourTests : LobbyTest
 
     private readonly CancellationTokenSource pass = new();
 
-    /// <summary>The saved progress of the tour, read anew.</summary>
+    /// <summary>The tour's progress, read from its file.</summary>
     private ITutorialProgression Progress
     {
         get
@@ -186,10 +186,10 @@ public sealed class TourTests : LobbyTest
     // In the middle, the bubble stands to the right; if that is too narrow, to the left.
     [InlineData(960, 540, 100, 50, 1315, 540, 0, 0.5, 180)]
     [InlineData(1400, 540, 100, 50, 1045, 540, 1, 0.5, 0)]
-    // At an edge, it stands above or below.
+    // At an edge, the bubble stands above or below its target.
     [InlineData(960, 1050, 60, 60, 960, 865, 0.5, 1, 90)]
     [InlineData(960, 30, 60, 60, 960, 215, 0.5, 0, -90)]
-    // In the corners, it stays in sight.
+    // In the corners, the bubble stays in sight.
     [InlineData(1800, 1050, 60, 60, 1600, 865, 0.8333, 1, 90)]
     [InlineData(120, 1050, 60, 60, 320, 865, 0.1667, 1, 90)]
     [InlineData(120, 60, 60, 60, 455, 170, 0, 0.1333, 180)]

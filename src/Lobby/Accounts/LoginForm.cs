@@ -29,7 +29,7 @@ public sealed class LoginForm : Component
     /// <summary>Shows or hides the button for a forgotten password. A new one needs a host that sends letters.</summary>
     public bool CanResetPassword { set => btnForgotPassword.ShownIf(value); }
 
-    /// <summary>Raised at each change, with whether both fields are filled in.</summary>
+    /// <summary>Raised when a field has changed. The value tells whether both fields are filled in.</summary>
     public event Action<bool>? Changed;
 
     /// <summary>The next field to fill in.</summary>
