@@ -20,7 +20,7 @@ public sealed class ProfileSetupController
 
     private bool IsLoggedIn => isGuest || app.Users.LoggedIn;
 
-    /// <summary>Always begins with the first phase.</summary>
+    /// <summary>Runs the wizard from its first step.</summary>
     public async Task<Result> Execute(CancellationToken ct)
     {
         if (!IsLoggedIn)

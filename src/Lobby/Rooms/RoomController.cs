@@ -46,7 +46,7 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
     /// <summary>Whether the user waits here. During a game against the computer, the user has to be asked before the others can start.</summary>
     protected virtual bool IsWaiting => true;
 
-    /// <summary>Whether the room is full and all players are ready. A player who is at another game may still have to answer.</summary>
+    /// <summary>Whether the room is full and all players are ready, the user included.</summary>
     private bool IsComplete => IsWaiting && RoomDto.IsFull() && RoomDto.Players.Joined.All(player => player.IsReadyToPlay);
 
     public async Task<GameRoomResult> WaitForReady(CancellationToken ct)

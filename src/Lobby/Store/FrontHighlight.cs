@@ -29,7 +29,7 @@ internal sealed class FrontHighlight(CardFronts deck) : Highlight
     private float EdgeAngle { get; set; }
 
     /// <summary>The angle of a card, in degrees to the right.</summary>
-    /// <param name="place">The card's number plus the progress.</param>
+    /// <param name="place">The card's number in the deck, plus how far the fan was scrolled.</param>
     /// <param name="edgeAngle">The angle from the middle of the fan to its edge.</param>
     public static float GetAngle(float place, float edgeAngle) => edgeAngle - (2 * edgeAngle * Math.Clamp(place / Displayed, 0, 1));
 
