@@ -252,5 +252,5 @@ internal sealed partial class Bootstrap
 
     /// <summary>The messages that the signed-in user has seen.</summary>
     private LocalMessagePersistence OpenMessageNotes() => LocalMessagePersistence.Open(
-        app.Storage.PersistentDataPath, app.Backend.Client.Configuration.BasePath, app.Users.UserProfile?.UserId ?? long.MinValue);
+        app.Storage.PersistentDataPath, app.Backend.Server, app.Users.UserProfile?.UserId ?? long.MinValue);
 }

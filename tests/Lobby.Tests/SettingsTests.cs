@@ -23,6 +23,7 @@ public sealed class SettingsTests : LobbyTest
     [InlineData("https://dev.example.org/service/v1.2", "dev")]
     [InlineData("http://dev.example.org/service", "dev")]
     [InlineData("https://games/service/v1.2", "games")]
+    [InlineData("http://192.168.1.5:8080/service", "192.168.1.5")]
     public void A_backend_is_known_by_its_host(string address, string name) => Assert.Equal(name, AppInfo.GetCurrentApiName(address));
 
     [Fact]

@@ -91,10 +91,16 @@ public sealed class RegisterFlow(AppPass app)
         return convert;
     }
 
-    private Task<Result> RealAccountRegister(UserProfilePublicData? referral, CancellationToken ct) =>
-        Register(person => app.Users.Register(person with { Referral = referral }, CancellationToken.None), default, ct);
+    private Task<Result> RealAccountRegister(UserProfilePublicData? referral, CancellationToken ct) => Register(
+        async person =>
+        {
+            await app.Users.TryLogout();
+            return await app.Users.Register(person with { Referral = referral }, CancellationToken.None);
+        },
+        default,
+        ct);
 
-    /// <summary>Turns the account of this device's guest into a full one.</summary>
+    /// <summary>Turns the account of this device's guest into a full one. If that fails, the guest stays signed in.</summary>
     private Task<Result> ConvertAccountRegister(UserProfilePublicData? referral, CancellationToken ct) => Register(
         async person =>
         {
@@ -110,6 +116,7 @@ public sealed class RegisterFlow(AppPass app)
     private async Task<Result> Register(Func<UserSignupData, Task<Exception?>> create, Result success, CancellationToken ct)
     {
         await using var page = await app.Screens.Open(() => new RegisterView().Showing(Refused.Current ?? new RegisterView.Data(app.Host)), ct);
+        var wasSignedIn = app.Users.LoggedIn;
         UserSignupData? person = null;
         await AsyncFlow.Branch()
             .AddBranch(page.Register.Select, typed => person = typed)
@@ -127,12 +134,14 @@ public sealed class RegisterFlow(AppPass app)
                 await Dialog.Tell("view.register.not_signed_in", ct);
             return success;
         }
+        // The attempt may have signed in this device's guest, who wasn't signed in before.
+        if (!wasSignedIn)
+            await app.Users.TryLogout();
         Refused.Current = new(app.Host, person, failure is ApiException { ErrorContent: ServiceExceptionDTO { Error: "EMAIL_IN_USE" } });
         return new Result { Cancelled = true };
 
         async Task<Exception?> SignUp()
         {
-            await app.Users.TryLogout();
             try
             {
                 return failure = await create(person);

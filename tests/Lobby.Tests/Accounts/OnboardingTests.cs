@@ -92,13 +92,16 @@ public sealed class OnboardingTests : LobbyTest
         Assert.Equal(Result.Quit, onboarding.Result);
     }
 
-    [Fact]
-    public void A_refused_registration_comes_back_with_all_that_was_typed()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_refused_registration_comes_back_with_all_that_was_typed(bool hasGuest)
     {
         SignUpElsewhere(Address);
+        if (hasGuest)
+            BecomeGuest();
         var onboarding = Onboard();
-        Press("Create an account");
-        Loop.Step(1);
+        BeginAccount();
         Type(Address, "x");
         Assert.False(FindButton("Create account")!.Interactable);
         Loop.Pointer.Tap(Seen<Toggle>().First());
@@ -108,8 +111,7 @@ public sealed class OnboardingTests : LobbyTest
         Press("Continue");
         Loop.Step(1);
 
-        Press("Create an account");
-        Loop.Step(1);
+        BeginAccount();
         Assert.Equal([Address, "x"], Seen<TextField>().Select(field => field.Text));
         Assert.Equal([true, false], Seen<TextInput>().Select(input => input.ErrorMode));
         Type("other@site.org", "x");
@@ -117,6 +119,16 @@ public sealed class OnboardingTests : LobbyTest
         Loop.Step(1);
         Assert.Equal("other@site.org", Users.UserProfile!.Email);
         Assert.False(onboarding.IsCompleted);
+
+        void BeginAccount()
+        {
+            Press("Create an account");
+            Loop.Step(1);
+            if (!hasGuest)
+                return;
+            Press("Continue");
+            Loop.Step(1);
+        }
     }
 
     [Theory]
@@ -168,8 +180,10 @@ public sealed class OnboardingTests : LobbyTest
             Logged.Where(line => line.Contains("convert_guest")));
     }
 
-    [Fact]
-    public void A_guest_whose_conversion_was_refused_is_signed_in_again()
+    [Theory]
+    [InlineData(null)]
+    [InlineData("/")]
+    public void A_guest_whose_account_cannot_be_converted_goes_on_as_a_guest(string? lost)
     {
         SignUpElsewhere(Address);
         BecomeGuest();
@@ -180,6 +194,7 @@ public sealed class OnboardingTests : LobbyTest
         Loop.Step(1);
         Type(Address, "x");
         Loop.Pointer.Tap(Seen<Toggle>().First());
+        Network.Lost = lost;
         Press("Create account");
         Loop.Step(1);
         Press("Continue");
