@@ -55,7 +55,7 @@ public sealed partial class GameInfoView : GameWindow, IDataView<GameCard.Data>,
 
     private static Image Picture(float width, float height) => Image(null, ImageFit.Cover, radius: 14).Size(width, height);
 
-    /// <summary>What can't be had is left out.</summary>
+    /// <summary>Loads the pictures and the text. Any that can't be loaded are left out.</summary>
     private async Task Load(GamesData game)
     {
         ShowLoading(true);

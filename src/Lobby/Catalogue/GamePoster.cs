@@ -8,7 +8,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
-/// <summary>What a game is chosen by: its colours, its suit, and two of its cards.</summary>
+/// <summary>The poster of a game, with its colours, its suit and two cards.</summary>
 public static class GamePoster
 {
     public static readonly Vector2 Size = new(224, 432);
@@ -21,12 +21,12 @@ public static class GamePoster
 
     private static readonly ConcurrentDictionary<(CardSuit, float), Artwork> Suits = new();
 
-    /// <summary>There is room for words above and below the cards.</summary>
+    /// <summary>Makes a poster with room for texts above and below the cards.</summary>
     public static SceneObject Make(GameLook look, float radius = Radius) => Make(look, radius, above: 64);
 
-    /// <summary>With a sentence at its lower edge, and the cards in the middle of what that leaves free.</summary>
-    /// <param name="look">That of the game.</param>
-    /// <param name="words">The sentence's key.</param>
+    /// <summary>Makes a poster with a text at its lower edge. The cards lie in the middle of the space above.</summary>
+    /// <param name="look">The game's colours and cards.</param>
+    /// <param name="words">The key of the text.</param>
     public static SceneObject MakeWithWords(GameLook look, string words) => Make(look, radius: 12, above: 30).With(
         Column().At(Align.LowerLeft, WordsMargin, WordsMargin).Width(Size.X - (2 * WordsMargin)).With(
             Label(TextStyle.Strong, words).GrowWidth()));
@@ -42,7 +42,7 @@ public static class GamePoster
             Card(look.Right, 8, new(34, above - 2)));
     }
 
-    /// <summary>Large, and hardly to be seen.</summary>
+    /// <summary>A large, faint suit in the background.</summary>
     private static Artwork Suit(CardSuit suit, float radius) => Suits.GetOrAdd((suit, radius), _ => new Artwork((canvas, box) =>
     {
         using var edge = new SKRoundRect(box, radius);

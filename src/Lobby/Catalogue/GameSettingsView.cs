@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
-/// <summary>The house rules of a game, right before it begins.</summary>
+/// <summary>A window in which the user sets the house rules before a game.</summary>
 public sealed partial class GameSettingsView : GameWindow, IDataView<GameSettingsView.Data>, ITestCases
 {
     private readonly Label title = Label(TextStyle.Page).OnOneLine();
@@ -14,7 +14,7 @@ public sealed partial class GameSettingsView : GameWindow, IDataView<GameSetting
 
     private IEnumerable<RuleSettingsToggleGroup> Groups => options.FindAll<RuleSettingsToggleGroup>();
 
-    /// <summary>The user wants to play, with one value for each rule.</summary>
+    /// <summary>Chosen with the value of each rule when the user wants to play.</summary>
     public Choice<IReadOnlyDictionary<string, string>> PlayGame { get; } = new();
 
     public void SetData(Data data)
@@ -35,7 +35,7 @@ public sealed partial class GameSettingsView : GameWindow, IDataView<GameSetting
     protected override IEnumerable<SceneObject> BuildContent()
     {
         play.Clicked += () => PlayGame.Choose(Groups.ToDictionary(rule => rule.Key, rule => rule.SelectedOption.Value));
-        // Most people play as usual, and only have to press Enter.
+        // The button has the focus, because most users keep the usual rules and only press Enter.
         View.OnVisualShowComplete += () => GameLoop.Current.Keys.SetFocus(play);
         Heading.With(title, Label(TextStyle.Small, "view.play_game.label.rules").OnOneLine());
         return [Scroll(options).GrowWidth().Object, Row().GrowWidth().With(Space(), play)];
@@ -48,12 +48,12 @@ public sealed partial class GameSettingsView : GameWindow, IDataView<GameSetting
             rule.IsSettled = settled.Contains(rule.Key);
     }
 
-    /// <param name="Game">What is about to begin.</param>
-    /// <param name="Rules">From above to below. No two have the same key.</param>
-    /// <param name="Type">With whom.</param>
+    /// <param name="Game">The game that is about to begin.</param>
+    /// <param name="Rules">The rules from the top to the bottom. Each has a different key.</param>
+    /// <param name="Type">With whom the game is played.</param>
     public sealed record Data(GamesData Game, IReadOnlyList<GameRuleSettingOptions> Rules, GameRoomType Type = GameRoomType.Bots)
     {
-        /// <summary>Whether the game has to wait for others.</summary>
+        /// <summary>Whether the user waits for friends in a room first.</summary>
         public bool OpensRoom => Type == GameRoomType.PrivateHost && Game.PlayersMax > 1;
     }
 }

@@ -4,26 +4,26 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
-/// <summary>A window about one game. The poster by which it was chosen stands at the left.</summary>
+/// <summary>A window about one game, with the game's poster at the left.</summary>
 public abstract class GameWindow : ModalScreen
 {
     private const float PosterMargin = 16;
 
-    /// <summary>A short window is as high as this, and a longer one has a longer poster.</summary>
+    /// <summary>The least height of the poster, which grows with the window.</summary>
     private const float PosterHeight = 256;
 
     private readonly Button close = Button(Icons.Close);
     private readonly SceneObject poster = Row().Width(GamePoster.Size.X).GrowHeight();
 
-    /// <summary>Beside the way out.</summary>
+    /// <summary>The place for the title, beside the button that closes the window.</summary>
     protected SceneObject Heading { get; } = Column(spacing: 0).GrowWidth();
 
     protected sealed override Button WayOut => close;
 
-    /// <summary>Of the whole window.</summary>
+    /// <summary>The width of the window.</summary>
     protected virtual float Width => 1216;
 
-    /// <summary>What there is below the heading.</summary>
+    /// <summary>Builds the parts below the heading.</summary>
     protected abstract IEnumerable<SceneObject> BuildContent();
 
     protected void ShowPoster(GamesData game)

@@ -1,21 +1,21 @@
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
-/// <summary>A way to play a game, as it is offered. Texts are keys.</summary>
-/// <param name="Type">Where it leads.</param>
-/// <param name="Icon">Stands for it.</param>
-/// <param name="TitleText">What it is.</param>
-/// <param name="ButtonText">What a press does.</param>
-/// <param name="DescriptionText">What to know before.</param>
-/// <param name="IsButtonEnabled">Whether the user may choose it.</param>
+/// <summary>A way to play a game that the user can choose. All texts are keys.</summary>
+/// <param name="Type">With whom the game is played.</param>
+/// <param name="Icon">The picture on the panel.</param>
+/// <param name="TitleText">The panel's title.</param>
+/// <param name="ButtonText">The button's text.</param>
+/// <param name="DescriptionText">The text that describes this way.</param>
+/// <param name="IsButtonEnabled">Whether the user may choose this way.</param>
 public sealed record ModeContentData(
     GameRoomType Type, IconShape Icon, string TitleText, string ButtonText, string DescriptionText, bool IsButtonEnabled = true)
 {
     private const string Texts = "view.play_game.";
 
-    /// <summary>Whether most people want this one: to meet others.</summary>
+    /// <summary>Whether this is the usual choice. Its button stands out, and has the focus.</summary>
     public bool Leads { get; private init; }
 
-    /// <summary>Friends are for people with an account.</summary>
+    /// <summary>The ways to play a game for several players. Guests can't play with friends.</summary>
     public static IReadOnlyList<ModeContentData> CreateForMultiplayerGame(bool isGuest) =>
     [
         new(

@@ -3,9 +3,9 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
-/// <summary>A way to play: what it is, what to know of it, and a button.</summary>
-/// <param name="content">What it offers.</param>
-/// <param name="choose">Told when the user wants that.</param>
+/// <summary>A panel for one way to play, with a description and a button.</summary>
+/// <param name="content">The way to play.</param>
+/// <param name="choose">Chosen when the user presses the button.</param>
 public sealed class ModePanel(ModeContentData content, Choice<GameRoomType> choose) : Component
 {
     private readonly SceneObject place = Column().GrowWidth();
@@ -14,10 +14,10 @@ public sealed class ModePanel(ModeContentData content, Choice<GameRoomType> choo
 
     public bool Leads => content.Leads;
 
-    /// <summary>Where a pointer shows it.</summary>
+    /// <summary>The panel's button. The guided tour points at it.</summary>
     public Button Button { get; } = Button(content.ButtonText, content.Leads ? ButtonStyle.Primary : ButtonStyle.Plain);
 
-    /// <summary>Switches the button off for a while. What the user may not choose stays off in any case.</summary>
+    /// <summary>Switches the button on or off. It always stays off if the user may not choose this way.</summary>
     public bool Interactable { set => place.Interactive = value; }
 
     public static ModePanel Make(ModeContentData content, Choice<GameRoomType> choose) =>

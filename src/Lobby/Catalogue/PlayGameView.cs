@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
-/// <summary>With whom a game can be played, and the user's own id, by which friends find the way here.</summary>
+/// <summary>A window that asks with whom to play. It also shows the user's id, by which friends can add the user.</summary>
 public sealed partial class PlayGameView : GameWindow, IDataView<PlayGameView.Data>, ITestCases
 {
     private readonly Label title = Label(TextStyle.Page).OnOneLine();
@@ -17,12 +17,12 @@ public sealed partial class PlayGameView : GameWindow, IDataView<PlayGameView.Da
 
     public override string DisplayName => "PlayGame";
 
-    /// <summary>What the user wants. Leaving is no choice.</summary>
+    /// <summary>Chosen with the user's answer. Closing the window isn't one.</summary>
     public Choice<GameRoomType> Mode { get; } = new();
 
     public CopyUserIdVisual UserIdVisual { get; } = CopyUserIdVisual.Make();
 
-    /// <summary>To switch off, and to point at.</summary>
+    /// <summary>The panels of the ways to play. The guided tour points at their buttons.</summary>
     public IEnumerable<ModePanel> Modes => modes.FindAll<ModePanel>();
 
     public void SetData(Data data)
@@ -49,8 +49,8 @@ public sealed partial class PlayGameView : GameWindow, IDataView<PlayGameView.Da
         ];
     }
 
-    /// <param name="User">Who plays.</param>
-    /// <param name="Game">What.</param>
-    /// <param name="Modes">From left to right.</param>
+    /// <param name="User">The signed-in user.</param>
+    /// <param name="Game">The game.</param>
+    /// <param name="Modes">The ways to play, from the left to the right.</param>
     public sealed record Data(UserProfileData User, GamesData Game, IReadOnlyList<ModeContentData> Modes);
 }

@@ -4,7 +4,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
-/// <summary>A house rule, with all ways to play it. At first it is played as usual.</summary>
+/// <summary>A house rule and its options. The first option is the usual one, and is chosen at first.</summary>
 public sealed class RuleSettingsToggleGroup(GameRuleSettingOptions options) : Component
 {
     private const float TitleWidth = 200;
@@ -19,7 +19,7 @@ public sealed class RuleSettingsToggleGroup(GameRuleSettingOptions options) : Co
 
     public GameRuleOption SelectedOption => options.GameRuleOptions[toggles.FindIndex(toggle => toggle.IsOn)];
 
-    /// <summary>What was chosen changes nothing, because of another rule. It is kept, but neither shown nor to be changed.</summary>
+    /// <summary>Whether another rule leaves this one without effect. The chosen option is kept then, but isn't shown and can't be changed.</summary>
     public bool IsSettled
     {
         private get;

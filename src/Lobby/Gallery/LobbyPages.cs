@@ -12,7 +12,7 @@ internal sealed class LobbyPages : IGalleryPages
     public IEnumerable<GalleryPage> Pages =>
     [
         Page("games"),
-        // Its pictures take a while.
+        // The pictures of this page take a while to load.
         Page("information", null, Icons.Info.Name) with { Seconds = 40 },
         Page("modes", null, "view.games.play"),
         Page("rules", null, "view.games.play", "view.play_game.button.private_game"),
@@ -21,7 +21,7 @@ internal sealed class LobbyPages : IGalleryPages
         Page("side-menu", new Link.SideMenu()),
     ];
 
-    /// <param name="name">That of the page.</param>
+    /// <param name="name">The name of the page.</param>
     /// <param name="place">Where the visit begins; null for the games.</param>
     /// <param name="presses">The names of the buttons that are pressed there, one after the other.</param>
     private static GalleryPage Page(string name, Link? place = null, params string[] presses) => new($"lobby/{name}", async root =>

@@ -21,7 +21,7 @@ internal sealed class RoomPages : IGalleryPages
         Page("guest-ready", "HEARTS", RoomTypeEnumDTO.Private, isHost: false, people: 3, bots: 1, ready: true),
     ];
 
-    /// <summary>A room with the user on the first seat if it is theirs, and else on the second.</summary>
+    /// <summary>A room whose host has the first seat. If the user isn't the host, the second seat is the user's.</summary>
     private static GalleryPage Page(
         string name, string game, RoomTypeEnumDTO type, bool isHost, int people, int bots = 0, int invited = 0, bool ready = false) =>
         new($"dynamic-room/{name}", _ =>

@@ -21,12 +21,12 @@ using Tavorin.Zorvik.Lobby.Wardrobe;
 namespace Tavorin.Zorvik.Lobby.Landing;
 
 /// <summary>
-/// The lobby. Each of its places ends by naming the next one, or when the user picks another one in the header. The side menu and the
-/// settings are such places, too, but leave the catalogue of games open beneath them.
+/// The lobby, which leads the user from place to place. A place ends by naming the next one, or when the user picks another one in the
+/// header. The side menu and the settings are places, too, but the catalogue of games stays open beneath them.
 /// </summary>
 public sealed class LandingController(AppPass app)
 {
-    /// <summary>So long after a page has come, a press on the header may still be meant for the last one.</summary>
+    /// <summary>For this long after a page has opened, presses on the header are ignored: they may be meant for the page before.</summary>
     private const float SecondsToArrive = 0.5f;
 
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<LandingController>();
@@ -34,18 +34,16 @@ public sealed class LandingController(AppPass app)
     private readonly GamesFlow games = new(app);
     private readonly LandingView view = new();
 
-    /// <summary>A guest who gets an account begins anew.</summary>
+    /// <summary>Whether the user is a guest. This never changes here, because a guest who gets an account leaves the lobby.</summary>
     private readonly bool isGuest = app.Users.UserProfile is { IsGuest: true };
 
-    /// <summary>Where the user is, with all that the link there says.</summary>
+    /// <summary>The place where the user is.</summary>
     private Link.Place here = new Link.Games();
 
-    /// <summary>Null while the games are not in sight.</summary>
+    /// <summary>The open catalogue of games; null while it is closed.</summary>
     private GameCatalogView? catalogue;
 
-    /// <summary>
-    /// Ends when the user wants to play; what, is the result. Null if they have signed out, or have a new account: then everything begins anew.
-    /// </summary>
+    /// <summary>Answers with the game that the user wants to play. Null if the app begins anew, after a sign-out or with a new account.</summary>
     /// <param name="startLink">Leads to a place of the lobby, or to a page on the web. Null for the games.</param>
     /// <param name="ct">Ends the visit.</param>
     public async Task<SelectGameResult?> Execute(Link? startLink, CancellationToken ct)
@@ -75,7 +73,7 @@ public sealed class LandingController(AppPass app)
         }
     }
 
-    /// <summary>Leads from place to place until the user wants to play. Null if everything begins anew.</summary>
+    /// <summary>Leads from place to place until the user wants to play. Null if the app begins anew.</summary>
     private async Task<SelectGameResult?> Visit(Link.Place start, CancellationToken ct)
     {
         here = start;
@@ -99,7 +97,7 @@ public sealed class LandingController(AppPass app)
         }
     }
 
-    /// <summary>What happens at a place.</summary>
+    /// <summary>Runs the journey of a place.</summary>
     private Task<LandingSubFlowResult> Stay(Link.Place place, CancellationToken ct) => place switch
     {
         Link.SideMenu => BeginWithSideMenu(ct),
@@ -118,10 +116,10 @@ public sealed class LandingController(AppPass app)
 
     private bool IsForUser(Link.Settings settings) => settings.ForGuests is null || settings.ForGuests == isGuest;
 
-    /// <summary>Whether a guest only hears there what an account is good for.</summary>
+    /// <summary>Whether a guest is asked to create an account instead of seeing this place.</summary>
     private bool NeedsAccount(Link.Place place) => isGuest && !app.Host.IsAlone && place is (Link.Social or Link.Rankings);
 
-    /// <summary>The side menu and the settings leave everything as it is.</summary>
+    /// <summary>Shows a place in the header. The side menu and the settings change nothing there.</summary>
     private void ShowPlace(Link.Place place)
     {
         if (view.Tabs.Values.FirstOrDefault(tab => tab.Id == place.Id) is not { } tab)
@@ -133,7 +131,7 @@ public sealed class LandingController(AppPass app)
         view.Expand();
     }
 
-    /// <summary>Somebody has signed the user out elsewhere, or has changed the password there.</summary>
+    /// <summary>Returns when the backend has ended the session, such as after a change of the password on another device.</summary>
     private async Task SelectSessionEnd(CancellationToken ct)
     {
         var backend = app.Backend.Client;
@@ -157,7 +155,7 @@ public sealed class LandingController(AppPass app)
             if (await OpenSideMenu(ct) is { } choice)
                 return choice;
             ct.ThrowIfCancellationRequested();
-            // A link may have led to a part of a tab, such as an offer of the store. That visit ends with the menu.
+            // A link may have led to a part of a tab, such as an offer of the store. After the menu, the user is among the games then.
             if (!view.Tabs.Values.Contains(here))
                 return new(new Link.Games());
         }
@@ -169,7 +167,7 @@ public sealed class LandingController(AppPass app)
         return await OpenSideMenu(ct) ?? new(new Link.Games());
     }
 
-    /// <summary>Null if the user has only closed it.</summary>
+    /// <summary>Opens the side menu. Null if the user only closes it.</summary>
     private async Task<LandingSubFlowResult?> OpenSideMenu(CancellationToken ct)
     {
         var choice = await new SideBarFlow(app).Execute(ct);
@@ -206,12 +204,12 @@ public sealed class LandingController(AppPass app)
         catalogue = null;
     }
 
-    /// <summary>A page with a title in place of the tabs, and perhaps a word on what to do.</summary>
+    /// <summary>Runs the journey of a page that has a title in place of the tabs, and perhaps a subtitle that says what to do.</summary>
     private async Task<LandingSubFlowResult> WithTitle(
         string title, Select<LandingSubFlowResult> visit, CancellationToken ct, string? subtitle = null)
     {
         using var stay = CancellationTokenSource.CreateLinkedTokenSource(ct);
-        // While a page moves or is at work, the back key leads nowhere. Else it would ask whether to close the app.
+        // While a page moves or is at work, the back key does nothing. Otherwise it would ask whether to close the app.
         BackHandler.Answer(() => { }, stay.Token).Forget();
         view.SetNewTitle(title.Localise(), ct).Forget();
         try
@@ -255,7 +253,7 @@ public sealed class LandingController(AppPass app)
     private async Task<LandingSubFlowResult> ShowSettings(Link.Settings settings, CancellationToken ct)
     {
         var tutorial = app.Tour;
-        // The settings lead to the games, which are in sight behind them already.
+        // The user is among the games after the settings, so the games are already shown behind them.
         view.Expand();
         view.Tabs.Select(new Link.Games());
         await OpenGamesCatalog(ct);
@@ -268,7 +266,7 @@ public sealed class LandingController(AppPass app)
         return new(end == SettingState.Closed && app.Users.LoggedIn ? new Link.Games() : null);
     }
 
-    /// <summary>The place that a link leads to. What leads nowhere in the lobby leads to the games.</summary>
+    /// <summary>The place that a link leads to. A link to anything else than a place of the lobby leads to the games.</summary>
     private Link.Place FindStart(Link? link)
     {
         switch (link)
@@ -299,7 +297,7 @@ public sealed class LandingController(AppPass app)
         const string Texts = "view.left_game.";
         if (app.Users.UserProfile is not { } user || app.PlayedOnline.Take(user.UserId) is not { } game)
             return;
-        // The game server waits for a lost connection before the game is over.
+        // The game server waits a while for a lost player before the game is over.
         var isPending = user.RoomId is not null;
         int? rating = null;
         var catchingUp = AppManager.Try(async () =>
@@ -318,7 +316,7 @@ public sealed class LandingController(AppPass app)
         await Dialog.ShowMessage($"{Texts}title".LocaliseAndFormat($"game.{game}.title".Localise()), string.Join(' ', sentences), ct);
     }
 
-    /// <summary>Asks now and then whether the user likes the app. If that fails, it is no reason to leave them alone.</summary>
+    /// <summary>Asks now and then whether the user likes the app. A failure is only reported.</summary>
     private async Task AskForReview(CancellationToken ct)
     {
         if (!app.Reviews.AppShouldAskForReview)
@@ -352,7 +350,7 @@ public sealed class LandingController(AppPass app)
             reviews.TriggerReviewRequest();
     }
 
-    /// <summary>The store's tab tells how much there is to look at. Nobody waits for that.</summary>
+    /// <summary>Reads the store's offers, so that its tab can show how many are new. The lobby doesn't wait for them.</summary>
     private async Task ListOffers(CancellationToken ct)
     {
         await AppManager.Try(() => app.Store.Initialize(ct));
@@ -363,7 +361,7 @@ public sealed class LandingController(AppPass app)
 
     private void ShowUser() => view.UpdateProfilePicture(app.Users.UserProfile);
 
-    /// <summary>Who waits for an answer of the user, and what there is to be had that they haven't seen.</summary>
+    /// <summary>Shows on the tabs how many friends wait for an answer, and how many offers are new.</summary>
     private void ShowNews()
     {
         var me = app.Users.UserProfile?.UserId;

@@ -9,9 +9,9 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
-/// <summary>A seat of a room: who sits there, or what can be done to fill it. Nothing moves when somebody comes or goes.</summary>
-/// <param name="page">Is told what the user chooses.</param>
-/// <param name="findRating">Tells how good somebody is.</param>
+/// <summary>A seat of a room, with its player or the buttons to fill it. Its size stays the same when players come and go.</summary>
+/// <param name="page">Gets what the user chooses.</param>
+/// <param name="findRating">Reads a player's rating.</param>
 public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<GameRatingDTO?>> findRating) : Component, IDataView<RoomSeat>
 {
     private const float Width = 236;
@@ -23,7 +23,7 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
     private readonly Button remove = Button(Icons.Close);
     private readonly Box ring = new() { Fill = Color.Clear, Radius = (FaceSize / 2) + RingWidth, BorderWidth = RingWidth };
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make(FaceSize);
-    private readonly IconPicture nobody = Icon(Icons.Person, Theme.TextQuiet.Fade(0.5f), FaceSize / 2).Centred();
+    private readonly IconPicture placeholder = Icon(Icons.Person, Theme.TextQuiet.Fade(0.5f), FaceSize / 2).Centred();
     private readonly SceneObject spinner = new SceneObject("spinner") { Size = new(FaceSize + (2 * RingWidth)) }.Centred();
     private readonly SceneObject taken = Column(spacing: 2, padding: new Insets(0, 12, 0, 0));
     private readonly SceneObject free = Column(spacing: 8, padding: new Insets(0, 12, 0, 0));
@@ -47,7 +47,7 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
         ring.BorderColor = seat.IsAwaited ? Color.White.Fade(0.12f) : PlayerColorManager.GetColorFromPosition(seat.Colour);
         remove.ShownIf(seat.CanRemove);
         spinner.ShownIf(seat.IsAwaited);
-        foreach (var part in new[] { nobody.Object, free })
+        foreach (var part in new[] { placeholder.Object, free })
             part.ShownIf(seat.IsFree);
         taken.ShownIf(!seat.IsFree);
 
@@ -78,7 +78,7 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
     {
         spinner.Add(new Spinner { Color = Theme.Accent, Speed = -90, Thickness = RingWidth / FaceSize });
         var portrait = new SceneObject("portrait") { Size = new(FaceSize + (2 * RingWidth)) }.With(
-            Layer().Add(ring).Object, picture.Centred(), nobody, spinner, talk);
+            Layer().Add(ring).Object, picture.Centred(), placeholder, spinner, talk);
         Object.With(
             Row().GrowWidth().Height(ButtonHeight).With(number, remove),
             Row(align: Align.Centre).GrowWidth().With(portrait),
@@ -101,7 +101,7 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
             page.RemoveBot.Choose(bot);
     }
 
-    /// <summary>Whoever is ready sees that at once, and the backend hears of it.</summary>
+    /// <summary>Reports the user as ready. The seat shows that at once, without waiting for the backend.</summary>
     private void SetAsReady()
     {
         page.PlayerSetReady.Choose(seat.Player!);

@@ -2,7 +2,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
-/// <summary>Holds the seats of those who play together, with a line between any two.</summary>
+/// <summary>Holds the seats of a team, with a line between them.</summary>
 public sealed class TeamGamePlayerBackground : Component
 {
     private const float LineHeight = 200;

@@ -19,7 +19,7 @@ public sealed class MenuView : ModalScreen, IDataView<IEnumerable<SettingState>>
     private const float TabsWidth = 184;
     private const float Gap = 12;
 
-    /// <summary>Below that of the window, the pages begin.</summary>
+    /// <summary>The height of the window's head, below which the pages begin.</summary>
     private const float HeadHeight = Padding + ButtonHeight + Gap;
 
     private const float ResizeSeconds = 0.2f;
@@ -32,14 +32,14 @@ public sealed class MenuView : ModalScreen, IDataView<IEnumerable<SettingState>>
 
     protected override Button WayOut => close;
 
-    /// <summary>Puts a page where the window is free for it.</summary>
+    /// <summary>Puts a page into the free part of the window.</summary>
     public static SceneObject Place(SceneObject page)
     {
         var left = TabsWidth + (2 * Gap);
         return page.Width(Width - (2 * Padding) - left).At(Align.Upper, left / 2, -LandingView.HeaderHeight - HeadHeight);
     }
 
-    /// <summary>Makes the window as high as its tabs and this page need it.</summary>
+    /// <summary>Makes the window high enough for its tabs and this page.</summary>
     public void Fit(float pageHeight) => panel.Height(panel.Height)
         .ResizeTo(new(Width, HeadHeight + MathF.Max(items.Object.Height, pageHeight) + Padding), ResizeSeconds);
 
@@ -51,7 +51,7 @@ public sealed class MenuView : ModalScreen, IDataView<IEnumerable<SettingState>>
 
     public void SelectItem(SettingState page, bool instantly = false) => items.Select(page, instantly);
 
-    /// <summary>The next press on another item than the current one.</summary>
+    /// <summary>Answers with the next page that the user picks.</summary>
     public Task<SettingState> Select(CancellationToken ct) => items.Picked.Select(ct);
 
     public Task SelectClose(CancellationToken ct) => close.Select(ct);
@@ -65,7 +65,7 @@ public sealed class MenuView : ModalScreen, IDataView<IEnumerable<SettingState>>
             items.Width(TabsWidth));
     }
 
-    /// <summary>It comes back from under a page that covers it, such as the legal documents.</summary>
+    /// <summary>The window is kept while another screen covers it, such as the legal documents.</summary>
     protected override void Configure(View view)
     {
         base.Configure(view);

@@ -5,7 +5,7 @@ using Tavorin.Nimbrel.Views;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>How loud the app is.</summary>
+/// <summary>The settings page about the volumes.</summary>
 public sealed class SettingsAudioView : SettingsPage, IDataView<SoundManager>, ITestCases
 {
     public static IReadOnlyList<TestCase> TestCases =>
@@ -20,7 +20,7 @@ public sealed class SettingsAudioView : SettingsPage, IDataView<SoundManager>, I
 
     public SoundSlider UISound { get; } = SoundSlider.Make();
 
-    /// <summary>Shows how loud everything is now.</summary>
+    /// <summary>Shows the present volumes.</summary>
     public void SetData(SoundManager sounds)
     {
         Show(GameSound, sounds.GameVolume);

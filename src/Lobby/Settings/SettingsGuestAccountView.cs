@@ -3,7 +3,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>What a guest has in place of an account.</summary>
+/// <summary>The settings page about the account of a guest.</summary>
 public sealed class SettingsGuestAccountView : SettingsPage, IDataView<bool>, ITestCases
 {
     private readonly SceneObject tourLine;

@@ -2,7 +2,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>Leads to the legal documents.</summary>
+/// <summary>The settings page that leads to the legal documents.</summary>
 public sealed class SettingsLegalView : SettingsPage
 {
     public override string DisplayName => "SettingsLegal";

@@ -9,7 +9,7 @@ public abstract class SettingsPage : Screen
 {
     private const float LineHeight = 48;
 
-    /// <summary>Told how high the page is, and again whenever that changes.</summary>
+    /// <summary>Raised with the height of the page, at first and whenever it changes.</summary>
     public event Action<float>? Resized;
 
     protected abstract SceneObject BuildPage();
@@ -21,7 +21,7 @@ public abstract class SettingsPage : Screen
         return Layer().With(MenuView.Place(page));
     }
 
-    /// <summary>The window stays below it, and both come back from under a page that covers them.</summary>
+    /// <summary>The window stays in sight below the page. The page is kept while another screen covers it.</summary>
     protected override void Configure(View view) => view.DisableViewsUnderneath = view.DestroyWhenClosed = false;
 
     protected override void Created()
@@ -32,15 +32,15 @@ public abstract class SettingsPage : Screen
 
     protected static SceneObject Lines(params IEnumerable<SceneObject> lines) => Column(spacing: 4).With(lines);
 
-    /// <summary>What it is on the left, and how it stands on the right.</summary>
+    /// <summary>A line with a label on the left, and a value or buttons on the right.</summary>
     protected static SceneObject Line(string key, params IEnumerable<SceneObject> parts) =>
         Row().GrowWidth().Height(LineHeight).With(Label(TextStyle.Body, key).OnOneLine(), Space()).With(parts);
 
-    /// <summary>A line with what parts it from the one above. Both may be missing.</summary>
+    /// <summary>A line with a divider above it. Hiding the line hides both.</summary>
     protected static SceneObject NextLine(string key, params IEnumerable<SceneObject> parts) =>
         Column(spacing: 4).GrowWidth().With(Divider(), Line(key, parts));
 
-    /// <summary>What there is to know about the line above.</summary>
+    /// <summary>A small text about the line above.</summary>
     protected static SceneObject Note(string key) =>
         Row(padding: new Insets(0, 0, 0, 12)).GrowWidth().With(Label(TextStyle.Small, key).GrowWidth());
 
