@@ -38,8 +38,11 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
     }
 
     /// <summary>Shows the user's own table, where the players wait for each other.</summary>
-    private async Task LayTable(CancellationToken ct) => await app.Screens.OpenBackground().FadeToNewBackground(
-        await app.Art.LoadTable(app.Inventory.GetEquipedTableAssetId() ?? "", ct), ct);
+    private async Task LayTable(CancellationToken ct)
+    {
+        var table = app.Users.LoggedIn ? app.Inventory.GetEquipedTableAssetId() : null;
+        await app.Screens.OpenBackground().FadeToNewBackground(await app.Art.LoadTable(table ?? "", ct), ct);
+    }
 
     /// <summary>Plays the game. False if another player hasn't come to the table.</summary>
     private async Task<bool> Play(GameRoomResult match, CancellationToken ct)
