@@ -32,11 +32,12 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
         CancellationToken ct)
     {
         var pictures = new AvatarUIResourceLoader(services.Avatars, services.Web);
-        GameView<TData>? view = null;
+        GameView<TData>? laid = null;
         try
         {
             var table = await Describe(start, pictures, ct);
-            view = await services.Screens.Open(() => lay(table), ct);
+            // Its photos stay until it has faded out.
+            var view = await services.Screens.Open(() => lay(table), ct, made => (laid = made).Lifetime.Register(pictures.Dispose));
             ready(view);
             var analytics = new ClientAnalytics<TData>(game, player, CreateAnalytics());
             analytics.BeginListeningForQuit(view, view.Lifetime);
@@ -55,8 +56,10 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
 
         void Release()
         {
-            view?.View.Close();
-            pictures.Dispose();
+            if (laid is null)
+                pictures.Dispose();
+            else
+                laid.View.Close();
         }
     }
 

@@ -10,7 +10,8 @@ public sealed class Picture(SKImage image) : IDisposable
 
     private const int RowsAtOnce = 128;
 
-    public SKImage Image { get; } = image;
+    /// <summary>Once it was disposed of, the library would take the whole app down with it.</summary>
+    public SKImage Image => image.Handle != 0 ? image : throw new ObjectDisposedException(nameof(Picture));
 
     public int Width => Image.Width;
 
@@ -49,7 +50,7 @@ public sealed class Picture(SKImage image) : IDisposable
 
     public byte[] EncodePng() => Encode(SKEncodedImageFormat.Png, 100);
 
-    public void Dispose() => Image.Dispose();
+    public void Dispose() => image.Dispose();
 
     /// <summary>Cameras store a photo as they were held and note which side is up; this reading follows the note.</summary>
     private static SKImage Upright(SKData data)
