@@ -48,6 +48,9 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
     private readonly HashSet<string> processed = [];
     private CancellationTokenSource? pause;
 
+    /// <summary>Raised when a connection ends that has lasted. It may be back in a moment.</summary>
+    public event Action? OnConnectionLost;
+
     /// <summary>All that the backend may tell of.</summary>
     public static IReadOnlyCollection<string> EventNames => Events.Keys;
 
@@ -144,7 +147,10 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
                 Log.Warning($"{Tag}There is no connection to the backend: {error.Message}");
             }
             if ((Clock.WallTime - start).TotalSeconds > seconds)
+            {
                 seconds = FirstPause;
+                OnConnectionLost?.Invoke();
+            }
             await Pause(seconds, ct);
         }
     }
