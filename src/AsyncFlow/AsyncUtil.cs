@@ -17,8 +17,8 @@ public static class AsyncUtil
     }
 
     /// <summary>
-    /// Waits for the next click. A button that goes takes the wait along, which ends cancelled; one that is missing or gone
-    /// already is an error of the call, not of the task.
+    /// Waits for the next click. The wait is cancelled when the button is destroyed. If the button is missing or was
+    /// destroyed before, the call itself throws.
     /// </summary>
     public static Task<TButton> SelectButton<TButton>(TButton button, CancellationToken ct)
         where TButton : IButton
@@ -45,7 +45,7 @@ public static class AsyncUtil
         }
     }
 
-    /// <summary>Never chosen: ends only when the token is cancelled, and then normally.</summary>
+    /// <summary>A selection that never ends by itself. When its token is cancelled, it ends without an exception.</summary>
     public static async Task Infinite(CancellationToken ct)
     {
         var cancelled = new Signal();

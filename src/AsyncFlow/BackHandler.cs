@@ -2,17 +2,17 @@ using System.Runtime.CompilerServices;
 
 namespace QorvCommons.Async.Runtime.Flow;
 
-/// <summary>The back key. Waits for it lie on a stack: a press counts for the newest one only, or for the newest that comes first.</summary>
+/// <summary>The back key. A press ends only the newest wait for it, or the newest of those that come first.</summary>
 public static class BackHandler
 {
-    /// <summary>Each loop has waits of its own, which go when it goes.</summary>
+    /// <summary>Each game loop has its own waits, which are collected together with the loop.</summary>
     private static readonly ConditionalWeakTable<IFrames, List<(Signal Press, bool ComesFirst)>> Waiters = new();
 
     /// <summary>Waits for a press of the back key that no newer wait takes.</summary>
     public static Task SelectBack(CancellationToken ct) => SelectBack(comesFirst: false, ct);
 
-    /// <summary>Answers every press that no newer wait takes.</summary>
-    /// <param name="comesFirst">Whether it takes those of newer waits, too, unless they come first themselves.</param>
+    /// <summary>Calls an action for every press of the back key that no newer wait takes.</summary>
+    /// <param name="comesFirst">Whether it also takes presses from newer waits, unless these come first, too.</param>
     public static Task Answer(Action answer, CancellationToken ct, bool comesFirst = false) => AsyncUtil.Repeat(
         async end =>
         {

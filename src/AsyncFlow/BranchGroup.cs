@@ -29,9 +29,9 @@ public sealed class BranchGroup
     }
 
     /// <summary>
-    /// Starts an action for each selection while the race goes on, also while earlier ones run: whoever presses "close" meanwhile is heard.
-    /// The race's end cancels the actions and doesn't wait for them, so what has to be finished doesn't take their token. A failure of an
-    /// action is one of the race; one that comes in after the race is gone, like that of a loser.
+    /// Starts an action for each selection while the race goes on, also while earlier actions run: a "close" button keeps working
+    /// meanwhile. The end of the race cancels the actions but doesn't wait for them, so an action that has to be finished must
+    /// not use their token. An action that fails ends the race with its error. Errors after the end of the race are ignored.
     /// </summary>
     public BranchGroup On<T>(Select<T> selector, ExecuteAsync<T> action) => AddBranch(ct => Serve(selector, action, ct));
 
@@ -64,7 +64,7 @@ public sealed class BranchGroup
         Select Started(Branch branch) => token =>
         {
             var choice = branch.Select(token);
-            // Methods that end at once share one completed task, so only a pending one tells a mistake.
+            // The runtime shares one completed task between many methods. So only a pending task in two branches is a mistake.
             if (choice is { IsCompleted: false } && choices.Contains(choice))
                 throw new ArgumentException("Two branches of a group wait for the same task; each needs one of its own.");
             choices.Add(choice);
@@ -92,11 +92,11 @@ public sealed class BranchGroup
             }
             catch (OperationCanceledException)
             {
-                // Whoever asked for it has thought better of it, or has gone.
+                // The action cancelled itself, or the race has ended.
             }
             catch (Exception error)
             {
-                // Afterwards nobody looks at it any more.
+                // After the end of the race, errors are ignored.
                 if (!ct.IsCancellationRequested)
                     failure.TrySetException(error);
             }

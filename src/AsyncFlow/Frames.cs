@@ -6,6 +6,6 @@ internal static class Frames
     public static IFrames Current => SynchronizationContext.Current as IFrames ?? throw new InvalidOperationException(
         "This thread has no frames to wait for. Wait on the main thread, inside a running game loop.");
 
-    /// <summary>Lets a frame pass for waits that look at their token themselves, after their condition.</summary>
+    /// <summary>Waits for the next frame without a token: callers test their own token after their condition.</summary>
     public static Task Next() => Current.NextFrame(CancellationToken.None);
 }

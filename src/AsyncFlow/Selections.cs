@@ -1,6 +1,6 @@
 namespace QorvCommons.Async.Runtime.Flow;
 
-/// <summary>What all groups do with their selections.</summary>
+/// <summary>Starts the selections of all kinds of groups.</summary>
 internal static class Selections
 {
     /// <summary>
@@ -23,7 +23,7 @@ internal static class Selections
         }
     }
 
-    /// <summary>Starts the selections and yields the first to end, by when all others have been told to stop.</summary>
+    /// <summary>Starts the selections and returns the first that ends. All others are cancelled before.</summary>
     public static async Task<Task> FirstToEnd(this IEnumerable<Select> selections, CancellationToken ct)
     {
         using var race = CancellationTokenSource.CreateLinkedTokenSource(ct);
@@ -34,7 +34,7 @@ internal static class Selections
         return winner;
     }
 
-    /// <summary>Nobody awaits the losers, so nobody else would look at what went wrong while they stopped.</summary>
+    /// <summary>The losers of a race are never awaited. Reading their errors here keeps them from being reported as unobserved.</summary>
     private static void IgnoreFailure(Task task) => task.ContinueWith(
         ended => ended.Exception,
         CancellationToken.None,

@@ -1,8 +1,8 @@
 namespace QorvCommons.Async.Runtime.Flow;
 
 /// <summary>
-/// Something that happens once and wakes who waits for it; until then the wait costs nothing.
-/// Who waits goes on in a step of its own on the main thread, never inside the call that told of it.
+/// An event that happens once and ends all waits for it. Until then a wait costs nothing. The waiting method goes
+/// on in its own step on the main thread, never inside the call of <see cref="Set"/>.
 /// </summary>
 public sealed class Signal
 {
@@ -16,16 +16,16 @@ public sealed class Signal
         Wake();
     }
 
-    /// <summary>Waits until it has happened, which wins over a cancelled token.</summary>
+    /// <summary>Waits until the signal is set. A signal that is set wins over a cancelled token.</summary>
     public async Task Wait(CancellationToken ct)
     {
         if (IsSet)
             return;
-        // This wakes all others too. They find nothing new and wait on.
+        // A cancelled token wakes all waits of this signal. The others find nothing new and go on waiting.
         using var cancellation = ct.Register(Wake);
         while (true)
         {
-            // Taken before the tests, since a token may be cancelled by another thread between them and the wait.
+            // Taken before the tests: another thread may cancel the token between them and the wait.
             var next = waking.Task;
             if (IsSet)
                 return;

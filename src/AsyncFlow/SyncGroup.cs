@@ -17,12 +17,12 @@ public sealed class SyncGroup
         return this;
     }
 
-    /// <summary>Adds a selection that runs an action on its value as soon as it has one, whoever ends first.</summary>
+    /// <summary>Adds a selection whose action runs as soon as the selection has ended, without waiting for the others.</summary>
     public SyncGroup Add<T>(Select<T> select, Execute<T> action) => Add(async ct => action(await select(ct)));
 
     /// <summary>
-    /// Ends when every selection has ended, also when one of them failed before: then with the first failure
-    /// in the order of adding. After a success, whatever still runs on the selections' token is told to stop.
+    /// Ends when every selection has ended. If one has failed, it then ends with the first failure in the order of adding.
+    /// After a success, it cancels work that still runs on the selections' token.
     /// </summary>
     public async Task AwaitAll(CancellationToken ct)
     {

@@ -17,7 +17,7 @@ public sealed class SyncGroupWithResult<T>
         return this;
     }
 
-    /// <summary>Adds a plain selection that stands for a value.</summary>
+    /// <summary>Adds a selection without a result. If it ends first, the function gives the value.</summary>
     public SyncGroupWithResult<T> Add(Select task, Func<T> action) => Add(async ct =>
     {
         await task(ct);

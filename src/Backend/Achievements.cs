@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend.Model;
 namespace Tavorin.Zorvik.Backend;
 
 /// <summary>A goal, how far the user has come, and what it is worth.</summary>
-/// <param name="goal">As the backend tells it.</param>
+/// <param name="goal">The goal as the backend sends it.</param>
 /// <param name="icon">The name of the picture to show with it.</param>
 public sealed class EventGoalProgress(EventGoalProgressDTO goal, string? icon)
 {
@@ -18,7 +18,7 @@ public sealed class EventGoalProgress(EventGoalProgressDTO goal, string? icon)
     public int RemainingTillAchieved => Math.Max(0, Goal.Limit - Progress.Count);
 }
 
-/// <summary>What goals count, as far as screens ask for it.</summary>
+/// <summary>The events that goals count, as far as screens need them.</summary>
 public static class EventTypes
 {
     public const int CreateAccount = 104;
@@ -32,14 +32,14 @@ public sealed class EventGoal(EventGoalDTO goal, string? icon)
 
     public int EventType => goal.EventType;
 
-    /// <summary>The key of a text, as is the description.</summary>
+    /// <summary>The key of a text. So is the description.</summary>
     public string? Name => goal.Name;
 
     public string? Description => goal.Description;
 
     public bool IsConsecutive => goal.Consecutive;
 
-    /// <summary>How often it has to happen.</summary>
+    /// <summary>How often the event has to happen.</summary>
     public int Limit => goal.Limit;
 
     public PeriodLimit PeriodLimit { get; } = goal.PeriodLimit.Convert();
@@ -59,7 +59,7 @@ public sealed class EventGoal(EventGoalDTO goal, string? icon)
     public string? Icon => icon;
 }
 
-/// <param name="progress">None before the first step.</param>
+/// <param name="progress">Null as long as the event has never happened.</param>
 public sealed class EventProgress(EventProgressDTO? progress)
 {
     public long UserId => progress?.UserId ?? long.MinValue;
@@ -81,7 +81,7 @@ public sealed class EventReward(EventGoalRewardDTO reward)
 
     public int Xp => reward.XpReward;
 
-    /// <summary>In coins.</summary>
+    /// <summary>The reward in coins.</summary>
     public int Diamonds => reward.DiamondReward;
 
     public RewardState RewardState { get; } = reward.RewardState.Convert();

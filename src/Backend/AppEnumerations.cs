@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Backend;
 
-// Each lists the same as its twin among the records, but from 0.
+// Each of these lists the same values as an enumeration of the records, but begins at 0.
 
 public enum UserStatus
 {
@@ -60,7 +60,7 @@ public enum ProgressionState
     Finished,
 }
 
-/// <summary>The exception: what is not claimed can be.</summary>
+/// <summary>This enumeration differs from that of the records: all values but "claimed" count as unclaimed.</summary>
 public enum RewardState
 {
     Claimed,

@@ -3,8 +3,8 @@ namespace Tavorin.Zorvik.Backend;
 public static class BackendTime
 {
     /// <summary>
-    /// A time that was written with another time zone is read in that of this machine. The first of all times, which stands for none,
-    /// stays what it is.
+    /// The time in UTC. The JSON reader converts a time with a time zone to the local one, which is undone here. The
+    /// smallest time stands for "none", and stays as it is.
     /// </summary>
     public static DateTime InUtc(this DateTime time) =>
         time.Kind == DateTimeKind.Local && time != DateTime.MinValue ? time.ToUniversalTime() : DateTime.SpecifyKind(time, DateTimeKind.Utc);

@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend;
 
-// These keep what a record of the backend held when they were made.
+// These are copies of the backend's records, and don't change with them.
 
 /// <summary>The signed-in user.</summary>
 public sealed record UserProfileData(
@@ -24,7 +24,7 @@ public sealed record UserProfileData(
 
 public sealed record UserFlags(bool Enabled, bool Activated, bool NeedsLetter);
 
-/// <summary>Whoever changes one of the lists sends both back.</summary>
+/// <summary>The kinds of messages that the user wants. When one changes, both lists are sent to the backend.</summary>
 public sealed record UserPreferencesData(List<Notifications> EnabledNotifications, List<Marketing> EnabledMarketing);
 
 /// <summary>Something that a store offer contains.</summary>
@@ -39,7 +39,7 @@ public sealed record AssetSizeBundleData(
 
 public sealed record AvatarImageData(long AvatarId, AssetSizeBundleData AssetSizeBundle);
 
-/// <summary>What somebody has typed to get an account.</summary>
+/// <summary>The data with which a user registers.</summary>
 public sealed record UserSignupData(
     string Email,
     string Password,
@@ -52,7 +52,7 @@ public sealed record UserSignupData(
 
 public sealed record GuestSignupData(long AvatarInventoryItemId);
 
-/// <summary>What a guest has typed to keep the account.</summary>
+/// <summary>The data with which a guest turns the guest account into a full one.</summary>
 public sealed record GuestUpgradeData(string Email, string Password, bool MarketingMails, UserProfilePublicData? Referral);
 
 /// <summary>The ids of the items or store offers that each user has seen, by the user's hash. Kept on the device.</summary>

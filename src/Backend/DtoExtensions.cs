@@ -3,7 +3,9 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend;
 
-/// <summary>Turns what the backend sends into what the app works with, and back. A kind that is missing or unknown is an error.</summary>
+/// <summary>
+/// Translates the backend's records to the app's types, and back. An enumeration's value that is missing or unknown throws an exception.
+/// </summary>
 public static class DtoExtensions
 {
     public static UserProfileData Convert(this UserProfileDTO user) => new(
@@ -48,7 +50,7 @@ public static class DtoExtensions
     public static InventoryItemData Convert(this InventoryItemDTO item) =>
         new(item.Id, item.Name ?? "", item.Description ?? "", item.RemoteContentUrl, item.Type.Convert());
 
-    /// <summary>Whoever knows which items the user has seen says so afterwards.</summary>
+    /// <summary>Every item counts as new here. The inventory corrects that for items that the user has seen.</summary>
     public static UserInventoryItemData Convert(this UserInventoryItemDTO item) =>
         new(item.InventoryItem!.Convert(), item.Active, item.Amount, IsNew: true);
 
@@ -61,7 +63,7 @@ public static class DtoExtensions
     public static UserLoginDTO Convert(this UserCredentialsData credentials) =>
         new() { Username = credentials.UserName, Password = credentials.Password };
 
-    /// <summary>Nobody is asked for a date of birth, so the earliest goes out.</summary>
+    /// <summary>The app doesn't ask for a date of birth, so it sends the earliest date.</summary>
     public static UserSignupDTO Convert(this UserSignupData person) => new(person.Email, person.Password)
     {
         FirstName = person.FirstName,
@@ -123,7 +125,7 @@ public static class DtoExtensions
     public static RewardState Convert(this RewardStateEnumDTO dto) =>
         Known(dto, nameof(dto)) == (int)RewardStateEnumDTO.Claimed ? RewardState.Claimed : RewardState.Unclaimed;
 
-    /// <summary>One of the items of a kind, if there are any.</summary>
+    /// <summary>A random item of a type; null if there is none.</summary>
     public static UserInventoryItemData? SelectItemOfType(this IEnumerable<UserInventoryItemData> items, InventoryItemType type)
     {
         var matching = items.Where(item => item.InventoryItem?.Type == type).ToList();

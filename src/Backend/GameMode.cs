@@ -14,7 +14,7 @@ public enum GameMode
 
 public static class GameModeExtensions
 {
-    /// <summary>What the backend calls a game.</summary>
+    /// <summary>The code by which the backend names a game.</summary>
     public static string GetGameCode(this GameMode gameMode) => gameMode switch
     {
         GameMode.Hearts => "HEARTS",
@@ -25,10 +25,10 @@ public static class GameModeExtensions
         _ => throw new ArgumentOutOfRangeException(nameof(gameMode), gameMode, "No such game is played."),
     };
 
-    /// <summary>The game that the backend means. A game from the future is logged and taken for Hearts.</summary>
+    /// <summary>The game with a code of the backend. An unknown code is logged, and gives Hearts.</summary>
     public static GameMode GetGameMode(string gameCode) => FindGameMode(gameCode) ?? GameMode.Hearts;
 
-    /// <summary>As <see cref="GetGameMode"/>, for whoever can do without a game from the future.</summary>
+    /// <summary>The game with a code of the backend. An unknown code is logged, and gives null.</summary>
     public static GameMode? FindGameMode(string? gameCode)
     {
         for (var mode = GameMode.DEFAULT + 1; mode < GameMode.SIZE; mode++)

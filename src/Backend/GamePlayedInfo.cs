@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Backend;
 
-/// <summary>How one game went for the local player. A game that never started has no start time.</summary>
+/// <summary>How one game ended for the user. A game that never started has no start time.</summary>
 public sealed record GamePlayedInfo(
     string GameCode, string GameEndingMethod, string GameEndingState, DateTime StartTime, DateTime EndTime)
 {

@@ -1,16 +1,16 @@
 namespace Tavorin.Zorvik.Backend;
 
-/// <summary>One chosen rule of a game, as it travels from the settings screen to the game.</summary>
+/// <summary>The host's choice for one rule, on its way from the settings to the game.</summary>
 public readonly record struct GameRuleSetting(string SettingKey, string SettingValue);
 
 /// <summary>One choice of a setting, with the keys of its texts and the name of its picture, if it has one.</summary>
 public sealed record GameRuleOption(string Value, string TitleLocKey, string BodyLocKey, string? Sprite = null)
 {
-    /// <summary>The keys of other settings that change nothing when this is chosen.</summary>
+    /// <summary>The keys of other settings that have no effect while this option is chosen.</summary>
     public IReadOnlyList<string> Settles { get; init; } = [];
 }
 
-/// <summary>What a host may choose before a game, in the order in which it is shown.</summary>
+/// <summary>A rule that the host can choose before a game, with its options in the order in which they are shown.</summary>
 public sealed record GameRuleSettingOptions(
     string Key, string SettingTitleLocKey, GameRuleSettingOptions.SettingType Type, IReadOnlyList<GameRuleOption> GameRuleOptions)
 {
@@ -21,7 +21,7 @@ public sealed record GameRuleSettingOptions(
     }
 }
 
-/// <summary>The rules to choose from, by game code. A game without an entry is played with its own rules.</summary>
+/// <summary>The rules that a host can choose, by game code. A game without an entry has no choice of rules.</summary>
 public sealed class GameRuleSettingsContainer(IReadOnlyDictionary<string, IReadOnlyList<GameRuleSettingOptions>> settings)
 {
     public IReadOnlyList<GameRuleSettingOptions> this[string gameCode] => settings[gameCode];

@@ -13,10 +13,10 @@ public enum InventoryItemType
     Avatar,
 }
 
-/// <summary>Something that can be owned. Its picture or text is found under the content id.</summary>
+/// <summary>An item that a user can own. Its picture or text is found by the content id.</summary>
 public sealed record InventoryItemData(long Id, string Name, string Description, string? RemoteContentId, InventoryItemType Type);
 
-/// <summary>Something that a player owns.</summary>
+/// <summary>An item that a user owns.</summary>
 public sealed record UserInventoryItemData(InventoryItemData? InventoryItem, bool IsEquiped, int Amount, bool IsNew)
 {
     public bool IsNew { get; set; } = IsNew;

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Backend;
 
-/// <summary>Where each platform finds its list of content catalogs. Platforms without a list of their own take that of OSX.</summary>
+/// <summary>The address of each platform's list of content catalogs. Platforms without a list of their own use that of OSX.</summary>
 public sealed record MainRemoteContentCatalogPaths(string Android, string Ios, string Osx, string Linux, string Windows)
 {
     /// <summary>All platforms that have a list.</summary>
@@ -32,14 +32,14 @@ public sealed record MainRemoteContentCatalogPaths(string Android, string Ios, s
         }
     }
 
-    /// <summary>The lists that lie side by side, here or on the web.</summary>
+    /// <summary>The addresses of lists that lie in one folder, on this machine or on the web.</summary>
     public static MainRemoteContentCatalogPaths In(string folder)
     {
         var lists = Platforms.Select(platform => $"{folder.TrimEnd('/')}/{FileFor(platform)}").ToArray();
         return new(lists[0], lists[1], lists[2], lists[3], lists[4]);
     }
 
-    /// <summary>What a platform's list is called there.</summary>
+    /// <summary>The file name of a platform's list in that folder.</summary>
     public static string FileFor(string platform) => $"catalogs_{platform}.json";
 
     public static string GetCurrentPlatform() =>

@@ -1,8 +1,8 @@
 namespace Tavorin.Zorvik.Backend;
 
 /// <summary>
-/// Proves to a game server that the backend has seated a user in a match. Whether he still sits there is for the backend to say. It opens
-/// nothing else: no channel to talk in is called a seat.
+/// Proves to a game server that the backend has given a user a seat in a match. Only the backend knows whether
+/// the user still has the seat. The token can't open a voice channel, since no channel is named "seat".
 /// </summary>
 public static class SeatToken
 {

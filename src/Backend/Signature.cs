@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Tavorin.Zorvik.Backend;
 
-/// <summary>What only those can make who know the password that the backend shares with its game servers.</summary>
+/// <summary>Signs texts with the password that the backend shares with its game servers. Without the password, a signature can't be made.</summary>
 internal static class Signature
 {
     public static string Of(string text, string password) =>

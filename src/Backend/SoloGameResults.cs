@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend;
 
-/// <summary>What the backend offers for games played offline.</summary>
+/// <summary>The backend's operations for games played offline.</summary>
 public interface ISoloGameApi
 {
     Task<SoloGameResultDTO> CreateSoloGameResultAsync(long gameId, CancellationToken ct);

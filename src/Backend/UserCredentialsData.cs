@@ -4,7 +4,7 @@ using System.Text.Json;
 
 namespace Tavorin.Zorvik.Backend;
 
-/// <summary>What opens an account. The text of it is kept on the device, encrypted.</summary>
+/// <summary>The passwords and tokens of an account. They are stored on the device as an encrypted text.</summary>
 public sealed class UserCredentialsData(string? userName, string? password, string? accessToken = null, string? refreshToken = null)
 {
     public string? UserName { get; set; } = userName;
@@ -15,7 +15,7 @@ public sealed class UserCredentialsData(string? userName, string? password, stri
 
     public string? RefreshToken { get; set; } = refreshToken;
 
-    /// <exception cref="JsonException">It is no such text.</exception>
+    /// <exception cref="JsonException">The text holds no credentials.</exception>
     public static UserCredentialsData FromJson(string json)
     {
         using var text = JsonDocument.Parse(json);
@@ -31,7 +31,7 @@ public sealed class UserCredentialsData(string? userName, string? password, stri
         return $"{{{string.Join(',', members.Select(member => $"\"{member.Name}\":\"{Escape(member.Value)}\""))}}}";
     }
 
-    /// <summary>All other letters stay as they are, also those that a JSON writer would rather not send over a network.</summary>
+    /// <summary>Escapes only what JSON requires. All other letters stay as they are.</summary>
     private static string Escape(string? text)
     {
         var escaped = new StringBuilder();

@@ -1,4 +1,4 @@
 namespace Tavorin.Zorvik.Backend;
 
-/// <summary>Names one player of an online game.</summary>
+/// <summary>The name and the id of a player in an online game.</summary>
 public readonly record struct UserData(string UserName, string UserID);

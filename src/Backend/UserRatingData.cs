@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend;
 
-/// <summary>How good somebody is at a game.</summary>
+/// <summary>A player's rating in one game.</summary>
 public sealed record GameRatingData(UserProfilePublicData UserProfilePublic, int Rating, int Ranking, bool ShowRating)
 {
     public GameRatingData(GameRatingDTO rating)
@@ -11,10 +11,10 @@ public sealed record GameRatingData(UserProfilePublicData UserProfilePublic, int
     }
 }
 
-/// <summary>How good somebody is at each game. A game may be there without a rating.</summary>
+/// <summary>A player's ratings in all games. A game may be listed without a rating.</summary>
 public sealed record UserRatingData(IReadOnlyDictionary<GameMode, GameRatingData?> Ratings)
 {
-    /// <summary>Takes the first entry of each game that this version of the app knows.</summary>
+    /// <summary>Takes the first entry for each game that this version of the app knows.</summary>
     public UserRatingData(IEnumerable<UserGameRatingDTO?> entries)
         : this(ByGame(entries))
     {

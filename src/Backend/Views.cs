@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend;
 
-// These look at a record of the backend, and always show what it holds at the moment. Whoever changes it changes what all others see.
+// These classes always show the current content of a backend record. A change through one of them is seen by all others of the same record.
 
 public sealed class UserProfilePublicData(UserProfilePublicDTO user)
 {
@@ -23,10 +23,10 @@ public sealed class UserProfilePublicData(UserProfilePublicDTO user)
         [.. (user.UserInventoryItems ?? []).Where(item => item.Active).Select(DtoExtensions.Convert)];
 }
 
-/// <summary>A game that people can choose.</summary>
+/// <summary>A game that users can choose.</summary>
 public sealed class GamesData(GameDTO game)
 {
-    /// <summary>For a game that no backend knows of.</summary>
+    /// <summary>Makes a game that the backend doesn't know.</summary>
     public GamesData(long gameId, string gameCode, int playersMax)
         : this(new GameDTO { GameId = gameId, GameCode = gameCode, PlayersMax = playersMax })
     {
@@ -61,7 +61,7 @@ public sealed class RoomData(RoomDTO room)
 
     public long RoomId => room.RoomId;
 
-    /// <summary>The host.</summary>
+    /// <summary>The host's user id.</summary>
     public long UserId => room.UserId;
 
     public GamesData Game => new(room.Game!);
@@ -72,7 +72,7 @@ public sealed class RoomData(RoomDTO room)
 
     public RoomPlayersData Players => new(room.Players!);
 
-    /// <summary>The game server, such as "udp://host:7777".</summary>
+    /// <summary>The game server's address, such as "udp://host:7777".</summary>
     public string? MatchServerInstanceURL => room.MatchServerInstanceURL;
 
     public Guid MatchMatchId => room.MatchMatchId;
@@ -99,7 +99,7 @@ public sealed class RoomPlayerData(PlayerDTO player)
 {
     public UserProfilePublicData User => new(player.User!);
 
-    /// <summary>The seat, from 1.</summary>
+    /// <summary>The seat's number, from 1.</summary>
     public long Position => player.Position;
 
     public long UserId => player.UserId;
@@ -127,7 +127,7 @@ public sealed class RoomBotData(RoomBotDTO bot)
 
 public sealed class TeamsData(TeamsDTO teams)
 {
-    /// <summary>The user ids in each team, by its id. None in a game without teams.</summary>
+    /// <summary>The user ids of each team, by the team's id; null in a game without teams.</summary>
     public IReadOnlyDictionary<string, List<long>>? TeamPlayersMap => teams.TeamPlayersMap;
 }
 
@@ -141,11 +141,11 @@ public sealed class RoomInviteData(RoomInviteDTO invite)
 
     public RoomData Room => new(invite.Room!);
 
-    /// <summary>Opens the room to the invited user.</summary>
+    /// <summary>The token with which the invited user can join the room.</summary>
     public string? AccessToken => invite.AccessToken;
 }
 
-/// <summary>Equal to any other between the same two.</summary>
+/// <summary>An invitation to be friends. Two are equal if they are between the same users.</summary>
 public sealed class FriendInviteData(FriendInviteDTO invite) : IEquatable<FriendInviteData>
 {
     public UserProfilePublicData FromUser => new(invite.FromUser!);

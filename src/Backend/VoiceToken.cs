@@ -3,12 +3,12 @@ using System.Globalization;
 namespace Tavorin.Zorvik.Backend;
 
 /// <summary>
-/// Proves to a game server that the backend lets somebody talk in a channel. Both know the same password, and nobody else can make such a
-/// token. Nobody can take one back either, so it soon ends.
+/// Proves to a game server that a user may talk in a voice channel. Only the backend and its game servers know
+/// the password, so only they can make one. It can't be revoked, so it expires soon.
 /// </summary>
 public static class VoiceToken
 {
-    /// <summary>For how long one is good.</summary>
+    /// <summary>The seconds for which a token is valid.</summary>
     public const int Seconds = 300;
 
     public static string Create(string password, string channel, uint uid, DateTimeOffset now)
@@ -17,7 +17,7 @@ public static class VoiceToken
         return $"{end}.{Signature.Of(Text(channel, uid, end), password)}";
     }
 
-    /// <summary>When it ends; null if the backend has made no such token.</summary>
+    /// <summary>The time at which the token expires; null if the backend hasn't made it.</summary>
     public static DateTimeOffset? GetEnd(string token, string password, string channel, uint uid) =>
         token.Split('.', 2) is [var text, var signature]
         && long.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out var end)

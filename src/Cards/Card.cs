@@ -1,12 +1,12 @@
 namespace Tavorin.Zorvik.Cards;
 
 /// <summary>
-/// One card of a deck, as its holder sees it. The same card may be hidden from one and known to another,
+/// One card of a deck, as one player sees it. The same card may be hidden from one player and known to another,
 /// so cards are equal when their ids are.
 /// </summary>
 public readonly record struct Card(int ID)
 {
-    /// <summary>The region of a card that lies nowhere.</summary>
+    /// <summary>The region of a card that doesn't lie anywhere.</summary>
     public const byte NoRegion = 255;
 
     /// <summary>Stands for no card.</summary>
@@ -15,14 +15,14 @@ public readonly record struct Card(int ID)
     /// <summary>Where on the table the card lies.</summary>
     public byte Region { get; init; } = NoRegion;
 
-    /// <summary>Whether it lies face up for the holder of this copy.</summary>
+    /// <summary>Whether the card lies face up for the player who has this copy of the deck.</summary>
     public bool IsKnown { get; init; }
 
     public CardFace Face { get; init; }
 
     public CardSuit Suit { get; init; }
 
-    /// <summary>Grows with every move; it orders the cards of a region.</summary>
+    /// <summary>Grows with every move. The cards of a region are ordered by it.</summary>
     public int LastPlayedOrder { get; init; }
 
     public bool Equals(Card other) => ID == other.ID;
@@ -33,7 +33,7 @@ public readonly record struct Card(int ID)
 
     public Card FaceUp() => this with { IsKnown = true };
 
-    /// <summary>Only marks the card as hidden; <see cref="Anonymize"/> also takes away what it is.</summary>
+    /// <summary>Marks the card as hidden, but keeps its face and suit; <see cref="Anonymize"/> takes them away, too.</summary>
     public Card FaceDown() => this with { IsKnown = false };
 
     public Card Anonymize() => this with { IsKnown = false, Face = CardFace.DEFAULT, Suit = CardSuit.DEFAULT };

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Cards;
 
-/// <summary>The rank printed on a card. The numbers travel in messages and stored files.</summary>
+/// <summary>The rank printed on a card. The numbers stand in messages and stored files, so they never change.</summary>
 public enum CardFace : byte
 {
     DEFAULT = 0,

@@ -18,10 +18,10 @@ public static class CardOrders
     public static readonly ImmutableArray<CardSuit> ClubsLowHeartsHigh = [Clubs, Diamonds, Spades, Hearts];
     public static readonly ImmutableArray<CardSuit> SpadesLowDiamondsHigh = [Spades, Hearts, Clubs, Diamonds];
 
-    /// <summary>How a Spades hand is laid out.</summary>
+    /// <summary>The order of the suits in a hand of Spades.</summary>
     public static readonly ImmutableArray<CardSuit> SpadesSuitOrder = [Diamonds, Clubs, Hearts, Spades];
 
-    /// <summary>How a Euchre hand and the card fronts of the store are laid out.</summary>
+    /// <summary>The order of the suits in a hand of Euchre, and in the store's card fronts.</summary>
     public static readonly ImmutableArray<CardSuit> HeartsSuitOrder = [Spades, Diamonds, Clubs, Hearts];
 
     /// <summary>The place of a face in an order; a face that is not in it ranks lowest.</summary>

@@ -2,7 +2,7 @@ using System.Collections.Immutable;
 
 namespace Tavorin.Zorvik.Cards;
 
-/// <summary>Comparisons that lay out the cards of a region.</summary>
+/// <summary>The orders in which the cards of a region lie.</summary>
 public static class CardSorting
 {
     /// <summary>By suit, then by face. Hidden cards come first, in the order in which they were moved.</summary>

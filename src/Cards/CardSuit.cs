@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Cards;
 
-/// <summary>The suit of a card. The numbers travel in messages and stored files.</summary>
+/// <summary>The suit of a card. The numbers stand in messages and stored files, so they never change.</summary>
 public enum CardSuit : byte
 {
     DEFAULT = 0,

@@ -1,4 +1,4 @@
 namespace Tavorin.Zorvik.Cards;
 
-/// <summary>What a card shows; the key of its picture.</summary>
+/// <summary>A card's face and suit, by which its picture is found.</summary>
 public readonly record struct CardSuitFaceData(CardFace Face, CardSuit Suit);

@@ -2,7 +2,7 @@ namespace Tavorin.Zorvik.Cards;
 
 public static class CardUtils
 {
-    /// <summary>What the cards of whole decks show, suit by suit from the ace to the king.</summary>
+    /// <summary>The faces and suits of whole decks, suit by suit from the ace to the king.</summary>
     public static IEnumerable<CardSuitFaceData> GetDecks(int deckCount) =>
         from deck in Enumerable.Range(0, Math.Max(deckCount, 0))
         from suit in new[] { CardSuit.Clubs, CardSuit.Diamonds, CardSuit.Hearts, CardSuit.Spades }

@@ -3,12 +3,12 @@ using System.Collections.Immutable;
 
 namespace Tavorin.Zorvik.Cards;
 
-/// <summary>All cards of a game, each where it lies. A deck never changes: every move makes the next one.</summary>
+/// <summary>All cards of a game, each with its region. A deck never changes: every move makes a new one.</summary>
 public sealed class Deck : IReadOnlyList<Card>
 {
     private readonly Card[] cards;
 
-    /// <summary>The regions that were asked for so far. Two threads may both look for one; they find the same cards.</summary>
+    /// <summary>The regions that were looked up so far. If two threads look for one at the same time, both find the same cards.</summary>
     private Pile? piles;
 
     public Deck(IEnumerable<Card> cards)
@@ -39,7 +39,7 @@ public sealed class Deck : IReadOnlyList<Card>
 
     public bool AnyIn(byte region) => Array.Exists(cards, card => card.Region == region);
 
-    /// <summary>Moves a card to a region, behind all others. It keeps its side up unless told otherwise.</summary>
+    /// <summary>Moves a card to a region, behind all others there. It stays face up or face down unless told otherwise.</summary>
     public Deck Move(Card card, byte region, bool? faceUp = null) => Move([card], region, faceUp);
 
     /// <summary>Moves cards one after the other.</summary>
@@ -58,9 +58,7 @@ public sealed class Deck : IReadOnlyList<Card>
         return new Deck(next);
     }
 
-    /// <summary>
-    /// Moves cards to a region, before all others. Cards that are moved there one after the other lie in the order of the deck.
-    /// </summary>
+    /// <summary>Moves cards to a region, before all others there. Cards that are moved one after the other lie in the order of the deck.</summary>
     public Deck MoveToFront(IEnumerable<Card> moved, byte region, bool faceUp)
     {
         var first = cards.Min(card => card.LastPlayedOrder);
@@ -70,19 +68,19 @@ public sealed class Deck : IReadOnlyList<Card>
     /// <summary>Turns a card over where it lies.</summary>
     public Deck Turn(Card card, bool faceUp) => Replace([card with { IsKnown = faceUp }]);
 
-    /// <summary>Two cards take each other's place.</summary>
+    /// <summary>Exchanges the places of two cards.</summary>
     public Deck ExchangePlaces(Card one, Card other) => Replace(
     [
         one with { Region = other.Region, LastPlayedOrder = other.LastPlayedOrder },
         other with { Region = one.Region, LastPlayedOrder = one.LastPlayedOrder },
     ]);
 
-    /// <summary>Two cards take each other's id, and nothing else changes.</summary>
+    /// <summary>Exchanges the ids of two cards, and nothing else.</summary>
     public Deck ExchangeIds(int one, int other) => Replace([GetCard(one) with { ID = other }, GetCard(other) with { ID = one }]);
 
     /// <summary>
-    /// Hands the faces out anew over the cards. Somebody who remembers what a card was before, or knows the order
-    /// in which decks are numbered, learns nothing from its id.
+    /// Deals the faces anew to the cards. So a player can't tell a card by its id, even one who remembers what it was
+    /// before, or knows how decks are numbered.
     /// </summary>
     public Deck Shuffle(Random random)
     {
@@ -91,7 +89,7 @@ public sealed class Deck : IReadOnlyList<Card>
         return new Deck(cards.Select((card, i) => card with { Face = faces[i].Face, Suit = faces[i].Suit }));
     }
 
-    /// <summary>The deck as somebody sees it who may not look into some regions.</summary>
+    /// <summary>The deck as a player sees it who may not look into some regions.</summary>
     public Deck Hide(ReadOnlySpan<byte> regions)
     {
         Span<bool> isHidden = stackalloc bool[byte.MaxValue + 1];
@@ -136,7 +134,7 @@ public sealed class Deck : IReadOnlyList<Card>
 
     private int IndexOf(int cardId)
     {
-        // Decks are numbered from 0 on, so nearly always the id is the place.
+        // Decks are numbered from 0, so the id is nearly always the index.
         if ((uint)cardId < (uint)cards.Length && cards[cardId].ID == cardId)
             return cardId;
         var index = Array.FindIndex(cards, card => card.ID == cardId);

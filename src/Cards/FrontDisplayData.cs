@@ -12,11 +12,11 @@ public sealed class FrontDisplayData
 
     public int Amount => Order.Sum(suit => suit.Value.Length);
 
-    /// <summary>All 52 cards; the suits run up and down in turns.</summary>
+    /// <summary>All 52 cards. Two suits run from ace to king, the other two from king to ace.</summary>
     public static FrontDisplayData WholeDeck { get; } = new(suit =>
         suit is CardSuit.Spades or CardSuit.Diamonds ? CardOrders.AceLow : CardOrders.AceLow.Reverse());
 
-    /// <summary>A short row with the ace of spades, filled up by chance to the same number of cards in every suit.</summary>
+    /// <summary>A short row with the ace of spades. Each suit has the same number of cards, the others chosen at random.</summary>
     public static FrontDisplayData Row(int displayedCards)
     {
         var perSuit = (displayedCards + 3) / 4;

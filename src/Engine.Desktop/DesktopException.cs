@@ -1,4 +1,4 @@
 namespace Tavorin.Nimbrel.Engine.Desktop;
 
-/// <summary>The machine has not what a window needs; the message says so to the person.</summary>
+/// <summary>This machine lacks something that a window needs. The message is shown to the user.</summary>
 public sealed class DesktopException(string message) : Exception(message);

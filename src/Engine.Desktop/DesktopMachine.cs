@@ -10,14 +10,14 @@ namespace Tavorin.Nimbrel.Engine.Desktop;
 internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine, IDisposable
 {
     /// <summary>
-    /// Opening a device may take the system a second, such as that of a wireless headset, and so may closing it. Both are done on other
-    /// threads, one thing after the other.
+    /// Opening or closing a device, such as a wireless headset, may take the system a second. So both are done on
+    /// other threads, one device at a time.
     /// </summary>
     private readonly Lock devices = new();
     private readonly List<Microphone> microphones = [];
     private bool disposed;
 
-    /// <summary>The system may have refused what is there.</summary>
+    /// <summary>Set after the system has refused to open the microphone.</summary>
     private volatile bool microphoneFailed;
 
     public string Clipboard
@@ -64,7 +64,7 @@ internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine, IDis
         }
     });
 
-    /// <summary>The end of all sound: no microphone may be open any more.</summary>
+    /// <summary>Closes all microphones, which has to happen before sound ends.</summary>
     public void Dispose()
     {
         lock (devices)
@@ -83,7 +83,7 @@ internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine, IDis
         }
     });
 
-    // Called on whatever thread the dialog runs.
+    // The system calls this on any thread, when the user has answered the file dialog.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void Answered(IntPtr handle, byte** files, int filter)
     {
@@ -95,7 +95,7 @@ internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine, IDis
             question.Answer.SetResult(Marshal.PtrToStringUTF8((IntPtr)files[0]));
     }
 
-    /// <summary>What the dialog reads as long as it is open.</summary>
+    /// <summary>The memory that the file dialog reads while it is open.</summary>
     private sealed class Question
     {
         private GCHandle handle;

@@ -9,17 +9,17 @@ namespace Tavorin.Nimbrel.Engine.Desktop;
 
 /// <summary>
 /// The app's window. It gives the loop its frames, the pointer, the keys and the sound, and shows the scene
-/// whenever that has changed. The scene's units are as large on a high-density display as anywhere else.
+/// whenever it has changed. The scene's units are as large on a high-density display as on any other.
 /// </summary>
 public sealed unsafe class DesktopWindow : IDisposable
 {
-    /// <summary>A hair under a sixtieth, so that a display of 60 Hz sets the pace itself.</summary>
+    /// <summary>A little less than a sixtieth of a second, so that a display of 60 Hz sets the pace itself.</summary>
     private const double FrameSeconds = 0.0165;
 
-    /// <summary>In the scene's units. Whatever is smaller can't be read.</summary>
+    /// <summary>The smallest size of the window, in the scene's units. Below it, texts can't be read.</summary>
     private static readonly Vector2 SmallestSize = new(960, 540);
 
-    /// <summary>Where the system doesn't tell how high it is.</summary>
+    /// <summary>The height of the title bar, for systems that don't tell it.</summary>
     private const int TitleBar = 40;
 
     private readonly GameLoop loop;
@@ -34,8 +34,8 @@ public sealed unsafe class DesktopWindow : IDisposable
     /// <param name="loop">The loop that the window runs.</param>
     /// <param name="title">The name on the window.</param>
     /// <param name="icon">Draws the window's icon into a square.</param>
-    /// <param name="size">In the scene's units; 1280 x 720 if not told.</param>
-    /// <param name="unseen">Does all that a window does, without a display and a loudspeaker.</param>
+    /// <param name="size">The size in the scene's units; 1280 x 720 by default.</param>
+    /// <param name="unseen">Opens no real window, and needs neither a display nor a loudspeaker.</param>
     public DesktopWindow(GameLoop loop, string title, Action<SKCanvas, SKRect> icon, Vector2? size = null, bool unseen = false)
     {
         this.loop = loop;
@@ -54,11 +54,11 @@ public sealed unsafe class DesktopWindow : IDisposable
         if (!unseen)
             FitDisplay(width, height, TitleBar);
         SDL_ShowWindow(window);
-        // Some systems tell only now how wide the frame is.
+        // Some systems tell the width of the window's frame only after the window is shown.
         if (!unseen)
             FitDisplay(width, height);
         SetSmallestSize(Vector2.Min(SmallestSize, new(width, height)));
-        // Text input is on from the start on some systems; it begins with the first text field.
+        // Some systems turn text input on at the start. Here it begins with the first text field.
         SDL_StopTextInput(window);
         sound = new SoundDevice(loop.Sound);
         loop.Machine = machine = new DesktopMachine(window);
@@ -66,13 +66,13 @@ public sealed unsafe class DesktopWindow : IDisposable
         loop.Drawing += Draw;
     }
 
-    /// <summary>Reads a size such as "1280x720". Null if it is none.</summary>
+    /// <summary>Reads a size such as "1280x720". Null if the text isn't one.</summary>
     public static Vector2? ReadSize(string text) =>
         text.Split('x') is [var width, var height] && ushort.TryParse(width, out var across) && ushort.TryParse(height, out var down)
             ? new Vector2(across, down)
             : null;
 
-    /// <summary>Brings the window before all others: somebody has asked for it elsewhere.</summary>
+    /// <summary>Brings the window to the front, such as when the app is started a second time.</summary>
     public void Raise()
     {
         if (hidden)
@@ -80,7 +80,7 @@ public sealed unsafe class DesktopWindow : IDisposable
         SDL_RaiseWindow(window);
     }
 
-    /// <summary>Runs frames until the window is closed or the app quits, then lets the app say goodbye.</summary>
+    /// <summary>Runs frames until the window is closed or the app quits. Then the app can tell its servers that it leaves.</summary>
     public void Run()
     {
         var pace = new Pace(FrameSeconds);
@@ -139,8 +139,8 @@ public sealed unsafe class DesktopWindow : IDisposable
     }
 
     /// <summary>
-    /// Where the system measures windows in pixels, a dense display needs a larger window for the same sight. With its frame, the window is
-    /// no larger than the display has room for, and stands in the middle.
+    /// Sizes the window for its display. Where the system measures windows in pixels, a dense display needs a larger one.
+    /// With its frame, the window is never larger than the display's free area, and it stands in the middle of that.
     /// </summary>
     private void FitDisplay(float width, float height, int titleBar = 0)
     {
@@ -173,7 +173,7 @@ public sealed unsafe class DesktopWindow : IDisposable
             {
                 case SDL_EventType.SDL_EVENT_QUIT:
                     loop.Close();
-                    // There is a question to be seen first.
+                    // The app may ask whether to quit, so the user has to see the window.
                     if (hidden && !loop.Quitting)
                         Raise();
                     break;
@@ -232,7 +232,7 @@ public sealed unsafe class DesktopWindow : IDisposable
         });
     }
 
-    /// <summary>Sleeps away what is left of each frame.</summary>
+    /// <summary>Sleeps for the rest of each frame's time.</summary>
     private sealed class Pace(double seconds)
     {
         private long due = Stopwatch.GetTimestamp();

@@ -12,7 +12,7 @@ internal sealed unsafe class GraphicsScreen : Screen
     private const int RendererName = 0x1F01;
     private const uint Rgba8 = 0x8058;
 
-    /// <summary>What Linux calls its graphics cards, also within Windows.</summary>
+    /// <summary>The files that show that Linux has a graphics card, also when Linux runs within Windows.</summary>
     private static readonly string[] Cards = ["/dev/dri", "/dev/nvidia0", "/dev/dxg"];
 
     private readonly SDL_Window* window;
@@ -32,7 +32,7 @@ internal sealed unsafe class GraphicsScreen : Screen
     /// <summary>Has to be called before the window is made. False if there is no graphics card.</summary>
     public static bool Prepare()
     {
-        // Linux would load a driver that only plays one, which takes 55 MB for as long as the app runs.
+        // Without a card, Linux would load a software driver, which takes 55 MB for as long as the app runs.
         if (OperatingSystem.IsLinux() && !Cards.Any(Path.Exists))
             return false;
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -42,9 +42,7 @@ internal sealed unsafe class GraphicsScreen : Screen
         return true;
     }
 
-    /// <summary>
-    /// Nothing on a machine without a graphics card of its own: a driver that only plays one is ten times slower than drawing directly.
-    /// </summary>
+    /// <summary>Null on a machine without a graphics card: a software driver for OpenGL is ten times slower than drawing directly.</summary>
     public static GraphicsScreen? TryMake(SDL_Window* window)
     {
         var state = SDL_GL_CreateContext(window);

@@ -4,7 +4,7 @@ using static SDL.SDL_Keycode;
 
 namespace Tavorin.Nimbrel.Engine.Desktop;
 
-/// <summary>Tells the app's keys from those of the machine, by what is printed on them.</summary>
+/// <summary>Translates the machine's keys to the app's, by what is printed on them.</summary>
 internal static class Keys
 {
     private static readonly Dictionary<SDL_Keycode, Key> Named = new()

@@ -5,14 +5,14 @@ using static SDL.SDL3;
 namespace Tavorin.Nimbrel.Engine.Desktop;
 
 /// <summary>The microphone that the system's settings name. The device records until this is closed.</summary>
-/// <param name="stream">What it hears.</param>
-/// <param name="close">Sees to it that this is closed, which may take a while.</param>
+/// <param name="stream">The sound that it records.</param>
+/// <param name="close">Closes the microphone on another thread, since that may take a while.</param>
 internal sealed unsafe class Microphone(SDL_AudioStream* stream, Action<Microphone> close) : IRecording
 {
     private readonly Lock gate = new();
     private SDL_AudioStream* stream = stream;
 
-    /// <summary>Where there is another one, the system goes on with that.</summary>
+    /// <summary>True when no microphone is left. If one is unplugged and there is another, the system goes on with that.</summary>
     public bool IsGone => !Exists();
 
     public static bool Exists()
@@ -21,11 +21,11 @@ internal sealed unsafe class Microphone(SDL_AudioStream* stream, Action<Micropho
         return devices is { Count: > 0 };
     }
 
-    /// <summary>Null if there is none, or the system does not let the app use it.</summary>
+    /// <summary>Opens the microphone. Null if there is none, or the system doesn't let the app use it.</summary>
     public static Microphone? Open(Action<Microphone> close)
     {
         var format = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 1, freq = Clip.SampleRate };
-        // In pieces of 10 ms, half of the usual, the others hear it sooner.
+        // Pieces of 10 ms are half as long as usual, so friends hear the user sooner.
         SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, "480"u8);
         var stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, &format, null, IntPtr.Zero);
         SDL_ResetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES);

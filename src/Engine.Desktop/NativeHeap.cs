@@ -7,11 +7,11 @@ internal static class NativeHeap
 {
     private const int MmapThreshold = -3;
 
-    /// <summary>Smaller pieces are needed again at once: for a soft shadow, in each tile and frame.</summary>
+    /// <summary>Only larger pieces are given back. Smaller ones are soon needed again: a soft shadow needs some in each tile and frame.</summary>
     private const int Large = 1 << 20;
 
     /// <summary>
-    /// Has large pieces go back to the system when they are freed. By itself, the C library of most Linux systems learns to keep them.
+    /// Gives large pieces of memory back to the system as soon as they are freed. Otherwise the C library of most Linux systems begins to keep them.
     /// </summary>
     public static void GiveBack()
     {
@@ -23,7 +23,7 @@ internal static class NativeHeap
         }
         catch (TypeLoadException)
         {
-            // Other C libraries have no such option, and don't keep anything.
+            // Other C libraries have no such option, and keep no freed memory.
         }
     }
 

@@ -3,14 +3,14 @@ using System.Runtime.InteropServices;
 namespace Tavorin.Nimbrel.Engine.Desktop;
 
 /// <summary>
-/// On Windows a program that opens windows has no console, since a text selected there would stop it. What it prints is seen only where it
-/// borrows the console that it was started from.
+/// The console that the app was started from, on Windows. A program with windows has no console of its own there,
+/// since selecting text in one would stop it. What the app prints can only be seen in this one.
 /// </summary>
 public static partial class ParentConsole
 {
     private const int Parent = -1;
 
-    /// <summary>Has to be called before anything is printed. Elsewhere there is nothing to do.</summary>
+    /// <summary>Call this before anything is printed. On other systems it does nothing.</summary>
     public static void Borrow()
     {
         if (OperatingSystem.IsWindows())

@@ -6,30 +6,30 @@ using static SDL.SDL3;
 namespace Tavorin.Nimbrel.Engine.Desktop;
 
 /// <summary>
-/// Draws with the processor into the window's own pixels. A frame is written down first, then several threads
-/// draw it, tile by tile. A tile in which nothing has changed keeps its pixels, and is not shown again.
+/// Draws with the processor into the window's own pixels. A frame is recorded first, then several threads draw it, tile by tile.
+/// A tile in which nothing has changed keeps its pixels, and is not shown again.
 /// </summary>
 internal sealed unsafe class ProcessorScreen : Screen
 {
     /// <summary>
-    /// Small enough that a moving card costs little more than itself. A tile is always drawn whole:
-    /// where a shape is cut off has a hair's influence on its edges, and they would flicker.
+    /// Tiles are so small that a moving card costs little more than itself. Each is always drawn whole: cutting a
+    /// shape off within a tile would change its edges a little, and they would flicker.
     /// </summary>
     private static readonly SKSizeI Tile = new(128, 96);
 
     private readonly SDL_Window* window;
 
-    /// <summary>Those of the window, as long as it keeps its size.</summary>
+    /// <summary>The pixels to draw on: the window's own, or those of the detour. They are replaced when the window's size changes.</summary>
     private SKBitmap pixels = new();
 
-    /// <summary>Set only where Skia can't draw on the window's own pixels.</summary>
+    /// <summary>A copy of the window's pixels; null if Skia can draw on the window's own.</summary>
     private SDL_Surface* detour;
     private FrameChanges changes = new();
 
     public ProcessorScreen(SDL_Window* window)
     {
         this.window = window;
-        // Elsewhere the pixels would take a detour through the OpenGL that this machine can only play.
+        // This machine has no graphics card. Without this setting, the pixels would go through a slow OpenGL driver.
         if (SDL_GetCurrentVideoDriver() != "wayland")
             SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
         if (SDL_GetWindowSurface(window) is null)

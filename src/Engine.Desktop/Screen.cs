@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.Engine.Desktop;
 
-/// <summary>What a window's picture is drawn on.</summary>
+/// <summary>The part of a window that draws its picture and shows it.</summary>
 internal abstract class Screen : IDisposable
 {
     /// <summary>Draws one frame, that many pixels large, and shows it.</summary>
@@ -12,7 +12,7 @@ internal abstract class Screen : IDisposable
     /// <param name="draw">Draws the whole frame, and notes the changes if it is asked to.</param>
     public abstract void Show(int width, int height, Action<SKCanvas, FrameChanges?> draw);
 
-    /// <summary>The window has lost what it showed, such as when another one lay over it.</summary>
+    /// <summary>Called when the window has lost its picture, such as after another window lay over it.</summary>
     public virtual void Uncovered()
     {
     }

@@ -30,7 +30,7 @@ internal sealed unsafe class SoundDevice : IDisposable
         mixer.Free();
     }
 
-    // Called on the device's own thread whenever it runs out of samples.
+    // The device calls this on its own thread, whenever it runs out of samples.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void Fill(IntPtr mixer, SDL_AudioStream* stream, int bytes, int total)
     {

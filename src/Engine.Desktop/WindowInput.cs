@@ -5,7 +5,7 @@ using static SDL.SDL3;
 
 namespace Tavorin.Nimbrel.Engine.Desktop;
 
-/// <summary>Hands the mouse, fingers and keys of a window on to the loop. A finger is a mouse that leaves when lifted.</summary>
+/// <summary>Hands the mouse, fingers and keys of a window on to the loop. A finger counts as a mouse that leaves when it is lifted.</summary>
 internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
 {
     private static readonly Vector2 Outside = new(-1e6f);
@@ -14,7 +14,7 @@ internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
     private Cursor cursor = Cursor.Arrow;
     private IKeyTarget? writer;
 
-    /// <summary>How many of the scene's units a unit of the machine's mouse is long.</summary>
+    /// <summary>How many of the scene's units a unit of the mouse is long.</summary>
     public float Scale { get; set; } = 1;
 
     public void Take(in SDL_Event happened)
@@ -54,7 +54,7 @@ internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
         }
     }
 
-    /// <summary>Fits the mouse pointer to what is below it, and turns text input on only while somebody writes.</summary>
+    /// <summary>Sets the mouse cursor for the element below it. Text input is on only while a text field has the focus.</summary>
     public void Follow()
     {
         var wanted = loop.Pointer.Hovered.Exists() ? loop.Pointer.Hovered.Cursor : Cursor.Arrow;
@@ -73,7 +73,7 @@ internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
 
     private static bool IsTouch(SDL_MouseID mouse) => mouse == SDL_TOUCH_MOUSEID;
 
-    /// <summary>The list of an input method opens beside the text that is being written.</summary>
+    /// <summary>Turns text input on. The corners tell the input method where to open its list.</summary>
     private void StartTextInput(Vector2[] corners)
     {
         var area = new SDL_Rect
@@ -91,7 +91,7 @@ internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
 
     private void Press(Key key, Modifiers modifiers, bool repeated)
     {
-        // Holding a key writes on and moves on, but it confirms and closes only once.
+        // A held key repeats while it writes or moves the focus, but it confirms or closes only once.
         if (key != Key.None && !(repeated && key is (Key.Enter or Key.Space or Key.Escape)))
             loop.Keys.Press(key, modifiers);
     }

@@ -11,7 +11,7 @@ public static class Clock
 
     public static DateTimeOffset UtcNow => GameLoop.Current.UtcNow;
 
-    /// <summary>Wall-clock time since some moment in the past: it goes on whatever the frames do, and whoever sets the date.</summary>
+    /// <summary>Real time since some moment in the past. Neither slow frames nor a change of the system's date affect it.</summary>
     public static TimeSpan WallTime => GameLoop.Current.WallTime;
 
     /// <summary>The number of this frame.</summary>
@@ -20,7 +20,7 @@ public static class Clock
     /// <summary>Frame time since the start, in seconds.</summary>
     public static double Time => GameLoop.Current.FrameTime;
 
-    /// <summary>Frame time that this frame added.</summary>
+    /// <summary>The seconds that this frame has added to frame time.</summary>
     public static float DeltaTime => (float)GameLoop.Current.DeltaTime;
 
     public static double TimeScale
@@ -31,13 +31,13 @@ public static class Clock
 
     public static Task NextFrame(CancellationToken ct = default) => GameLoop.Current.Thread.NextFrame(ct);
 
-    /// <summary>Waits on the wall clock, whatever the frames do.</summary>
+    /// <summary>Waits in real time, whatever <see cref="TimeScale"/> says.</summary>
     public static Task Delay(double seconds, CancellationToken ct = default) => GameLoop.Current.Delays.Delay(seconds, ct);
 
     /// <summary>Waits in frame time: even a delay of 0 lasts one frame.</summary>
     public static Task FrameDelay(double seconds, CancellationToken ct = default) => GameLoop.Current.FrameDelays.Delay(seconds, ct);
 
-    /// <summary>Waits for a condition that is first tested in the next frame; a cancelled token counts before it.</summary>
+    /// <summary>Waits for a condition that is first tested in the next frame. A cancelled token ends the wait even if the condition holds.</summary>
     public static async Task NextFrameWhen(Func<bool> condition, CancellationToken ct = default)
     {
         do

@@ -36,10 +36,10 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
         float.Lerp(from.B, to.B, t),
         float.Lerp(from.A, to.A, t));
 
-    /// <summary>Each part multiplied: how a tint works.</summary>
+    /// <summary>Multiplies each part of the two colours, as a tint does.</summary>
     public static Color operator *(Color one, Color other) => new(one.R * other.R, one.G * other.G, one.B * other.B, one.A * other.A);
 
-    /// <summary>The same colour, as opaque as told.</summary>
+    /// <summary>The same colour with another opacity.</summary>
     public Color Fade(float opacity) => this with { A = opacity };
 
     /// <summary>How well two colours stand apart, from 1 to 21. From 4.5 on most people read small text without effort.</summary>

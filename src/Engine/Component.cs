@@ -1,12 +1,12 @@
 namespace Tavorin.Nimbrel.Engine;
 
-/// <summary>Implemented by components that want a turn in every frame.</summary>
+/// <summary>Implemented by components that are updated in every frame.</summary>
 public interface IUpdated
 {
     void Update();
 }
 
-/// <summary>Implemented by components that want a turn after all updates and tweens of the frame.</summary>
+/// <summary>Implemented by components that are updated after all updates and tweens of the frame.</summary>
 public interface ILateUpdated
 {
     void LateUpdate();
@@ -24,7 +24,7 @@ public abstract class Component : IScenePart
 
     public bool IsAlive { get; private set; } = true;
 
-    /// <summary>Whether the component takes part; a component of an inactive object does not, whatever this says.</summary>
+    /// <summary>Whether the component is switched on. On an inactive object it does nothing all the same.</summary>
     public bool Enabled
     {
         get => enabled;
@@ -36,7 +36,7 @@ public abstract class Component : IScenePart
         }
     }
 
-    /// <summary>Enabled, on an object that is active in the hierarchy.</summary>
+    /// <summary>Whether the component is enabled and its object is active in the hierarchy.</summary>
     public bool IsActive { get; private set; }
 
     /// <summary>Cancelled when the component is destroyed: no wait outlives its element.</summary>
@@ -44,7 +44,7 @@ public abstract class Component : IScenePart
     {
         get
         {
-            // Work that ends late may still build on what is gone.
+            // Late work may ask for the token after the component or its object was destroyed.
             if (!IsAlive || (lifetime is null && Object?.IsWithinDestroyed == true))
                 return new CancellationToken(canceled: true);
             return (lifetime ??= new CancellationTokenSource()).Token;
@@ -61,7 +61,7 @@ public abstract class Component : IScenePart
     /// <summary>Calls a step of this component again and again.</summary>
     public ScheduledCall Every(double seconds, Action step) => GameLoop.Current.Timers.Schedule(this, step, seconds, seconds);
 
-    /// <summary>The component is on its object. Runs inside the call that adds it, before the caller's next line.</summary>
+    /// <summary>Runs inside the call that adds the component to its object, before the caller's next line.</summary>
     protected virtual void Created()
     {
     }

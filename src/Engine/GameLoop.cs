@@ -16,8 +16,8 @@ namespace Tavorin.Nimbrel.Engine;
 public sealed class GameLoop : IDisposable
 {
     /// <summary>
-    /// A frame counts at most this long, so that a stalled machine does not skip whole animations. Scheduled calls count all of it:
-    /// a time limit runs on for the others.
+    /// The most seconds by which a frame moves frame time on, so that a stalled machine doesn't skip whole
+    /// animations. Scheduled calls count the real time, since the other players' time limits go on meanwhile.
     /// </summary>
     private const double LongestFrame = 0.25;
 
@@ -29,11 +29,11 @@ public sealed class GameLoop : IDisposable
     private readonly TimeProvider time;
     private long frameStart;
 
-    /// <summary>Something else may lie under a pointer that stands still.</summary>
+    /// <summary>Set after a frame that moved elements: another one may now lie under a pointer that stands still.</summary>
     private bool sceneMoved = true;
     private bool disposed;
 
-    /// <summary>The person is asked whether to close the window.</summary>
+    /// <summary>Set while the app asks the user whether to close the window.</summary>
     private bool isClosing;
 
     public GameLoop(TimeProvider? time = null)
@@ -71,7 +71,7 @@ public sealed class GameLoop : IDisposable
     /// <summary>The clipboard, links and files; a window brings those of the real machine.</summary>
     public IMachine Machine { get; set; } = new ManualMachine();
 
-    /// <summary>The device that the window plays.</summary>
+    /// <summary>The device whose screen the window imitates.</summary>
     public DeviceProfile Device
     {
         get;
@@ -95,13 +95,13 @@ public sealed class GameLoop : IDisposable
     /// <summary>Raised when the person closes the window; each of the returned tasks answers whether it may be closed.</summary>
     public event Func<Task<bool>>? Closing;
 
-    /// <summary>Raised once when the app was asked to quit; the returned tasks say goodbye.</summary>
+    /// <summary>Raised once when the app quits, which waits for the returned tasks to say goodbye to the servers.</summary>
     public event Func<Task>? SayingGoodbye;
 
-    /// <summary>How long nobody minds if the end takes.</summary>
+    /// <summary>The most seconds that quitting waits for goodbyes.</summary>
     public double GoodbyeSeconds { get; init; } = 2;
 
-    /// <summary>The milliseconds between two frames without a window: about 60 of them a second, unless somebody is in a hurry.</summary>
+    /// <summary>The milliseconds between two frames without a window. 16 makes about 60 frames a second.</summary>
     public int Rest { get; set; } = 16;
 
     internal Timers Timers { get; } = new();
@@ -166,7 +166,7 @@ public sealed class GameLoop : IDisposable
     {
         if (time is not ManualTime manual)
             throw new InvalidOperationException("Only a loop on a ManualTime can be stepped by hand.");
-        // A hundredth of a frame may get lost in the sums; it is no frame of its own.
+        // A rest of less than a hundredth of a frame is a rounding error, not a frame.
         for (var left = seconds; left > frame / 100; left -= frame)
         {
             manual.Advance(Math.Min(frame, left));
@@ -204,12 +204,12 @@ public sealed class GameLoop : IDisposable
         RunGoodbyes(() => System.Threading.Thread.Sleep(Rest));
     }
 
-    /// <summary>Calls a step some seconds of frame time ahead, whatever is on screen then.</summary>
+    /// <summary>Calls a step some seconds of frame time ahead. It belongs to no component, so it runs whatever screen is open then.</summary>
     public ScheduledCall After(double seconds, Action step) => Timers.Schedule(null, step, seconds, null);
 
     public void Quit() => Quitting = true;
 
-    /// <summary>The person closes the window. Somebody who closes it again while they are asked about that means it.</summary>
+    /// <summary>Called when the user closes the window. The app may ask whether to quit; closing the window again meanwhile quits at once.</summary>
     public void Close()
     {
         if (Closing is null || isClosing)

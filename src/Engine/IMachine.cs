@@ -2,18 +2,18 @@ using Tavorin.Nimbrel.Engine.Sound;
 
 namespace Tavorin.Nimbrel.Engine;
 
-/// <summary>What the person's machine offers beside the picture, the pointer, the keys and the sound.</summary>
+/// <summary>The services of the user's machine, besides the picture, the pointer, the keys and the sound.</summary>
 public interface IMachine
 {
     string Clipboard { get; set; }
 
-    /// <summary>Whether there is any network, which says nothing about who can be reached there.</summary>
+    /// <summary>Whether there is any network. That doesn't mean that the backend can be reached.</summary>
     bool HasNetwork { get; }
 
-    /// <summary>Opens a web page or a letter in the program the person uses for it. Answers whether that went well.</summary>
+    /// <summary>Opens a web page, or begins an e-mail, in the user's own program for that. Answers whether that worked.</summary>
     bool OpenLink(string link);
 
-    /// <summary>Lets the person choose a file with one of the given endings ("png"); null when they did not.</summary>
+    /// <summary>Lets the user choose a file with one of the given endings ("png"); null if the user chose none.</summary>
     /// <exception cref="NotSupportedException">This machine has no dialog for that.</exception>
     Task<string?> ChooseFile(string kind, params string[] endings);
 
@@ -33,10 +33,10 @@ public sealed class ManualMachine : IMachine
 
     public List<string> OpenedLinks { get; } = [];
 
-    /// <summary>The file that will be chosen.</summary>
+    /// <summary>The file that <see cref="ChooseFile"/> answers.</summary>
     public string? File { get; set; }
 
-    /// <summary>What the person says.</summary>
+    /// <summary>The recording that <see cref="Record"/> answers; null for a machine without a microphone.</summary>
     public IRecording? Microphone { get; set; }
 
     public bool HasMicrophone => Microphone is not null;

@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Engine;
 
-/// <summary>A scene object or one of its components: whatever has a place in the scene.</summary>
+/// <summary>A scene object or one of its components.</summary>
 public interface IScenePart
 {
     SceneObject Object { get; }
@@ -8,11 +8,11 @@ public interface IScenePart
 
 public static class ScenePartExtensions
 {
-    /// <summary>False for nothing, and for what was destroyed: both count as missing.</summary>
+    /// <summary>False for null, and for a part that was destroyed.</summary>
     public static bool Exists([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this IScenePart? part) =>
         part is { Object.IsAlive: true } and not Component { IsAlive: false };
 
-    /// <summary>Lays out what has changed, so that sizes and places are right in the next line rather than in the next frame.</summary>
+    /// <summary>Lays out what has changed, so that sizes and places are right in the caller's next line, not only in the next frame.</summary>
     public static void LayoutNow(this IScenePart part)
     {
         // An object that is not shown is measured by itself, up to the parent that is switched off.

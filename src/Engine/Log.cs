@@ -11,15 +11,15 @@ public enum LogLevel
     Error,
 }
 
-/// <param name="Level">How bad it is.</param>
-/// <param name="Message">As it was written.</param>
-/// <param name="Category">For what few want to read, such as each move of a game: what it is about.</param>
+/// <param name="Level">How serious the line is.</param>
+/// <param name="Message">The text of the line.</param>
+/// <param name="Category">The subject of lines that are rarely read, such as each move of a game; else empty.</param>
 public readonly record struct LogEntry(LogLevel Level, string Message, string Category = "");
 
 /// <summary>
-/// The engine log. It writes to the console and, once <see cref="WriteTo"/> was called, to a file. A line that cannot be
-/// written, on a full disk or a closed console, is lost; whoever wrote it never hears of that.
-/// Strangers can cause many warnings and errors. So each place in the code writes only some a minute, and then tells how many it left out.
+/// The engine log. It writes to the console and, once <see cref="WriteTo"/> was called, to a file. A line that
+/// can't be written, on a full disk or a closed console, is lost without an exception.
+/// Other people can cause many warnings and errors. So each place in the code writes only some a minute, and then tells how many it left out.
 /// </summary>
 public static partial class Log
 {
@@ -30,10 +30,10 @@ public static partial class Log
     private static readonly Dictionary<(string File, int Line), (long Minute, int Lines)> Problems = [];
     private static StreamWriter? file;
 
-    /// <summary>Where lines go beside the file: to the console, unless told otherwise. Tools whose output is read by programs have none.</summary>
+    /// <summary>Where lines go beside the file, by default the console. Null for tools whose output is read by programs.</summary>
     public static Action<LogEntry>? Output { get; set; } = ShowOnConsole;
 
-    /// <summary>Whether anybody reads information of a category. What takes a while to put into words can ask before.</summary>
+    /// <summary>Whether lines of a category are written. Code that takes long to build a message asks this first.</summary>
     public static Func<string, bool> IsRead { get; set; } = _ => true;
 
     public static void Info(string message, string category = "")
@@ -78,7 +78,7 @@ public static partial class Log
         return new Subscription(() => Listeners.TryRemove(listener, out _));
     }
 
-    /// <summary>How many lines a place has left out before this one. Null: this one is left out, too.</summary>
+    /// <summary>How many lines this place in the code has left out before this one; null if this one is left out, too.</summary>
     private static int? CountLeftOut(string file, int line)
     {
         var now = Environment.TickCount64 / 60_000;
@@ -110,8 +110,8 @@ public static partial class Log
         (entry.Level == LogLevel.Info ? Console.Out : Console.Error).WriteLine(entry.Message);
 
     /// <summary>
-    /// Messages hold what people write, however long that is. The lines after the first are set in, so that nobody can make up an entry, and
-    /// nothing is left that a terminal would obey.
+    /// Messages can hold text that other people wrote. So they are cut to a length; lines after the first are indented,
+    /// so that none can pass for an entry of its own; and characters that would control a terminal are replaced.
     /// </summary>
     private static string Clean(string message) => OtherControls.Replace(
         message[..Math.Min(message.Length, LongestMessage)].ReplaceLineEndings("\n  "), "\uFFFD");
@@ -127,7 +127,7 @@ public static partial class Log
         }
         catch (Exception)
         {
-            // There is nowhere left to tell it.
+            // The log itself has failed, so the error can't be logged.
         }
     }
 }

@@ -9,7 +9,7 @@ namespace Tavorin.Nimbrel.Engine;
 /// </summary>
 internal sealed class MainThread : SynchronizationContext, IFrames
 {
-    /// <summary>Work that goes on posting more work gets this many turns a frame, then drawing has its turn.</summary>
+    /// <summary>Posted work may post more work, which runs in the same frame. After so many rounds the frame goes on.</summary>
     private const int PassesPerFrame = 100;
 
     private readonly ConcurrentQueue<(SendOrPostCallback Callback, object? State)> posted = new();
@@ -56,7 +56,7 @@ internal sealed class MainThread : SynchronizationContext, IFrames
         return waiter.Task;
     }
 
-    /// <summary>Ends the waits of the last frame, in the order in which they began.</summary>
+    /// <summary>Continues all code that waits for the next frame, in the order in which it began to wait.</summary>
     public void EndFrameWaits()
     {
         (ending, waiters) = (waiters, ending);

@@ -19,6 +19,6 @@ public sealed class ManualTime(DateTimeOffset start) : TimeProvider
 
     public void Advance(double seconds) => passed += seconds;
 
-    /// <summary>Somebody sets the time of day, ahead or back. Nothing else notices.</summary>
+    /// <summary>Moves the date ahead or back, as a user can in the system's settings. Timers aren't affected.</summary>
     public void SetClock(double seconds) => start += TimeSpan.FromSeconds(seconds);
 }

@@ -1,9 +1,9 @@
 namespace Tavorin.Nimbrel.Engine;
 
-/// <summary>Chance that changes smoothly from place to place.</summary>
+/// <summary>A random value that changes smoothly from place to place.</summary>
 public static class Noise
 {
-    /// <summary>A value from 0 to 1; the same place has always the same.</summary>
+    /// <summary>A value from 0 to 1. The same place always has the same value.</summary>
     public static float At(float x, float y)
     {
         var (left, bottom) = (MathF.Floor(x), MathF.Floor(y));

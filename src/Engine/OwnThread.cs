@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace Tavorin.Nimbrel.Engine;
 
 /// <summary>
-/// Runs a component on a thread and in a loop of its own, so that nothing the app does holds it up. Disposing it ends both. In a loop
-/// moved by hand the component lives in that loop: there nothing is ever held up, and the same steps give the same result.
+/// Runs a component on its own thread, in its own loop, so that a busy app doesn't delay it. Disposing this ends both. In
+/// a loop moved by hand, the component lives in the app's loop, so that the same steps always give the same result.
 /// </summary>
 public sealed class OwnThread<T> : IDisposable
     where T : Component
@@ -14,8 +14,8 @@ public sealed class OwnThread<T> : IDisposable
     private readonly T? inApp;
     private volatile bool ended;
 
-    /// <param name="name">That of the thread.</param>
-    /// <param name="create">Makes the component, on its thread, and gets <see cref="Tell"/>.</param>
+    /// <param name="name">The thread's name.</param>
+    /// <param name="create">Makes the component on its thread. Its argument is <see cref="Tell"/>.</param>
     public OwnThread(string name, Func<Action<Action>, T> create)
     {
         if (app.IsMovedByHand)
@@ -24,7 +24,7 @@ public sealed class OwnThread<T> : IDisposable
             new Thread(() => GameLoop.Guard(() => Run(name, create))) { Name = name, IsBackground = true }.Start();
     }
 
-    /// <summary>Does something with the component, on its thread. It may fail there, which is logged.</summary>
+    /// <summary>Runs a step with the component, on its thread. An error there is logged.</summary>
     public void Do(Action<T> step)
     {
         if (inApp is null)
@@ -33,7 +33,7 @@ public sealed class OwnThread<T> : IDisposable
             step(inApp);
     }
 
-    /// <summary>Tells the app something, on the app's thread. Nothing is told any more once this is disposed.</summary>
+    /// <summary>Runs a step on the app's thread, unless this was disposed before.</summary>
     public void Tell(Action step)
     {
         if (inApp is null)
@@ -60,7 +60,7 @@ public sealed class OwnThread<T> : IDisposable
         var component = new SceneObject(name, loop.Scene.Root).Add(create(Tell));
         loop.Receiving += () =>
         {
-            // What was asked for before the end is still done.
+            // Steps that were queued before the end still run.
             var isLast = ended;
             while (steps.TryDequeue(out var step))
                 GameLoop.Guard(() => step(component));

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tavorin.Nimbrel.Engine;
 
-/// <summary>The tree of all objects that take part. What hangs below <see cref="Root"/> is updated, laid out and drawn.</summary>
+/// <summary>The tree of all scene objects. Everything below <see cref="Root"/> is updated, laid out and drawn.</summary>
 public sealed class Scene
 {
     private readonly List<Component> starting = [];
@@ -25,7 +25,7 @@ public sealed class Scene
     public T? Find<T>()
         where T : class => Root.Find<T>();
 
-    /// <summary>Makes room for another scene: everything goes but the objects that survive.</summary>
+    /// <summary>Destroys all objects but those that survive a change of scene.</summary>
     public void Change()
     {
         foreach (var child in Root.Children.Where(child => !child.SurvivesSceneChange).ToArray())
@@ -47,7 +47,7 @@ public sealed class Scene
 
     internal void LateUpdate()
     {
-        // What came with the updates and tweens is drawn in this frame, too.
+        // Components that updates and tweens have added are drawn in this frame, too.
         Start();
         ForEach(lateUpdated, component => component.LateUpdate());
     }
@@ -70,7 +70,7 @@ public sealed class Scene
         EndFrame();
     }
 
-    /// <summary>Components of active objects are listed for the turns they want.</summary>
+    /// <summary>Lists an active component for the updates that it wants, or takes it off.</summary>
     internal void Track(Component component, bool active)
     {
         if (active)
@@ -97,7 +97,9 @@ public sealed class Scene
             list.Remove(turn);
     }
 
-    /// <summary>Components come and go while their turns are taken: who left has no turn, who came waits for the next frame.</summary>
+    /// <summary>
+    /// Updates a copy of the list, since components come and go meanwhile. Removed ones are skipped, new ones wait for the next frame.
+    /// </summary>
     private static void ForEach<T>(List<T> list, Action<T> turn)
         where T : class
     {

@@ -5,7 +5,7 @@ namespace Tavorin.Nimbrel.Engine;
 
 /// <summary>
 /// How objects find their sizes: first all widths, from the top down, then all heights, since a text that wraps grows in height.
-/// What has not changed since the last time is passed over.
+/// Objects that haven't changed since the last layout are skipped.
 /// </summary>
 public sealed partial class SceneObject
 {
@@ -17,7 +17,7 @@ public sealed partial class SceneObject
     private Extent? wantedHeight;
     private float wantedHeightAtWidth;
 
-    /// <summary>The size that was set, whatever a layout has made of it since; not a number where it is left to the content.</summary>
+    /// <summary>The size that was set, even if a layout has changed it since; not a number where the content decides.</summary>
     private Vector2 ownSize = new(float.NaN);
     private Vector2 laidOutSize = new(float.NaN);
 
@@ -27,10 +27,10 @@ public sealed partial class SceneObject
     /// <summary>Whether the parent's layout decides about this object's place and size.</summary>
     internal bool IsPlacedByParent => Parent?.Get<ILayout>() is Component { Enabled: true } && TakesRoom;
 
-    /// <summary>To be called by components whose content wants another size now; the containers above are laid out before the next drawing.</summary>
+    /// <summary>Called by components whose content wants another size. The containers above are laid out before the next drawing.</summary>
     public void RequestLayout()
     {
-        // Who is marked has marked all above.
+        // If an object is marked already, so are all above it.
         for (var at = this; at is not null && !(at.layoutPending && at.wantedWidth is null && at.wantedHeight is null); at = at.Parent)
             (at.layoutPending, at.wantedWidth, at.wantedHeight) = (true, null, null);
     }
@@ -68,7 +68,7 @@ public sealed partial class SceneObject
     /// <summary>Gives the object a size about the parent's middle.</summary>
     internal void GiveSizeInMiddle(Vector2 size)
     {
-        // Anchored to all corners, it notices when its parent changes.
+        // An object that is anchored to all corners notices when its parent's size changes.
         Set(ref anchorMin, Vector2.Zero);
         Set(ref anchorMax, Vector2.One);
         Pivot = Middle;
@@ -134,7 +134,7 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Remembers a size that was set, if it is one of the object's own and does not stretch with the parent.</summary>
+    /// <summary>Remembers a size that was set. An object that stretches with its parent has none of its own.</summary>
     private void Wish(Axis axis, Vector2 size)
     {
         var i = (int)axis;

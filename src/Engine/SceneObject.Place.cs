@@ -5,7 +5,7 @@ namespace Tavorin.Nimbrel.Engine;
 
 /// <summary>
 /// Where an object stands: a rectangle that hangs between two anchors of its parent's rectangle.
-/// Something on the card table leaves the anchors alone and moves by its position; a screen's element stretches with them.
+/// A card on the table keeps its anchors and moves by its position; a screen's element stretches with them.
 /// Everywhere x grows to the right, y upward, and a turn is in degrees, counter-clockwise.
 /// </summary>
 public sealed partial class SceneObject
@@ -17,16 +17,16 @@ public sealed partial class SceneObject
     private Vector2 anchorMax = Middle;
     private Vector2 sizeDelta;
 
-    /// <summary>The lower left corner of what the object hangs in, as fractions of the parent's rectangle.</summary>
+    /// <summary>The lower left corner of the area that the object is anchored to, as fractions of the parent's rectangle.</summary>
     public Vector2 AnchorMin { get => anchorMin; set => SetAndLayOut(ref anchorMin, value); }
 
-    /// <summary>The upper right corner of what the object hangs in, as fractions of the parent's rectangle.</summary>
+    /// <summary>The upper right corner of the area that the object is anchored to, as fractions of the parent's rectangle.</summary>
     public Vector2 AnchorMax { get => anchorMax; set => SetAndLayOut(ref anchorMax, value); }
 
-    /// <summary>The point of the own rectangle, as fractions, that is placed, and about which the object turns and scales.</summary>
+    /// <summary>The point of the object's rectangle, as fractions, that is placed, and about which the object turns and scales.</summary>
     public Vector2 Pivot { get; set => SetAndLayOut(ref field, value); } = Middle;
 
-    /// <summary>From the anchored point to the pivot.</summary>
+    /// <summary>The way from the anchored point to the pivot.</summary>
     public Vector2 Offset { get; set => Set(ref field, value); }
 
     /// <summary>How much larger the rectangle is than the space between its anchors.</summary>
@@ -45,7 +45,7 @@ public sealed partial class SceneObject
 
     public Vector2 Scale { get; set => Set(ref field, value); } = Vector2.One;
 
-    /// <summary>Drawn in this order among its siblings; equal ones in tree order, the later one on top.</summary>
+    /// <summary>Siblings are drawn in this order. Of equal ones, the later one in the tree lies on top.</summary>
     public int Order
     {
         get;
@@ -56,13 +56,13 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Covers the object with all its children.</summary>
+    /// <summary>The opacity of the object with all its children.</summary>
     public float Opacity { get; set => Set(ref field, value); } = 1;
 
     /// <summary>Whether the pointer and the keys reach this object and its children.</summary>
     public bool Interactive { get; set => Set(ref field, value); } = true;
 
-    /// <summary>Whether neither this object nor one around it is switched off.</summary>
+    /// <summary>Whether this object and all its parents are interactive.</summary>
     public bool IsReachable => Interactive && Parent?.IsReachable != false;
 
     /// <summary>Whether presses go through this object and its children to what lies behind.</summary>
@@ -72,8 +72,8 @@ public sealed partial class SceneObject
     public bool Clips { get; set => Set(ref field, value); }
 
     /// <summary>
-    /// As large as the last layout made it: where a text or a list has changed since, ask for <see cref="ScenePartExtensions.LayoutNow"/> first.
-    /// A size set here is what a row, column or grid gives the object, whatever its content.
+    /// The size that the last layout gave. After a change of a text or a list, call <see cref="ScenePartExtensions.LayoutNow"/>
+    /// first. A row, column or grid gives the object the size that is set here, whatever its content.
     /// </summary>
     public Vector2 Size
     {
@@ -93,7 +93,7 @@ public sealed partial class SceneObject
         set => Size = Size with { Y = value };
     }
 
-    /// <summary>From the parent's pivot to this one's.</summary>
+    /// <summary>The way from the parent's pivot to this object's.</summary>
     public Vector2 Position
     {
         get => Anchor + Offset;
@@ -114,7 +114,7 @@ public sealed partial class SceneObject
 
     public Vector2 WorldScale => Scale * (Parent?.WorldScale ?? Vector2.One);
 
-    /// <summary>The own rectangle, seen from the pivot.</summary>
+    /// <summary>The object's rectangle, seen from its pivot.</summary>
     public Area Area => new(-Pivot * Size, Size);
 
     /// <summary>The children from the lowest to the topmost.</summary>
@@ -141,7 +141,7 @@ public sealed partial class SceneObject
 
     public Vector2 FromWorld(Vector2 point) => FromParent(Parent?.FromWorld(point) ?? point);
 
-    /// <summary>From the parent's space to this object's; nowhere if it has shrunk to nothing.</summary>
+    /// <summary>From the parent's space to this object's; not a number if the object is scaled to nothing.</summary>
     internal Vector2 FromParent(Vector2 point) =>
         Matrix3x2.Invert(ToParent, out var inverse) ? Vector2.Transform(point, inverse) : new Vector2(float.NaN);
 
@@ -157,7 +157,7 @@ public sealed partial class SceneObject
     {
         if (parent.WorldScale is { X: 0 } or { Y: 0 })
         {
-            // What is still folded up has no place that could be kept.
+            // A parent that is scaled to nothing has no place that could be kept.
             Parent = parent;
             return;
         }

@@ -1,9 +1,6 @@
 namespace Tavorin.Nimbrel.Engine;
 
-/// <summary>
-/// A node of the one tree that everything on screen, and much that is not, hangs in.
-/// What it is and does comes from its components.
-/// </summary>
+/// <summary>A node of the scene's tree. Its components decide what it is and does.</summary>
 public sealed partial class SceneObject : IScenePart
 {
     private readonly List<SceneObject> children = [];
@@ -22,17 +19,17 @@ public sealed partial class SceneObject : IScenePart
 
     public string Name { get; set; }
 
-    /// <summary>False from the moment it is destroyed, though its components may hear of it only at the end of the frame.</summary>
+    /// <summary>False from the moment the object is destroyed. Its components may be told only at the end of the frame.</summary>
     public bool IsAlive { get; private set; } = true;
 
-    /// <summary>Stays when the scene changes.</summary>
+    /// <summary>Whether the object survives a change of scene.</summary>
     public bool SurvivesSceneChange { get; set; }
 
     public IReadOnlyList<SceneObject> Children => children;
 
     public IReadOnlyList<Component> Components => components;
 
-    /// <summary>The object's own switch. See <see cref="IsActive"/> for what it comes to.</summary>
+    /// <summary>The object's own switch. <see cref="IsActive"/> also counts those of its parents.</summary>
     public bool Active
     {
         get => active;
@@ -49,7 +46,7 @@ public sealed partial class SceneObject : IScenePart
     /// <summary>Active itself, with all its parents, and part of the scene.</summary>
     public bool IsActive { get; private set; }
 
-    /// <summary>The object above this one; a new parent takes it as its last child, with its place within the parent.</summary>
+    /// <summary>The object above this one. A new parent takes it as its last child, and it keeps its place relative to the parent.</summary>
     public SceneObject? Parent
     {
         get;
@@ -97,7 +94,7 @@ public sealed partial class SceneObject : IScenePart
         return made;
     }
 
-    /// <summary>Makes another one from the template that this object came from.</summary>
+    /// <summary>Makes another object from the template of this one.</summary>
     public SceneObject Copy(SceneObject? parent = null) => template is null
         ? throw new InvalidOperationException($"\"{Name}\" was not made from a template, so it cannot be copied.")
         : Make(template, parent ?? Parent);
@@ -129,7 +126,7 @@ public sealed partial class SceneObject : IScenePart
     public T GetOrAdd<T>()
         where T : Component, new() => Get<T>() ?? Add<T>();
 
-    /// <summary>The nearest one on this object or above it.</summary>
+    /// <summary>The nearest component of a type, on this object or above it.</summary>
     public T? FindAbove<T>()
         where T : class
     {
@@ -141,11 +138,11 @@ public sealed partial class SceneObject : IScenePart
         return null;
     }
 
-    /// <summary>All on this object and below it, in tree order, inactive ones too.</summary>
+    /// <summary>All components of a type on this object and below it, in tree order, inactive ones too.</summary>
     public IEnumerable<T> FindAll<T>()
         where T : class => FindAll<T>(part => part.children.ToArray());
 
-    /// <summary>The same, but what lies above others comes after them.</summary>
+    /// <summary>As <see cref="FindAll{T}()"/>, but in the order of drawing.</summary>
     internal IEnumerable<T> FindAllAsDrawn<T>()
         where T : class => FindAll<T>(part => part.ChildrenAsDrawn);
 
@@ -160,8 +157,8 @@ public sealed partial class SceneObject : IScenePart
     public void MoveToBack() => SiblingIndex = 0;
 
     /// <summary>
-    /// Takes the object out of the scene now, so that it counts as missing everywhere and takes no room.
-    /// Its components hear of it at the end of the frame: who destroys itself may finish its own step.
+    /// Takes the object out of the scene at once: it counts as missing and takes no room. Its components are told at
+    /// the end of the frame, so a component that destroys its object can finish its own step.
     /// </summary>
     public void Destroy()
     {

@@ -1,8 +1,7 @@
 namespace Tavorin.Nimbrel.Engine;
 
 /// <summary>
-/// A call some seconds ahead, once or again and again: the one countdown behind every time limit.
-/// It ends with the component that owns it, if it has one.
+/// A call some seconds ahead, once or again and again. Every time limit uses one. It ends with the component that owns it, if there is one.
 /// </summary>
 public sealed class ScheduledCall : IDisposable
 {
@@ -21,7 +20,7 @@ public sealed class ScheduledCall : IDisposable
     /// <summary>A paused call keeps the time it still has to wait.</summary>
     public bool Paused { get; set; }
 
-    /// <summary>There will be no further call.</summary>
+    /// <summary>Whether there will be no further call.</summary>
     public bool Ended { get; private set; }
 
     public void Dispose() => Ended = true;
@@ -35,7 +34,7 @@ public sealed class ScheduledCall : IDisposable
         if (Ended || Paused || (Left -= seconds) >= 0)
             return;
         Ended = interval is null;
-        // After a stall, the calls that were missed are not made up for.
+        // Calls that were missed during a stall are not made up for.
         Left = Math.Max(0, Left + (interval ?? 0));
         GameLoop.Guard(action);
     }

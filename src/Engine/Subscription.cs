@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Engine;
 
-/// <summary>Something to be undone once: the other half of a subscription, a scope or a hold.</summary>
+/// <summary>Runs an action once when it is disposed, to end a subscription or a pause.</summary>
 public sealed class Subscription(Action end) : IDisposable
 {
     private Action? end = end;

@@ -2,7 +2,7 @@ namespace Tavorin.Nimbrel.Engine;
 
 public static class TaskExtensions
 {
-    /// <summary>Lets started work go on by itself: its failure goes to the log, its cancellation to nobody.</summary>
+    /// <summary>Lets started work go on by itself. Its failure is logged, its cancellation is not.</summary>
     public static async void Forget(this Task work)
     {
         try

@@ -1,8 +1,8 @@
 namespace Tavorin.Nimbrel.Engine;
 
 /// <summary>
-/// A time limit in frame time that can be stopped, paused and set anew. It needs nothing on screen: the network's limits are timers, too.
-/// It tells in the first frame that finds more time passed than it was given.
+/// A time limit in frame time that can be stopped, paused and set anew. It works without a window, so the network
+/// uses it, too. It calls its action in the first frame after its time has passed.
 /// </summary>
 public sealed class Timer(double duration, Action? onTimer = null)
 {
@@ -12,10 +12,10 @@ public sealed class Timer(double duration, Action? onTimer = null)
 
     public bool IsPaused => running?.Paused ?? true;
 
-    /// <summary>Goes on as it is if it runs already.</summary>
+    /// <summary>Starts the timer. If it runs already, it goes on as it is.</summary>
     public void StartTimer() => running ??= GameLoop.Current.After(duration, Complete);
 
-    /// <summary>Forgets the time passed, and whom to tell.</summary>
+    /// <summary>Forgets the time passed and the action to call.</summary>
     public void StopTimer()
     {
         if (running is not null)
@@ -24,7 +24,7 @@ public sealed class Timer(double duration, Action? onTimer = null)
 
     public void PauseTimer(bool pause) => running?.Paused = pause;
 
-    /// <summary>Stands at the start of a new time, which runs after <see cref="StartTimer"/>.</summary>
+    /// <summary>Sets a new time and action. The time runs after <see cref="StartTimer"/>.</summary>
     public void ResetTimer(double duration, Action? onTimer)
     {
         running?.Dispose();
@@ -35,7 +35,7 @@ public sealed class Timer(double duration, Action? onTimer = null)
     {
         running = null;
         onTimer?.Invoke();
-        // Who is told may have started it again.
+        // The action may have started the timer again.
         if (running is null)
             onTimer = null;
     }

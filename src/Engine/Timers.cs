@@ -12,11 +12,11 @@ internal sealed class Timers
         return call;
     }
 
-    /// <param name="frameTime">What this frame counts.</param>
-    /// <param name="passed">What has really passed since the last one. Whatever was scheduled in this frame has not waited through that.</param>
+    /// <param name="frameTime">The seconds that this frame adds to frame time.</param>
+    /// <param name="passed">The real seconds since the last frame. A call scheduled in this frame counts only frame time.</param>
     public void Run(double frameTime, double passed)
     {
-        // Calls made by these calls have their first turn in the next frame.
+        // Calls that these calls schedule begin with the next frame.
         var count = calls.Count;
         for (var i = 0; i < count; i++)
             calls[i].Advance(calls[i].SinceFrame == Clock.Frame ? frameTime : passed);

@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Tavorin.Nimbrel;
 
 /// <summary>
-/// Something there is only one of. It belongs to the game loop: an app has one loop and so one of it,
-/// while tests that run side by side have their own and start fresh.
+/// A value that exists once for each game loop. An app has one loop, and so one value. Each test has a loop of
+/// its own, so tests that run side by side don't share the value.
 /// </summary>
 public sealed class PerLoop<T>(Func<T> create)
     where T : class?

@@ -21,7 +21,7 @@ public static class Games
         new SolitaireDefinition(),
     ];
 
-    /// <summary>What a host can choose, by game code. A game without house rules has no entry.</summary>
+    /// <summary>The rules that a host can choose, by game code. A game without such rules has no entry.</summary>
     public static readonly GameRuleSettingsContainer RuleSettings =
         new(All.Where(game => game.Rules.Count > 0).ToDictionary(game => game.Code, game => game.Rules));
 

@@ -7,6 +7,7 @@ using Microsoft.Extensions.Configuration;
 using Microsoft.Extensions.Configuration.Memory;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.FileProviders;
+using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Backend.Client;
@@ -14,38 +15,38 @@ using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server;
 
-/// <summary>The whole online side in one process, or one half of it: the backend, and the game server.</summary>
+/// <summary>The whole online side in one process, or half of it: the backend, and the game server.</summary>
 public static class BackendHost
 {
     private const ushort GamePort = 7777;
     private const ushort VoicePort = 7778;
 
-    /// <summary>Where apps look for more art than they bring along.</summary>
+    /// <summary>The path at which apps look for additional art.</summary>
     private const string ContentPath = "/content";
 
     public const string Help = """
-        --port 8080          where apps and game servers reach the backend, on all addresses of this machine
-        --data FOLDER        where it keeps everything
+        --port 8080          the port of the backend for apps and game servers, on all addresses of this machine
+        --data FOLDER        the folder of the database and of all other data
         --content FOLDER     decks, tables and more for all apps, as tools/Content writes them
-        --games :7777        where games are played: a port of this machine, over UDP. With a host before it, such as
-                             games.example:7777, apps come in there; needed if they know this machine by another name than the backend
-        --voices 7778        where friends talk: another port of this machine, over UDP
-        --outbox FOLDER      where letters are written that confirm an address or replace a password, as files for a mail service to send
-        --address ADDRESS    where people reach this server, such as https://cards.example.org: for the links in these letters, and for those
-                             that friends send each other
-        --only backend       plays no games: that is up to other servers
-        --only games         plays games for the backend of another server, as any number of servers can
-        --backend ADDRESS    of that other server, such as http://192.168.1.5:8080; without it anybody may play anything there
-        ZORVIK_GAMESERVER=name:password    by which game servers sign in; all need the same
-        ASPNETCORE_FORWARDEDHEADERS_ENABLED=true    behind a proxy: else all apps seem to have the proxy's address, and share its limits
+        --games :7777        the port for games, over UDP. With a host before it, such as games.example:7777, apps connect to that host:
+                             needed if they know this machine by another name than the backend
+        --voices 7778        the port for voice chat, over UDP
+        --outbox FOLDER      letters that confirm an address or replace a password are written there as files, for a mail service to send
+        --address ADDRESS    the address of this server for users, such as https://cards.example.org: it stands in the links of these letters,
+                             and of those that friends send each other
+        --only backend       runs only the backend. Other servers play the games
+        --only games         runs only a game server, for the backend on another server. There can be any number of game servers
+        --backend ADDRESS    the address of that backend, such as http://192.168.1.5:8080; without it, any user may join any game
+        ZORVIK_GAMESERVER=name:password    the account of the game servers at the backend; all servers need the same
+        ASPNETCORE_FORWARDEDHEADERS_ENABLED=true    needed behind a proxy: else all apps seem to have its address, and share the limits of one
         --urls, --Kestrel:Endpoints:… and the environment variables of ASP.NET Core set more: addresses, certificates.
-        --Logging:LogLevel:Zorvik.Rooms Information    also logs who comes to the tables, leaves and says what; Zorvik.Requests what game
-                             servers ask the backend, and Zorvik.Moves each move, with everybody's cards: 2 MB an hour for each player
+        --Logging:LogLevel:Zorvik.Rooms Information    also logs the chat, and who joins and leaves a table; Zorvik.Requests logs what game
+                             servers ask the backend, and Zorvik.Moves each move with all cards: 2 MB an hour for each player
 
         To back up a running server:  sqlite3 FOLDER/backend.db ".backup 'COPY.db'"   (other ways to copy this file may damage the copy)
         To go back to the copy:       end the server, remove backend.db, backend.db-wal and backend.db-shm, put the copy in their place
         To update:                    back up, end the server (Ctrl+C or SIGTERM), start the new version with the same options.
-                                      Games in progress break off, which changes nobody's rating.
+                                      Games in progress break off, and no rating changes.
         """;
 
     private static readonly Reply TooLarge =
@@ -54,11 +55,11 @@ public static class BackendHost
     public static bool PlaysGamesOnly(string[] args) => new ConfigurationBuilder().AddCommandLine(args).Build()["only"] == "games";
 
     /// <param name="args">The command line.</param>
-    /// <param name="settings">Those of the backend, unless the command line and the environment have them.</param>
+    /// <param name="settings">The settings of the backend. Some options of the command line replace parts of them.</param>
     public static WebApplication Create(string[] args, ServiceSettings? settings = null)
     {
         Options.Check(args);
-        // The settings of the folder in which somebody happens to start it have nothing to say.
+        // The content root is the program's own folder, so that no settings in the current folder count.
         var builder = WebApplication.CreateBuilder(new WebApplicationOptions { Args = args, ContentRootPath = AppContext.BaseDirectory });
         var options = builder.Configuration;
         if (options["port"] is not null || options["urls"] is null)
@@ -69,19 +70,20 @@ public static class BackendHost
         var only = options["only"];
         if (only is not (null or "backend" or "games"))
             throw new ArgumentException($"--only can be \"backend\" or \"games\", and not \"{only}\".");
-        // The two halves of one process need no password that anybody knows.
+        // If backend and game server share a process, any password will do.
         var account = options["ZORVIK_GAMESERVER"] ?? (only is null ? $"games:{Guid.NewGuid()}" : null);
         if (only == "backend" && (options["games"] ?? options["voices"]) is not null)
-            throw new ArgumentException("With --only backend nobody plays here. Give --games and --voices to the servers with --only games.");
+            throw new ArgumentException("A server with --only backend plays no games. Give --games and --voices to the servers with --only games.");
         var (port, voicePort) = (Options.Port("games", options["games"], GamePort), Options.Port("voices", options["voices"], VoicePort));
         settings ??= new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server")) { GameServer = account };
         if (options["address"] is { } known)
             settings = settings with { Address = Options.Address(known) };
         var folders = new Dictionary<string, string> { ["The data folder"] = settings.Folder };
+        Uri? site = null;
         if (options["outbox"] is { } outbox)
         {
             folders["The outbox"] = outbox;
-            var site = new Uri(settings.Address ?? $"http://localhost:{options["port"] ?? "8080"}");
+            site = new Uri(settings.Address ?? $"http://localhost:{options["port"] ?? "8080"}");
             settings = settings with { Mail = new Outbox(outbox, site, settings.Time).Write };
         }
         if (options["content"] is { } art)
@@ -99,7 +101,7 @@ public static class BackendHost
                 Connect(service, options["backend"], account));
         }
         var health = new Health(settings.Time, folders, games);
-        // These start one after the other once this server has its port, and end before it gives it back.
+        // These services start one after the other when the server has its port, and end before it frees the port.
         builder.Host.ConfigureContainer<IServiceCollection>((_, services) =>
         {
             if (opening is not null)
@@ -110,6 +112,12 @@ public static class BackendHost
         });
 
         var app = builder.Build();
+        if (site is { IsLoopback: true })
+        {
+            // The host's logging begins after this method.
+            app.Lifetime.ApplicationStarted.Register(() => Log.Warning(
+                $"The links in letters lead to {site}, which works on this machine only. Give another address with --address."));
+        }
         if (opening is not null)
         {
             app.Use(async (context, next) =>
@@ -139,7 +147,7 @@ public static class BackendHost
         return app;
     }
 
-    /// <summary>The game server's way to its backend, if it has one.</summary>
+    /// <summary>The game server's client for the backend; null if there is no backend.</summary>
     private static ApiClient? Connect(ZorvikService? service, string? address, string? account)
     {
         if (service is null && address is null)
@@ -152,7 +160,7 @@ public static class BackendHost
             new Web(way));
     }
 
-    /// <summary>The path as it was sent: once unescaped, a "/" within an argument could no longer be told from one between two.</summary>
+    /// <summary>The path, still escaped. Otherwise, a "/" within an argument would look like one between two arguments.</summary>
     internal static string PathOf(HttpRequest request) =>
         request.HttpContext.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget.Split('?')[0];
 
@@ -179,13 +187,13 @@ public static class BackendHost
     private static async Task<byte[]> ReadBody(HttpRequest request, int largest)
     {
         request.HttpContext.Features.GetRequiredFeature<IHttpMaxRequestBodySizeFeature>().MaxRequestBodySize = largest;
-        // As large as it will be: growing, it would take up to three times the memory.
+        // As large as the body, because a stream that grows takes up to three times the memory.
         using var body = new MemoryStream((int)Math.Min(request.ContentLength ?? 0, largest));
         await request.Body.CopyToAsync(body, request.HttpContext.RequestAborted);
         return body.Length == body.Capacity ? body.GetBuffer() : body.ToArray();
     }
 
-    /// <summary>Of the newer addresses everybody has as many as they like, which all begin the same.</summary>
+    /// <summary>The network address of the sender. Of an IPv6 address only the first half counts, because a sender can choose the second.</summary>
     internal static string? SenderOf(HttpRequest request) => request.HttpContext.Connection.RemoteIpAddress switch
     {
         null => null,

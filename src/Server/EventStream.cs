@@ -7,10 +7,10 @@ using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server;
 
-/// <summary>Tells one device of events for as long as it listens, as server-sent events.</summary>
+/// <summary>Sends one device its events as server-sent events, for as long as it is connected.</summary>
 internal static class EventStream
 {
-    /// <summary>Only by writing one finds out that the other side is gone.</summary>
+    /// <summary>After so long without an event, a comment is sent. Only writing shows whether the device is gone.</summary>
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(15);
 
     public static async Task Send(HttpContext context, ZorvikService service)
@@ -23,7 +23,7 @@ internal static class EventStream
         }
         var events = Channel.CreateUnbounded<ServiceEvent>();
         string? known = context.Request.Headers["Last-Event-ID"];
-        // Whoever knows of something else may have missed anything.
+        // If the device sends something that is no number, it may have missed any event.
         var last = string.IsNullOrEmpty(known) ? service.FindLastEvent() : long.TryParse(known, CultureInfo.InvariantCulture, out var id) ? id : 0;
         using var listening = service.Listen(pushToken, last, one => events.Writer.TryWrite(one));
         using var end = CancellationTokenSource.CreateLinkedTokenSource(
@@ -32,14 +32,14 @@ internal static class EventStream
         context.Response.Headers.CacheControl = "no-store";
         try
         {
-            // Also who loses the connection before the first event can ask for what was missed.
+            // With this id, a device that loses the connection before the first event can still ask for what it has missed.
             await Write($"id: {last}\n\n");
             while (true)
                 await Write(await Next(events.Reader, end.Token) is { } one ? $"id: {one.Id}\ndata: {one.ToJson()}\n\n" : ":\n\n");
         }
         catch (OperationCanceledException)
         {
-            // The device, or the server, has something else to do.
+            // The device has disconnected, or the server is stopping.
         }
 
         async Task Write(string text)
@@ -49,7 +49,7 @@ internal static class EventStream
         }
     }
 
-    /// <summary>Null after a long silence.</summary>
+    /// <summary>The next event; null after a long silence.</summary>
     private static async Task<ServiceEvent?> Next(ChannelReader<ServiceEvent> events, CancellationToken ct)
     {
         using var silence = CancellationTokenSource.CreateLinkedTokenSource(ct);

@@ -14,30 +14,30 @@ using Tavorin.Zorvik.Net.Transport.Links;
 
 namespace Tavorin.Zorvik.Server;
 
-/// <param name="Port">Where devices come in to play, over UDP.</param>
-/// <param name="VoicePort">Where they come in to talk.</param>
-/// <param name="Folder">Keeps what the backend has not heard of yet.</param>
+/// <param name="Port">The UDP port for games.</param>
+/// <param name="VoicePort">The UDP port for voice chat.</param>
+/// <param name="Folder">Keeps the reports that the backend has not received yet.</param>
 public sealed record GameServerSettings(ushort Port, ushort VoicePort, string Folder)
 {
     /// <summary>
-    /// Where apps find the games: host and port, or ":7777" for a port of the backend's own machine. Unless it is told, the server finds out.
+    /// The address for apps: host and port, or ":7777" for a port of the backend's own machine. If it is null, the server finds it out.
     /// </summary>
     public string? Address { get; init; }
 }
 
-/// <summary>Plays the games of all rooms, and lets friends talk there, on a thread of its own.</summary>
-/// <param name="settings">Where it is.</param>
-/// <param name="backend">Knows the rooms and hears of their games. Without it anybody may join anything, and nobody hears of it.</param>
+/// <summary>Runs the games and the voice chat of all rooms, on a thread of its own.</summary>
+/// <param name="settings">The ports and the folder.</param>
+/// <param name="backend">Knows the rooms, and receives reports of their games. Without it, any user may join any match.</param>
 public sealed class GameServer(GameServerSettings settings, ApiClient? backend) : IHostedService, IDisposable
 {
-    /// <summary>What has been played should be known to the backend before the end.</summary>
+    /// <summary>How long the end of the server waits until the backend has received the last reports.</summary>
     private const double LongestGoodbye = 3;
 
     private readonly TaskCompletionSource<GameLoop> started = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private Thread? thread;
     private volatile Func<string?>[] problems = [];
 
-    /// <summary>Why people can't play or talk here at the moment, if that is so. Strangers may read it.</summary>
+    /// <summary>Why games or voice chat don't work at the moment, if that is so. This is public.</summary>
     public IEnumerable<string> Problems => problems.Select(problem => problem()).OfType<string>();
 
     public Task StartAsync(CancellationToken cancellationToken)
@@ -49,7 +49,7 @@ public sealed class GameServer(GameServerSettings settings, ApiClient? backend) 
 
     public Task StopAsync(CancellationToken cancellationToken) => Task.Run(Dispose, cancellationToken);
 
-    /// <summary>Says goodbye to all devices.</summary>
+    /// <summary>Disconnects all devices, and ends the thread.</summary>
     public void Dispose()
     {
         if (thread is null)
@@ -59,10 +59,10 @@ public sealed class GameServer(GameServerSettings settings, ApiClient? backend) 
     }
 
     /// <summary>Puts a game server into the scene.</summary>
-    /// <param name="place">Ends it when it goes.</param>
-    /// <param name="settings">Where it is.</param>
-    /// <param name="backend">Knows the rooms and hears of their games.</param>
-    /// <param name="way">What lies between it and the devices; the real network unless told otherwise.</param>
+    /// <param name="place">The object that the server lives in.</param>
+    /// <param name="settings">The ports and the folder.</param>
+    /// <param name="backend">Knows the rooms, and receives reports of their games.</param>
+    /// <param name="way">The network to the devices; by default the real one.</param>
     public static MatchNetworkManager AddTo(
         SceneObject place, GameServerSettings settings, ApiClient? backend, IDatagramNetwork? way = null)
     {

@@ -6,15 +6,15 @@ using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server;
 
-/// <summary>Whether people can do here what this server is for. It tries again and again, so that its operator hears of it before they do.</summary>
-/// <param name="time">Tells when to try.</param>
-/// <param name="folders">Those that the server writes to, by the names that strangers may read.</param>
-/// <param name="games">Tries its ports and its backend by itself.</param>
+/// <summary>Checks again and again whether this server can do its work, so that the operator notices a problem before the users do.</summary>
+/// <param name="time">The clock.</param>
+/// <param name="folders">The folders that the server writes to, by names that are public.</param>
+/// <param name="games">The game server, which checks its ports and its backend by itself.</param>
 internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, string> folders, GameServer? games) : BackgroundService
 {
     private const int SecondsBetweenTries = 10;
 
-    /// <summary>What a folder must have room for.</summary>
+    /// <summary>The free space that each folder must have.</summary>
     private const int Megabyte = 1 << 20;
 
     private static readonly JsonSerializerOptions Plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };

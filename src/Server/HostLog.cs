@@ -5,18 +5,18 @@ using LogLevel = Tavorin.Nimbrel.Engine.LogLevel;
 
 namespace Tavorin.Zorvik.Server;
 
-/// <summary>While it is there, all that this process logs goes by way of its host's logging, whose settings say what is kept, and where.</summary>
+/// <summary>Until it is disposed, hands all log entries of this process to its host, whose settings say what is kept, and where.</summary>
 internal sealed class HostLog : IDisposable
 {
     private const string Category = "Zorvik";
 
-    /// <summary>As whoever runs a server needs them: a line for each thing to know, with its time. All of them can be set otherwise.</summary>
+    /// <summary>The default settings: one line for each entry, with its time. The command line can change each of them.</summary>
     public static readonly IReadOnlyDictionary<string, string?> Settings = new Dictionary<string, string?>
     {
         ["Logging:LogLevel:Default"] = "Information",
-        // Notes on each request would hold e-mail addresses.
+        // These notes on each request would contain e-mail addresses.
         ["Logging:LogLevel:Microsoft.AspNetCore"] = "Warning",
-        // Whoever starts it tells in a line why it cannot start.
+        // Program.cs logs in one line why the server cannot start.
         ["Logging:LogLevel:Microsoft.Extensions.Hosting"] = "None",
         [$"Logging:LogLevel:{Category}.Rooms"] = "Warning",
         [$"Logging:LogLevel:{Category}.Moves"] = "Warning",
@@ -25,7 +25,7 @@ internal sealed class HostLog : IDisposable
         ["Logging:Console:FormatterOptions:SingleLine"] = "true",
         ["Logging:Console:FormatterOptions:TimestampFormat"] = "yyyy-MM-ddTHH:mm:ssZ ",
         ["Logging:Console:FormatterOptions:UseUtcTimestamp"] = "true",
-        // Games don't wait for a console that stands still.
+        // If the console stands still, lines are dropped, so that the games go on.
         ["Logging:Console:QueueFullMode"] = "DropWrite",
     };
 

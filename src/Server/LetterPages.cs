@@ -9,7 +9,7 @@ using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server;
 
-/// <summary>The plain pages behind the links in letters. What they do is up to the backend, as if the app had asked for it.</summary>
+/// <summary>The web pages behind the links in letters. They send the backend the same requests as the app.</summary>
 internal static class LetterPages
 {
     private const string ConfirmAddress = "/letter/confirm-address";
@@ -67,7 +67,7 @@ internal static class LetterPages
 
     private static string Failed => Page("That didn’t work", "Nothing was changed. Please open the link again in a few minutes.");
 
-    /// <summary>The error that the backend answers with, if any.</summary>
+    /// <summary>Sends a request to the backend. Yields its error; null if there is none.</summary>
     private static async Task<string?> Ask<T>(HttpRequest request, ZorvikService service, Operation<T, Nothing> operation, T body)
         where T : TransferRecord
     {
@@ -85,10 +85,10 @@ internal static class LetterPages
         var (query, headers) = (context.Request.Query, context.Response.Headers);
         var page = !long.TryParse(query["user"], out var user) || !Guid.TryParse(query["code"], out var code)
             ? Page("This link is not complete", "Copy all of it from the letter.")
-            // Some programs only look whether there is a page.
+            // Some mail programs only check whether there is a page. That must not use up the code.
             : HttpMethods.IsHead(context.Request.Method) ? ""
             : await answer(context.Request, user, code);
-        // The address holds the code.
+        // The address contains the code, so it must not be stored or passed on.
         headers["Referrer-Policy"] = "no-referrer";
         headers.CacheControl = "no-store";
         headers.ContentSecurityPolicy = "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'";

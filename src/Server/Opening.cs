@@ -5,8 +5,8 @@ using Tavorin.Zorvik.Service;
 namespace Tavorin.Zorvik.Server;
 
 /// <summary>
-/// Reads the database, and brings its tables up to date, once this server has its port: where that is taken, an older version may still run
-/// on the same tables. Requests that come meanwhile wait.
+/// Reads the database, and brings its tables up to date, when this server has its port. If the port is taken, an older version may still use
+/// the same tables. Requests that come meanwhile wait.
 /// </summary>
 internal sealed class Opening(ZorvikService service, string folder) : IHostedService
 {

@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace Tavorin.Zorvik.Server;
 
-/// <summary>Reads the command line. Whoever has mistyped something is told what, before anything starts.</summary>
+/// <summary>Reads the command line. It reports a mistake before anything starts.</summary>
 internal static class Options
 {
-    /// <summary>Ours, then those of ASP.NET Core. Its sections, such as "Kestrel:Endpoints:…", have a colon.</summary>
+    /// <summary>Our options, then those of ASP.NET Core. Its sections, such as "Kestrel:Endpoints:…", have a colon.</summary>
     private static readonly string[] Names =
         ["port", "data", "content", "games", "voices", "outbox", "address", "only", "backend", "urls", "http_ports", "https_ports", "environment"];
 
@@ -22,7 +22,7 @@ internal static class Options
         }
     }
 
-    /// <summary>Where people reach this server, without a "/" at the end.</summary>
+    /// <summary>The address of this server for users, without a "/" at the end.</summary>
     public static string Address(string value) =>
         Uri.TryCreate(value, UriKind.Absolute, out var address) && address.Scheme is "http" or "https"
             ? address.AbsoluteUri.TrimEnd('/')

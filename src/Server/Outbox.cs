@@ -15,16 +15,14 @@ internal sealed class Outbox
     private readonly Uri address;
     private readonly TimeProvider time;
 
-    /// <param name="folder">What is in it by the name of ".eml" is complete, and can be taken away.</param>
-    /// <param name="address">Where people's browsers reach this server.</param>
+    /// <param name="folder">The folder for the letters. A file whose name ends with ".eml" is complete, and can be taken away.</param>
+    /// <param name="address">The address of this server in the links.</param>
     /// <param name="time">Dates the letters.</param>
     public Outbox(string folder, Uri address, TimeProvider time)
     {
         (this.folder, this.address, this.time) = (Path.GetFullPath(folder), address, time);
-        if (address.IsLoopback)
-            Log.Warning($"The links in letters lead to {address}, which works on this machine only. --address tells another one.");
         Directory.CreateDirectory(folder);
-        // Whoever waits for a letter should not be the first to find out that none can be written.
+        // If no letter can be written, the server doesn't start. Otherwise the first user who waits for a letter would find out.
         File.Create(Path.Combine(folder, $"{Guid.NewGuid()}"), 1, FileOptions.DeleteOnClose).Dispose();
         Clean().Forget();
     }
@@ -55,7 +53,7 @@ internal sealed class Outbox
         WholeFile.Write(path, Encoding.UTF8.GetBytes(string.Join("\r\n", lines)));
     }
 
-    /// <summary>Deletes letters for nobody once a minute. At once, they would take longer than others, which tells who has no account.</summary>
+    /// <summary>Deletes letters without an account only once a minute. At once, it would take time, and so tell that there is no account.</summary>
     private async Task Clean()
     {
         using var minute = new PeriodicTimer(TimeSpan.FromMinutes(1), time);
@@ -68,7 +66,7 @@ internal sealed class Outbox
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                // Whoever asks for a letter is told that none can be written.
+                // The next request for a letter reports that none can be written.
             }
         }
     }

@@ -16,9 +16,8 @@ try
 }
 catch (IOException error) when (BackendHost.PlaysGamesOnly(args))
 {
-    // Nobody needs this port but whoever asks whether the server is up, so another one will do.
-    Log.Error($"{error.Message} The games are played all the same.");
-    await Run([.. args, "--port", "0"]);
+    // For a server that only plays games, this port only tells whether the server is up, so another one will do.
+    await Run([.. args, "--port", "0"], $"{error.Message} The games are played all the same.");
     return 0;
 }
 catch (Exception error)
@@ -27,10 +26,12 @@ catch (Exception error)
     return 1;
 }
 
-static async Task Run(string[] args)
+static async Task Run(string[] args, string? trouble = null)
 {
     await using var server = BackendHost.Create(args);
     using var log = new HostLog(server.Services.GetRequiredService<ILoggerFactory>());
+    if (trouble is not null)
+        Log.Error(trouble);
     await server.StartAsync();
     await server.WaitForShutdownAsync();
 }

@@ -9,8 +9,8 @@ using Tavorin.Zorvik.Net.Rooms;
 namespace Tavorin.Zorvik.Server;
 
 /// <summary>
-/// Tells the backend again and again that this game server is there, so that it gets rooms. Each start makes another server of it:
-/// the rooms that it had are gone.
+/// Tells the backend again and again that this game server is running, so that it gets rooms. After a new start it has another id,
+/// because its earlier rooms are gone.
 /// </summary>
 internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend, GameServerSettings settings) : Component
 {
@@ -20,8 +20,8 @@ internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend
     private string? address = settings.Address;
     private string? failure;
 
-    /// <summary>Why nobody is sent here to play, if that is so.</summary>
-    public string? Problem => failure is null ? null : "The backend can't be told that games are played here.";
+    /// <summary>Why the backend sends no players here, if that is so.</summary>
+    public string? Problem => failure is null ? null : "This game server can't report to the backend.";
 
     protected override void Started()
     {
@@ -34,7 +34,7 @@ internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend
 
     private async Task Repeat(CancellationToken ct)
     {
-        // What the last start has left to report was before this one.
+        // The reports of the last start are sent first.
         await network.ReportsSent;
         while (true)
         {
@@ -66,12 +66,12 @@ internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend
         catch (Exception error)
         {
             if (failure != error.Message)
-                Log.Error($"The backend can't be told that games are played here. It sends nobody until it is: {error.Message}");
+                Log.Error($"This game server can't report to the backend, which sends no players until then: {error.Message}");
             failure = error.Message;
         }
     }
 
-    /// <summary>This machine as the backend's network knows it. A port alone is one of the backend's own machine.</summary>
+    /// <summary>The address of this machine in the backend's network. On the backend's own machine, it is only a port.</summary>
     private async Task<string> FindAddress()
     {
         var server = new Uri(backend.Configuration.BasePath);

@@ -4,13 +4,13 @@ using System.Net.Http.Headers;
 namespace Tavorin.Zorvik.Service;
 
 /// <summary>
-/// The door for an app that has its backend within: no server, no port and nothing to set up. What isn't meant for the backend goes out
-/// into the world.
+/// Sends an app's requests to a backend in the same process, without a server or a port. Requests to other addresses go out to the
+/// network.
 /// </summary>
-/// <param name="service">Is made for the first request.</param>
+/// <param name="service">The backend, which is made for the first request.</param>
 public sealed class InProcess(Lazy<ZorvikService> service) : DelegatingHandler(new SocketsHttpHandler())
 {
-    /// <summary>What such an app uses for the address of its server.</summary>
+    /// <summary>The address of the server, as such an app knows it.</summary>
     public const string Server = "http://localhost";
 
     public InProcess(ZorvikService service)

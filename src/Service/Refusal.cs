@@ -1,8 +1,8 @@
 namespace Tavorin.Zorvik.Service;
 
 /// <summary>
-/// What is not done, and why. The app has words of its own for each error, under "serviceexception." and the error in small letters.
-/// A refusal is a 409: of most other statuses the app would not read what is said.
+/// Refuses a request. The app has a text of its own for each error, under "serviceexception." and the error in small letters.
+/// The status is 409, because with most others the app would not read the error.
 /// </summary>
 internal sealed class Refusal(string error, string message, int status = 409) : Exception(message)
 {

@@ -1,21 +1,21 @@
 namespace Tavorin.Zorvik.Service;
 
-/// <summary>A request, through whichever door it came.</summary>
+/// <summary>A request, over HTTP or within an app.</summary>
 /// <param name="Method">The HTTP method.</param>
-/// <param name="Server">Scheme, host and port, as the asker knows them.</param>
+/// <param name="Server">Scheme, host and port, as the sender knows them.</param>
 /// <param name="Path">The path, still escaped.</param>
-/// <param name="Authorization">What the header of this name says.</param>
-/// <param name="ContentType">That of the body.</param>
+/// <param name="Authorization">The value of the header "Authorization".</param>
+/// <param name="ContentType">The content type of the body.</param>
 /// <param name="Body">Empty if there is none.</param>
 public sealed record Request(HttpMethod Method, string Server, string Path, string? Authorization, string? ContentType, byte[] Body)
 {
-    /// <summary>The network address that it comes from; none within the app.</summary>
+    /// <summary>The network address of the sender; null within an app.</summary>
     public string? Sender { get; init; }
 
-    /// <summary>What follows the path, with its "?" and still escaped.</summary>
+    /// <summary>The query after the path, with its "?" and still escaped.</summary>
     public string Query { get; init; } = "";
 
-    /// <summary>What <see cref="Configuration.FriendLinkHeader"/> says.</summary>
+    /// <summary>The value of the header <see cref="Configuration.FriendLinkHeader"/>.</summary>
     public string? FriendLink { get; init; }
 
     /// <summary>Whether it comes with a name and a password in place of a token.</summary>

@@ -1,41 +1,41 @@
 namespace Tavorin.Zorvik.Service;
 
-/// <param name="Folder">Where everything is kept.</param>
+/// <param name="Folder">The folder of the database and of the operator's files.</param>
 public sealed record ServiceSettings(string Folder)
 {
     public TimeProvider Time { get; init; } = TimeProvider.System;
 
-    /// <summary>How long an app may go on before it has to ask for its next access token.</summary>
+    /// <summary>How long an access token is good.</summary>
     public TimeSpan AccessTokenLife { get; init; } = TimeSpan.FromHours(1);
 
-    /// <summary>How much work it takes to try on one password: a tenth of a second, for the service as for a thief of its database.</summary>
+    /// <summary>The work to check one password. It takes the service a tenth of a second, and a thief of the database for each guess, too.</summary>
     public int PasswordRounds { get; init; } = 210_000;
 
-    /// <summary>How game servers sign in, "name:password". Without it none can.</summary>
+    /// <summary>The account of game servers, "name:password". Without it, none can sign in.</summary>
     public string? GameServer { get; init; }
 
-    /// <summary>What the backend signs with for game servers.</summary>
+    /// <summary>The password with which the backend signs tokens for game servers.</summary>
     public string? GameServerPassword => GameServer?.Split(':', 2) is [_, var password] ? password : null;
 
-    /// <summary>A file with more items than the program's, beside the art for them. There may be none.</summary>
+    /// <summary>A file with items that the operator adds, beside their art. It need not exist.</summary>
     public string? HostItems { get; init; }
 
-    /// <summary>What all apps should switch on, unless the notices say otherwise.</summary>
+    /// <summary>The features that all apps switch on, unless the notices say otherwise.</summary>
     public IReadOnlyList<string> Flags { get; init; } = [];
 
     /// <summary>
-    /// Scheme, host and port by which people know the server, for the links that they share. Without it, a link has the address by which the
-    /// app of whoever shares it reaches the server.
+    /// Scheme, host and port of the server in the links that users share. Without it, a link has the address by which the sender's app
+    /// reaches the server.
     /// </summary>
     public string? Address { get; init; }
 
     /// <summary>
-    /// Whether guests who have only looked in are erased after a month, and network addresses after 90 days. Within an app nobody's coins may
-    /// go.
+    /// Whether guests who have never played are erased after a month, and network addresses after 90 days. An app's own backend keeps
+    /// them, because they are its user's.
     /// </summary>
     public bool ForgetsGuests { get; init; }
 
-    /// <summary>Takes letters to send, on any thread, and fails if it can't. Without it people need not confirm their addresses.</summary>
+    /// <summary>Sends a letter, and throws if it can't. It is called on any thread. Without it, users need not confirm their addresses.</summary>
     public Action<Letter>? Mail { get; init; }
 }
 
@@ -45,11 +45,11 @@ public enum LetterKind
     ResetPassword,
 }
 
-/// <summary>A letter with a code, by which its reader can prove to have it.</summary>
+/// <summary>A letter with a code. With the code, the user proves to have received it.</summary>
 public sealed record Letter(LetterKind Kind, string Address, long UserId, Guid Code)
 {
     /// <summary>
-    /// Whether there is no account of this address. Such a letter is written like any other and then thrown away, so that this takes as
+    /// Whether no account has this address. Such a letter is written like any other and then thrown away, so that the request takes as
     /// long and fails as often.
     /// </summary>
     public bool IsForNobody => UserId == 0;

@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Service;
 
-/// <summary>What all calls share beside the database. Nobody misses it after a restart.</summary>
+/// <summary>What all requests share besides the database. It may be lost at a restart.</summary>
 internal sealed class ServiceState
 {
     public ServiceState(ServiceSettings settings)
@@ -22,7 +22,7 @@ internal sealed class ServiceState
 
     public Stock Stock { get; }
 
-    /// <summary>The day up to which everybody has been paid for goals.</summary>
+    /// <summary>The day up to which all rewards for goals have been paid.</summary>
     public long PaidUntil { get; set; }
 
     public Presence Presence { get; }
@@ -33,22 +33,22 @@ internal sealed class ServiceState
 
     public Usage Usage { get; }
 
-    /// <summary>For requests that keep a processor busy for long: the other processors stay free for everybody else.</summary>
+    /// <summary>For requests that keep a processor busy for long. Most processors stay free for all others.</summary>
     public Turns SlowTurns { get; } = new(Math.Max(1, Environment.ProcessorCount / 4), mostWaiting: 100);
 
-    /// <summary>For all others that may write. While one does, the next can prepare.</summary>
+    /// <summary>For all other requests that may write. While one of them writes, the next can prepare.</summary>
     public Turns WritingTurns { get; } = new(places: 2, mostWaiting: 1000);
 
     public EventHub Events { get; } = new();
 
     /// <summary>
-    /// Held by whoever changes the database. That has a lock of its own, but those who wait there try again and again, some for long.
+    /// Held while a request changes the database. SQLite has a lock of its own, but there, waiting requests try again and again, some for long.
     /// </summary>
     public Lock Writing { get; } = new();
 
     /// <summary>Seconds since 1970.</summary>
     public long Now => Settings.Time.GetUtcNow().ToUnixTimeSeconds();
 
-    /// <summary>Seconds since some moment in the past. Nobody can set this clock.</summary>
+    /// <summary>Seconds on a clock that can't be set.</summary>
     public long Uptime => (long)Settings.Time.GetElapsedTime(0).TotalSeconds;
 }

@@ -6,17 +6,17 @@ using Tavorin.Zorvik.Service.Play;
 namespace Tavorin.Zorvik.Service;
 
 /// <summary>
-/// The backend. It answers every request of <see cref="Backend.Api"/>, on any thread, and keeps all that it knows in a database:
-/// whoever was told that something is done finds it so after any accident.
+/// The backend. It answers every request of <see cref="Backend.Api"/>, on any thread. A change is in the database before the app is told
+/// that it is made, so it survives any accident.
 /// </summary>
 public sealed class ZorvikService
 {
-    /// <summary>In bytes, unless it brings a picture. Reports of failures are the longest, and cut where they are noted.</summary>
+    /// <summary>In bytes, for requests without a picture. The longest are reports of errors, which are shortened in the log.</summary>
     public const int LargestRequest = 64 * 1024;
 
     private const int SecondsBetweenSweeps = 5;
 
-    /// <summary>What the service does by itself.</summary>
+    /// <summary>Stands for the work that the service does by itself.</summary>
     private static readonly Request Own = new(HttpMethod.Post, "", "", null, null, []);
 
     private readonly HandlerTable handlers = new();
@@ -27,7 +27,7 @@ public sealed class ZorvikService
 
     public ZorvikService(ServiceSettings settings)
     {
-        // The agreements are those that the app shows.
+        // The agreements come with the project Backend, because the app shows them, too.
         Packaged.Register(typeof(ApiException).Assembly);
         Packaged.Register(typeof(ZorvikService).Assembly);
         database = new Database(settings.Folder);
@@ -41,11 +41,11 @@ public sealed class ZorvikService
         StoreHandlers.AddTo(handlers);
     }
 
-    /// <summary>Fails now if the database can't be used. Otherwise each request would be told so.</summary>
+    /// <summary>Throws if the database can't be used. A server then fails at its start, and not with every request.</summary>
     public void CheckDatabase()
     {
         database.Check();
-        // What older versions have kept of closed accounts goes before anybody comes.
+        // Older versions have kept some data of closed accounts. It is erased before the first request.
         Sweep();
     }
 
@@ -64,8 +64,8 @@ public sealed class ZorvikService
     }
 
     /// <summary>
-    /// For an app that has its backend within, where nobody has a copy to put in the place of a damaged database: it begins anew. If that
-    /// can't be done, each request is told so.
+    /// For an app with its own backend. Its user has no copy to replace a damaged database, so a new one begins. If that fails, every
+    /// request is refused.
     /// </summary>
     public void RenewDatabase()
     {
@@ -79,8 +79,8 @@ public sealed class ZorvikService
         }
     }
 
-    /// <param name="request">All of it.</param>
-    /// <param name="ct">The sender doesn't wait for the answer any more. What was begun is finished.</param>
+    /// <param name="request">The request with its body.</param>
+    /// <param name="ct">The sender no longer waits for the answer. Work that has begun is finished.</param>
     public Task<Reply> Answer(Request request, CancellationToken ct = default)
     {
         var errand = handlers.Find(request);
@@ -90,11 +90,11 @@ public sealed class ZorvikService
             ?? Reply.Json(404, new ServiceExceptionDTO("NOT_FOUND", "There is nothing here."));
     }
 
-    /// <summary>Answers a request from elsewhere. Only a picture may be large, and it is refused unread if its sender isn't signed in.</summary>
+    /// <summary>Answers a request over HTTP. Only a picture may be large, and it is refused unread if its sender isn't signed in.</summary>
     /// <param name="head">The request without its body.</param>
     /// <param name="length">The length of the body, if the request tells it.</param>
     /// <param name="read">Reads the body, and fails if that has more bytes than it is given.</param>
-    /// <param name="ct">As above.</param>
+    /// <param name="ct">The sender no longer waits for the answer.</param>
     public async Task<Reply> Answer(Request head, long? length, Func<int, Task<byte[]>> read, CancellationToken ct)
     {
         if (handlers.Find(head) is not { BringsPicture: true } errand)
@@ -110,7 +110,7 @@ public sealed class ZorvikService
         }
     }
 
-    /// <summary>Waits until it is the sender's turn, if there is a lot to do. Whatever goes wrong is an answer, too.</summary>
+    /// <summary>Answers a request, after waiting for the sender's turn if it is a slow one. An error becomes an answer, too.</summary>
     private async Task<Reply> InTurn(Request request, HandlerTable.Errand? errand, Func<Call, Reply> answer, CancellationToken ct)
     {
         try
@@ -147,12 +147,11 @@ public sealed class ZorvikService
     }
 
     /// <summary>
-    /// Tells a device of the events that concern whoever is signed in there, until the result is disposed. It may be told on any thread,
-    /// and should return at once.
+    /// Sends a device the events of the user who is signed in there, until the result is disposed.
     /// </summary>
-    /// <param name="pushToken">What the device calls itself in its requests.</param>
-    /// <param name="last">The last event that it knows of; those after it follow at once. Without one, only new ones do.</param>
-    /// <param name="tell">Is told of each.</param>
+    /// <param name="pushToken">The name of the device in its requests.</param>
+    /// <param name="last">The last event that the device knows. It first gets the later ones; without this, it gets only new ones.</param>
+    /// <param name="tell">Receives each event, on any thread. It should return at once.</param>
     public IDisposable Listen(string pushToken, long? last, Action<ServiceEvent> tell)
     {
         return state.Events.Listen(Devices.NameOf(pushToken), FindMissed, tell);
@@ -166,14 +165,14 @@ public sealed class ZorvikService
         }
     }
 
-    /// <summary>The event from which a new listener would have to go on after a lost connection.</summary>
+    /// <summary>The number of the newest event. After a lost connection, a new listener can go on from there.</summary>
     public long FindLastEvent()
     {
         using var data = database.Open();
         return Events.Last(data);
     }
 
-    /// <summary>Nobody needs an empty seat to be free before somebody asks for it.</summary>
+    /// <summary>Does the regular work, such as freeing the seats of users who are gone. Without requests, it can wait.</summary>
     private void Sweep()
     {
         var last = Interlocked.Read(ref lastSweep);
@@ -194,8 +193,8 @@ public sealed class ZorvikService
         }
         catch (SqliteException error)
         {
-            // The request itself may need no change.
-            Log.Exception(error, "[Service] Nobody who is gone could be given up");
+            // The request itself may only read, and can still succeed.
+            Log.Exception(error, "[Service] The regular clean-up has failed");
         }
     }
 }

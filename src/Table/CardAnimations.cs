@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Engine.Tweens;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>How cards move. A card follows one movement at a time: a new one stops the old one where it is.</summary>
+/// <summary>Moves cards. A card has only one movement at a time: a new one stops the old one where it is.</summary>
 public static class CardAnimations
 {
     public const double DefaultDuration = 0.5;
@@ -13,12 +13,12 @@ public static class CardAnimations
         this CardVisual card, CardPosition to, double duration = DefaultDuration, double delay = 0, Action? onStart = null) =>
         card.Animate(card.Object.GlideTo(to.Position, duration), to, duration, delay, onStart);
 
-    /// <summary>Lets the card come from another place, where it is from now on.</summary>
+    /// <summary>Moves the card from another place, where it appears at once.</summary>
     public static Tween AnimateCardFrom(
         this CardVisual card, Vector2 from, CardPosition to, double duration = DefaultDuration, double delay = 0, Action? onStart = null) =>
         card.Animate(card.Object.GlideTo(to.Position, duration).From(from), to, duration, delay, onStart);
 
-    /// <summary>Lets the card fly to its place over another one, each way in the usual time.</summary>
+    /// <summary>Moves the card to its place by way of another one. Each part takes the usual time.</summary>
     public static Tween AnimateCardVia(this CardVisual card, Vector2 via, CardPosition to, double delay, Action? onStart = null)
     {
         var glide = new Sequence()
@@ -27,12 +27,12 @@ public static class CardAnimations
         return card.Animate(glide, to, DefaultDuration, delay, onStart);
     }
 
-    /// <summary>Puts the card into its place without a movement.</summary>
+    /// <summary>Puts the card in its place without a movement.</summary>
     public static void AnimateCardFast(this CardVisual card, CardPosition to) => card.AnimateCard(to, 0).CompleteQuietly();
 
     private static Tween Animate(this CardVisual card, Tween glide, CardPosition to, double duration, double delay, Action? onStart)
     {
-        // A secret of those who hold F: now and then a card makes a somersault.
+        // A hidden joke: while F is held, some cards turn a somersault.
         var spins = GameLoop.Current.Keys.IsHeld(Key.F) && Random.Shared.NextSingle() > 0.8f;
         return card.Move(to, new Sequence()
             .Append(glide)

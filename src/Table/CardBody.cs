@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Cards.Content;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>What is seen of a card: one of its sides, what lies around it, and how it turns, dims and rises.</summary>
+/// <summary>The visible part of a card: one of its sides, with its shadow or glow. It turns over, dims and rises.</summary>
 internal sealed class CardBody : Component
 {
     private const double HalfFlipSeconds = 0.3;
@@ -26,12 +26,12 @@ internal sealed class CardBody : Component
     private bool isDimmed;
     private bool isRisen;
 
-    /// <summary>The card has turned over.</summary>
+    /// <summary>Raised when the card has turned over.</summary>
     public event Action? OnTurned;
 
     public bool IsTurning => flip is { IsRunning: true };
 
-    /// <summary>Nobody asks of a back whether it can be played.</summary>
+    /// <summary>Only the front is dimmed: a hidden card doesn't tell whether it can be played.</summary>
     private Color Tint => isDimmed && isFaceSeen ? Unplayable : Color.White;
 
     public CardHalo? Halo
@@ -57,14 +57,16 @@ internal sealed class CardBody : Component
         }
     } = Color.Clear;
 
-    /// <summary>Shows one of the two sides. A card that shows the other one turns over; a turn that is under way ends at once.</summary>
+    /// <summary>
+    /// Shows the front or the back. If the card shows the other side now, it turns over; a turn that is still running is completed first.
+    /// </summary>
     public void Show(bool isFront, CardSide? front, CardSide back)
     {
         this.back = back;
-        // A card that is hidden from now on shows the face that it had until it has turned away.
+        // A card that becomes hidden shows its old face until it has turned over.
         if (isFront)
             this.front = front;
-        // While a card turns, it shows the side that it had.
+        // While a card turns, the running turn changes its side.
         if (!IsTurning)
             ChangeSide();
         if (showsFront == isFront)

@@ -4,13 +4,13 @@ using Tavorin.Nimbrel.Engine.Tweens;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>A card that hangs at the pointer, and the cards that it carries along.</summary>
+/// <summary>A card that the player drags, with the cards that it carries.</summary>
 internal sealed class CardDrag
 {
-    /// <summary>Above all cards of a deck.</summary>
+    /// <summary>The drawing order, above all 52 cards of a deck.</summary>
     private const int OrderOnDrag = 53;
 
-    /// <summary>From each carried card to the next, as a part of its height.</summary>
+    /// <summary>The distance from each carried card to the next, as a part of its height.</summary>
     private const float CarriedStep = 0.2f;
 
     private const double GatherSeconds = 0.15;
@@ -21,8 +21,8 @@ internal sealed class CardDrag
     private Vector2 place;
 
     /// <param name="card">The card.</param>
-    /// <param name="carried">What it takes along, the nearest first.</param>
-    /// <param name="pressed">Where the card was pressed.</param>
+    /// <param name="carried">The cards that it carries, the nearest first.</param>
+    /// <param name="pressed">The press with which the drag began.</param>
     public CardDrag(CardVisual card, IReadOnlyList<CardVisual> carried, PointerEvent pressed)
     {
         (this.card, Carried) = (card, carried);
@@ -45,7 +45,7 @@ internal sealed class CardDrag
         Follow();
     }
 
-    /// <summary>Draws a carried card close to the one before it.</summary>
+    /// <summary>Moves a carried card closer to the one before it.</summary>
     private void Gather(int index, Vector2 step) => Tween.To(
         Carried[index],
         _ => steps[index],

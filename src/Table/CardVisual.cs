@@ -8,15 +8,15 @@ using Tavorin.Zorvik.Cards.Content;
 namespace Tavorin.Zorvik.Table;
 
 /// <summary>
-/// A card on the table. It follows one movement at a time, and does with the pointer what its <see cref="Behaviour"/> allows. The keys
-/// come to every card that a tap would move. Where it lies is for the table to say.
+/// A card on the table. It has one movement at a time, and reacts to the pointer as its <see cref="Behaviour"/>
+/// allows. Tab stops at every card that a tap would move. The table decides where the card lies.
 /// </summary>
 public sealed class CardVisual : PointerTarget, IKeyTarget
 {
     private const double StraightenSeconds = 0.15;
     private const double TapSeconds = 0.5;
 
-    /// <summary>Lifts a moving card above all that lie still.</summary>
+    /// <summary>Added to the order of a moving card, so that it is drawn above all cards that lie still.</summary>
     private const int RaisedOrder = 1000;
 
     private CardBody body = null!;
@@ -30,36 +30,36 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
     private bool hasMoved;
     private CardDrag? drag;
 
-    /// <summary>The card was picked up, with all that it carries.</summary>
+    /// <summary>Raised when the player has picked up the card, with those that it carries.</summary>
     internal event Action? OnPickedUp;
 
-    /// <summary>The card was let go of, with those that it carries.</summary>
+    /// <summary>Raised when the player has dropped the card, with those that it carries.</summary>
     internal event Action<CardVisual, IReadOnlyList<CardVisual>, PointerEvent>? OnDropped;
 
-    /// <summary>Something came between, and the card is to lie where it was.</summary>
+    /// <summary>Raised when a drag was interrupted, and the card has to return to its place.</summary>
     internal event Action? OnPutBack;
 
-    /// <summary>The card was tapped, to go to a region.</summary>
+    /// <summary>Raised when the card was tapped, with the region to which the tap sends the card.</summary>
     internal event Action<CardVisual, byte, PointerEvent>? OnTapped;
 
-    /// <summary>The card has arrived, or has turned over.</summary>
+    /// <summary>Raised when the card has arrived, or has turned over.</summary>
     internal event Action? OnSettled;
 
-    /// <summary>The card as the last state told it.</summary>
+    /// <summary>The card as the last state has it.</summary>
     public Card Card { get; private set; }
 
     public bool IsFaceUp => Card.IsKnown;
 
-    /// <summary>The region it was last laid out in.</summary>
+    /// <summary>The region in which the card was last laid out.</summary>
     public byte Region { get; internal set; } = Card.NoRegion;
 
-    /// <summary>Where it lies or is going to; nowhere after it was dragged.</summary>
+    /// <summary>The place where the card lies or to which it moves; null after it was dragged.</summary>
     public CardPosition? Place { get; private set; }
 
-    /// <summary>In units of the table, at a scale of 1.</summary>
+    /// <summary>The card's size in units of the table, at a scale of 1.</summary>
     public Vector2 Size => Object.Size;
 
-    /// <summary>Held by the pointer.</summary>
+    /// <summary>Whether the player is dragging the card.</summary>
     public bool IsHeld { get; private set; }
 
     public CardBehaviour Behaviour
@@ -73,7 +73,7 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
         }
     } = new IgnoreBehaviour();
 
-    /// <summary>Light around the card: look here.</summary>
+    /// <summary>Whether a light around the card draws attention to it.</summary>
     public bool Highlighted
     {
         get;
@@ -84,7 +84,7 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
         }
     }
 
-    /// <summary>A colour along the upper edge, to show what belongs together; clear for none.</summary>
+    /// <summary>The colour of a band along the upper edge, which marks cards that belong together; clear for none.</summary>
     public Color Band
     {
         get => body.Band;
@@ -99,18 +99,18 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
 
     public bool CanTakeFocus => IsActive && Object.IsReachable && Behaviour.Invites && !IsHeld;
 
-    /// <summary>Neither moves nor turns.</summary>
+    /// <summary>Whether the card neither moves nor turns.</summary>
     internal bool IsAtRest => !IsHeld && !IsMoving && !body.IsTurning;
 
-    /// <summary>Waits for its turn to move, as in a deal.</summary>
+    /// <summary>Whether the card's movement has a delay that still runs, as in a deal.</summary>
     internal bool HasToDepart => IsMoving && !hasDeparted;
 
-    /// <summary>Off for a card that lies right below another one: drawing it would only roughen its edges.</summary>
+    /// <summary>False for a card that is exactly covered by another one: drawing it would only make the edges look rough.</summary>
     internal bool IsDrawn { set => body.Object.Active = value; }
 
     private bool IsMoving => motion is { IsRunning: true };
 
-    /// <summary>The order within the region, and whether the card is above all that lie still.</summary>
+    /// <summary>The card's order within its region, and whether it is drawn above all cards that lie still.</summary>
     private (int Order, bool Raised) Height
     {
         get;
@@ -121,15 +121,15 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
         }
     }
 
-    /// <summary>Learns what a state says about the card, which is shown by <see cref="TurnOver"/>.</summary>
+    /// <summary>Sets what the state says about the card. <see cref="TurnOver"/> shows it.</summary>
     internal void Learn(Card card, CardDeck deck) => (Card, this.deck) = (card, deck);
 
     internal void TurnOver() => body.Show(IsFaceUp, deck!.Fronts[Card.Suit, Card.Face], deck.Back);
 
-    /// <summary>Where nobody sees it, a card needs no turn to lie on its face.</summary>
+    /// <summary>Shows the back without a turn, for a card that isn't visible at the moment.</summary>
     internal void LayFaceDown() => body.LayFaceDown();
 
-    /// <summary>A card on its way counts as arrived, so that somebody quick need not wait for it, nor meets it where it was.</summary>
+    /// <summary>A moving card can be pressed at its new place, not where it is on its way. So a fast player needn't wait for it.</summary>
     public override bool Covers(Vector2 point)
     {
         if (!IsMoving || Place is not { } place)
@@ -139,7 +139,7 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
         return away.X <= reach.X && away.Y <= reach.Y;
     }
 
-    /// <summary>Only who moves by keys has to be told where they are.</summary>
+    /// <summary>The card only shows the focus when it came by key.</summary>
     public void FocusChanged(bool focused)
     {
         isFocused = focused && GameLoop.Current.Keys.FocusCameByKey;
@@ -158,7 +158,7 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
     {
     }
 
-    /// <summary>Lifts the card off the table. It stays above the others until it is laid out again.</summary>
+    /// <summary>Lifts the card off the table. It is drawn above the others until it is laid out again.</summary>
     internal void Hold(int order)
     {
         (IsHeld, Place, Height) = (true, null, (order, true));
@@ -173,17 +173,17 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
         ShowState();
     }
 
-    /// <summary>Whether the card lies there already or is on its way.</summary>
+    /// <summary>Whether the card lies at this place, or is moving there.</summary>
     internal bool GoesTo(CardPosition place) => Place is { } now && now with { Order = place.Order, Shadow = place.Shadow } == place;
 
-    /// <summary>Takes the order and the shadow of a place, which change at once.</summary>
+    /// <summary>Takes over the order and the shadow of a place, which both change at once.</summary>
     internal void Take(CardPosition place)
     {
         (Place, Height) = (place, Height with { Order = place.Order });
         ShowState();
     }
 
-    /// <summary>Begins a movement to a place; the one before it stops where it is.</summary>
+    /// <summary>Begins a movement to a place. An earlier one stops where the card is.</summary>
     internal Tween Move(CardPosition to, Tween movement)
     {
         motion?.Stop();
@@ -203,7 +203,7 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
             });
     }
 
-    /// <summary>Keeps the card above all that lie still until it has arrived.</summary>
+    /// <summary>Draws the card above all that lie still until it has arrived.</summary>
     internal void FlyAbove() => Height = Height with { Raised = IsMoving };
 
     protected override void Created()
@@ -228,12 +228,12 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
 
     protected override void Released(PointerEvent pointer)
     {
-        // Who presses a card for long that could be dragged has thought better of it.
+        // A long press on a card that can be dragged doesn't count as a tap: the player has changed their mind.
         if (!hasMoved && Behaviour.Invites && (!Behaviour.CanDrag || Clock.Time - pressedAt <= TapSeconds))
             OnTapped?.Invoke(this, Behaviour.TapTo, pointer);
     }
 
-    /// <summary>The card hangs at the point where it was pressed, whatever states come meanwhile.</summary>
+    /// <summary>The card stays at the pointer while it is dragged, even if new states arrive.</summary>
     protected override void DragBegan(PointerEvent pointer)
     {
         hasMoved = true;

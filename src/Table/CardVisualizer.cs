@@ -9,23 +9,23 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Table;
 
 /// <summary>
-/// The cards of one game, as the local player sees them. It lays every state on the table, and turns what the player
-/// does with a card into a move. A card that was moved against the rules goes back.
+/// The cards of one game, as the local player sees them. It shows every state on the table, and turns the player's taps
+/// and drags into moves. A card that was moved against the rules returns to its place.
 /// </summary>
 public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
     where TData : GameData
 {
-    /// <summary>Who made a mistake gets a moment to see it.</summary>
+    /// <summary>After a wrong move, the next question waits for so long, so that the player sees the card return.</summary>
     private const double RefusalSeconds = 0.5;
 
     private bool isAsking;
 
-    /// <summary>What came into the player's hand after the deal, until his next card leaves it.</summary>
+    /// <summary>The cards that came to the player's hand after the deal. They are marked until the player's next card leaves the hand.</summary>
     private List<int> arrived = [];
 
     /// <param name="start">The state before the first deal.</param>
     /// <param name="description">The regions.</param>
-    /// <param name="mapper">Names them as the local player sees them.</param>
+    /// <param name="mapper">The regions' names, as seen from the local player's seat.</param>
     /// <param name="deck">The cards' looks.</param>
     protected CardVisualizer(TData start, GameVisualData description, RegionMapper mapper, CardDeck deck)
     {
@@ -38,18 +38,18 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
         };
     }
 
-    /// <summary>What the table covers: a part of the screen.</summary>
+    /// <summary>The part of the screen that the table covers.</summary>
     public SceneObject Place { get; } = Layer().Named("cards");
 
     public Visualizer Table { get; }
 
-    /// <summary>The state that lies on the table.</summary>
+    /// <summary>The state that the table shows.</summary>
     protected TData Data { get; private set; }
 
-    /// <summary>Whether the cards are being dealt: they sound and move otherwise then.</summary>
+    /// <summary>Whether the cards are being dealt. They then move and sound differently.</summary>
     protected bool IsDealing => Data.Stage == RoundStage.Deal;
 
-    /// <summary>The region of the player's own cards, where he has any.</summary>
+    /// <summary>The region of the player's own hand, if the game has one.</summary>
     protected virtual byte Hand => Card.NoRegion;
 
     public virtual void PushGame(TData data)
@@ -60,10 +60,10 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
     }
 
     /// <summary>
-    /// Waits until the player moves a card in a way that the game allows, and yields the state after it.
+    /// Waits until the player moves a card as the rules allow, and answers the state after that move.
     /// </summary>
-    /// <param name="apply">What a card's way from one region to another leads to; nothing where it is no move.</param>
-    /// <param name="ct">Ends the wait.</param>
+    /// <param name="apply">Makes the state after a card was moved; null if that isn't an allowed move.</param>
+    /// <param name="ct">Cancels the wait.</param>
     public async Task<TData> Ask(Func<CardTransaction, TData?> apply, CancellationToken ct)
     {
         while (true)
@@ -85,19 +85,19 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
 
     public virtual void AnimateCard(CardTransition transition) => transition.Card.AnimateCard(transition.Position, onStart: PlayCardSound);
 
-    /// <summary>Sends every card to its place in the last state.</summary>
+    /// <summary>Moves every card to its place in the last state.</summary>
     protected virtual void ShowAgain() => Table.VisualiseCards(Data.Cards);
 
-    /// <summary>Keeps a card in the hand, and tells by which rule.</summary>
-    /// <param name="rule">The rule.</param>
+    /// <summary>Makes a card unplayable, and gives the rule as the reason.</summary>
+    /// <param name="rule">The rule that forbids the card.</param>
     /// <param name="suits">The suits that its text names.</param>
     protected static DisabledBehaviour Refuse(CardRule rule, params IEnumerable<CardSuit> suits) => new(
         $"view.maingame.why_not.{rule}".LocaliseAndFormat([.. suits.Select(suit => $"view.maingame.suit.{suit}".Localise())]));
 
-    /// <summary>Whether the player knows this card as his.</summary>
+    /// <summary>Whether the card belongs to the player's hand.</summary>
     protected virtual bool IsOwn(Card card) => card.Region == Hand;
 
-    /// <summary>Lets what is new in the hand stand out of it.</summary>
+    /// <summary>Raises the new cards a little out of the hand.</summary>
     protected ICardLayout LiftArrivals(ICardLayout layout) => arrived.Count == 0 ? layout : new LiftedLayout(layout, arrived);
 
     protected void PlayCardSound() => (IsDealing ? "game.general.deal_card" : "game.general.play_card").PlaySound();

@@ -3,8 +3,8 @@ using Tavorin.Nimbrel.Engine.Tweens;
 namespace Tavorin.Zorvik.Table;
 
 /// <summary>
-/// Times a deal as people deal: a packet of cards to each hand in turn, then round again with the next packet.
-/// It counts the cards that it has dealt, so <see cref="Clear"/> it before each deal.
+/// The delays of a deal, as people deal: a packet of cards to each hand in turn, then the next packet to each.
+/// It counts the cards that were dealt, so call <see cref="Clear"/> before each deal.
 /// </summary>
 public sealed class DealPattern
 {
@@ -34,25 +34,25 @@ public sealed class DealPattern
         }
     }
 
-    /// <summary>From one hand to the next, in seconds.</summary>
+    /// <summary>The seconds from one hand to the next.</summary>
     public double RegionDuration { get; init; } = 0.2;
 
-    /// <summary>What passes between two rounds besides that.</summary>
+    /// <summary>The additional seconds between two rounds.</summary>
     public double PatternDuration { get; set; } = 0.1;
 
-    /// <summary>No two cards of a packet leave at quite the same time: so many seconds pass at most.</summary>
+    /// <summary>The most seconds by which a card is delayed at random, so that no two cards of a packet leave at the same time.</summary>
     public double? Hesitation { private get; set; }
 
-    /// <summary>How many hands there are.</summary>
+    /// <summary>The number of hands.</summary>
     public int RegionDealCount { get; init; } = 4;
 
-    /// <summary>Called when a card leaves; a game plays a sound.</summary>
+    /// <summary>Called when a card leaves the dealer, such as to play a sound.</summary>
     public Action? OnAnimationBegin { get; init; }
 
-    /// <summary>When the last hand gets its last packet.</summary>
+    /// <summary>The delay after which the last hand gets its last packet.</summary>
     public double LastPacketDelay => GetDealDelay(RegionDealCount - 1, rounds[^1]);
 
-    /// <summary>When all hands have got their cards: what follows the deal begins after that.</summary>
+    /// <summary>The delay after which all hands have their cards, and the game can go on.</summary>
     public double AfterPatternDelay => GetDealDelay(RegionDealCount, RoundOf(lastRound)) + GetDealDelay(1, RoundOf(1));
 
     private double LongestHesitation => Hesitation ?? (lastRound > 0 ? PatternDuration / lastRound : 0);
@@ -63,14 +63,14 @@ public sealed class DealPattern
         dealt.Clear();
     }
 
-    /// <summary>Deals to these hands in this order, rather than as their first cards come.</summary>
+    /// <summary>Sets the order of the hands. Without it, they are dealt to in the order in which their first cards come.</summary>
     public void SetDealOrder(IEnumerable<byte> regions)
     {
         Clear();
         regionOrder.AddRange(regions);
     }
 
-    /// <summary>Sends a card to its hand when its turn has come.</summary>
+    /// <summary>Moves a card to its hand when its turn has come.</summary>
     public Tween AnimateHandDeal(CardTransition transition)
     {
         if (!regionOrder.Contains(transition.To))
@@ -81,13 +81,13 @@ public sealed class DealPattern
         return AnimateCardFromDealer(transition, delay + (Random.Shared.NextDouble() * LongestHesitation));
     }
 
-    /// <summary>Lets a card fly in from the dealer, or from where it lies if nobody deals.</summary>
+    /// <summary>Moves a card from the dealer, or from where it lies if there is no dealer.</summary>
     public Tween AnimateCardFromDealer(CardTransition transition, double delay)
     {
         var dealer = getDealerRegion();
         if (!table.HasRegion(dealer))
             return transition.Card.AnimateCard(transition.Position, delay: delay, onStart: OnAnimationBegin);
-        // Whatever it showed before, it comes from a face-down deck.
+        // The card comes from a face-down deck, whatever side it has shown before.
         transition.Card.LayFaceDown();
         return transition.Card.AnimateCardFrom(table.GetPosOfRegion(dealer), transition.Position, delay: delay, onStart: OnAnimationBegin);
     }

@@ -4,7 +4,7 @@ namespace Tavorin.Zorvik.Table;
 
 public static class GameContent
 {
-    /// <summary>Makes the texts of the games known. Start-up does this, and whoever shows a part of a game by itself.</summary>
+    /// <summary>Registers the texts of the games. Start-up calls this, and so do tests and pages that only show a part of a game.</summary>
     public static void Register()
     {
         Packaged.Register(typeof(GameContent).Assembly);

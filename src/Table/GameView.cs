@@ -11,13 +11,13 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Table;
 
 /// <summary>
-/// The screen of a running game: the cards, and all that is told and asked around them. It is the local player's
-/// whole part in the game, since it listens, moves, stops and leaves. A game says what stands on its table.
+/// The screen of a running game: the cards, and all messages and questions around them. It is the local player's only
+/// connection to the game: it shows the states, and sends moves, pauses and the wish to leave. Each game adds its own elements.
 /// </summary>
 public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameListener<TData>, IAsyncInput<TData>, IQuit, IPausable
     where TData : GameData
 {
-    /// <summary>The last cards may settle before anything is said about them.</summary>
+    /// <summary>After the last card, the table waits for so long before it shows the result of a round.</summary>
     private const float SettleSeconds = 0.5f;
 
     private const double QuestionFadeSeconds = 0.2;
@@ -32,15 +32,15 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     public event Action<string>? OnAction;
 
     /// <summary>
-    /// The game stands still, or goes on again: that is after the count, not when the player asks for it. Where nobody else
-    /// has to wait, it also stands still behind the menu.
+    /// Raised when the game is paused, and when it goes on after the countdown. A game against computer players is
+    /// also paused while the menu is open.
     /// </summary>
     public event Action<bool>? OnPauseChanged;
 
-    /// <summary>The game is over, as it should be or because somebody has left. The player only has to read about it.</summary>
+    /// <summary>Raised when the game is over, regularly or because a player has left. The player only has the result or a message to read.</summary>
     public event Action? OnOver;
 
-    /// <summary>Takes the player's wish to stop the game, where <see cref="CanPause"/> offers that.</summary>
+    /// <summary>Pauses the game when the player wants that and <see cref="CanPause"/> allows it.</summary>
     public IPauseHandler PauseHandler { private get; set; } = new NeverPause();
 
     public bool CanPause
@@ -49,10 +49,10 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         set => field = gamePausedOverlay.IsHost = value;
     }
 
-    /// <summary>Counts how long the player may look at the score.</summary>
+    /// <summary>Measures the time that the player has to look at the score.</summary>
     public IMoveTimer MoveTimer { private get; set; } = new NoMoveTimer();
 
-    /// <summary>Moves for a player who lets the time pass.</summary>
+    /// <summary>Moves for the player when the time for a move is over.</summary>
     public IAsyncInput<TData>? AutoPlayer { private get; set; }
 
     public ServerStatusDisplay ServerStatusDisplay { get; } = new()
@@ -62,7 +62,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         SecondsOfPatience = TransportTimes.TimeoutTime(isPrivateRoom: !game.IsPublic) / 1000,
     };
 
-    /// <summary>What the table is laid for.</summary>
+    /// <summary>The match, its players and its rules.</summary>
     protected TableSetup<TData> Game => game;
 
     /// <summary>The latest state.</summary>
@@ -70,15 +70,15 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     protected abstract CardVisualizer<TData> Cards { get; }
 
-    /// <summary>The board that serves as the menu and after a round, and that after the game.</summary>
+    /// <summary>The board that serves as the menu and after a round, and the board after the game.</summary>
     protected abstract (ScorePanel Round, ScorePanel Final) Boards { get; }
 
     protected CoreScoreboard Scoreboard => field ??= new CoreScoreboard(game.Players, Boards.Round, Boards.Final);
 
-    /// <summary>What is laid over the cards and below the boards.</summary>
+    /// <summary>The layer above the cards and below the boards.</summary>
     protected SceneObject Front { get; } = Layer();
 
-    /// <summary>What the game asks lies above that. It goes for as long as the game is paused.</summary>
+    /// <summary>The layer for the game's questions, above <see cref="Front"/>. It is hidden while the game is paused.</summary>
     protected SceneObject QuestionLayer { get; } = Layer().Named("questions");
 
     protected bool IsPaused { get; private set; }
@@ -111,8 +111,8 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     }
 
     /// <summary>
-    /// Waits for the player's move, and shows it at once, whoever runs the game and however far away. What the game says
-    /// next holds: a move that it refuses goes back.
+    /// Waits for the player's move, and shows it at once, without waiting for the game server. The game's next state
+    /// decides: a card goes back if the game has refused the move.
     /// </summary>
     public async Task<TData> Ask(TData data, uint player, CancellationToken ct)
     {
@@ -125,14 +125,14 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         return next;
     }
 
-    /// <summary>Ends when the player has left the table, for whatever reason.</summary>
+    /// <summary>Ends when the player has left the table, for any reason.</summary>
     public async Task<QuitInfo> SelectQuit(CancellationToken ct)
     {
         await left.Wait(ct);
         return new QuitInfo(game.Players.Local, whyLeft);
     }
 
-    /// <summary>The first reason counts.</summary>
+    /// <summary>Leaves the table. If that is called several times, the first reason counts.</summary>
     public void Quit(QuitReason reason)
     {
         if (left.IsSet)
@@ -155,41 +155,41 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         }
     }
 
-    /// <summary>The ratings after a game that counts.</summary>
+    /// <summary>Shows the ratings after a game that counts in the rankings.</summary>
     public void UpdateRankings(IReadOnlyList<RankingData> rankings) => Scoreboard.UpdateRankings(rankings);
 
-    /// <summary>Asks the player for what the state waits for, and yields the state after it.</summary>
+    /// <summary>Asks the player for the move that the state needs, and answers the state after it.</summary>
     protected abstract Task<TData> AskMove(TData data, CancellationToken ct);
 
-    /// <summary>The state after a move whose time has run out, from that after the automatic one: what the player has begun is kept.</summary>
+    /// <summary>Completes an automatic move after the player's time has run out. A game can keep what the player has already chosen.</summary>
     protected virtual TData FinishMove(TData automatic) => automatic;
 
-    /// <summary>The player's move lies on the table, and the game is about to hear of it.</summary>
+    /// <summary>Called when the player's move is shown on the table, before it is sent to the game.</summary>
     protected virtual Task MoveShown(TData data, CancellationToken ct) => Task.CompletedTask;
 
-    /// <summary>Shows all of a state but its cards.</summary>
+    /// <summary>Shows all of a state except its cards.</summary>
     protected abstract void Show(TData data);
 
     protected virtual void GameStarted()
     {
     }
 
-    /// <summary>What is called out over the table at the end of a round; the empty text for nothing.</summary>
+    /// <summary>The exclamation at the end of a round; empty for none.</summary>
     protected virtual string GetFlair() => "";
 
     protected void Act(string action) => OnAction?.Invoke(action);
 
     protected Task Exclaim(string text) => text.Length > 0 ? exclamationText.StartExclamation(text, Lifetime) : Task.CompletedTask;
 
-    /// <summary>How long the player may look at the score of a round.</summary>
+    /// <summary>Called when the score of a round is shown, with the seconds that the player has to look at it.</summary>
     protected virtual void ScoreShown(float seconds)
     {
     }
 
-    /// <summary>Shows on the table how the points of the round came about, where that takes more than a look at the board.</summary>
+    /// <summary>Shows how the points of the round came about, if the game needs more than the board for that.</summary>
     protected virtual Task ShowRound() => Task.CompletedTask;
 
-    /// <summary>Clears the view on the table, and tells what there is to tell.</summary>
+    /// <summary>Waits a moment, closes the boards, and shows the exclamation and the points of the round.</summary>
     protected async Task Settle()
     {
         await Clock.FrameDelay(SettleSeconds, Lifetime);
@@ -198,7 +198,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         await ShowRound();
     }
 
-    /// <summary>Sounds like a victory or a defeat; a tie is neither. Nobody hears it before the points are in sight.</summary>
+    /// <summary>Plays the sound of a victory or a defeat, and none after a tie. It is called when the player can see the result.</summary>
     protected void SoundResult()
     {
         if (game.HasWon(Data) is { } hasWon)
@@ -245,7 +245,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     protected override void Created()
     {
         base.Created();
-        // Whoever closes the table has left it.
+        // Closing the table's screen means leaving the game.
         View.OnClose += () => Quit(QuitReason.PressedQuit);
         BackHandler.Answer(AnswerBackKey, Lifetime).Forget();
         var loop = GameLoop.Current;
@@ -270,13 +270,15 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     private async Task RoundEnded()
     {
         await Settle();
-        // Who plays slowly gets less time for a move, but not for the score.
+        // A slow player gets less and less time for a move, but not for the score.
         var seconds = game.Start.GetTimeLimit(game.Players.Local);
         ScoreShown(seconds);
         await Scoreboard.ShowEndRoundScoreboard(Data.PlayedRounds, ct => MoveTimer.WaitForTimer(seconds, ct), () => Act(GameActions.EndRound));
     }
 
-    /// <summary>Whoever has to wait for the host may still look at the score, or leave.</summary>
+    /// <summary>
+    /// Called when the pause screen is pressed. The host ends the pause; all others open the menu, where they can see the score or leave.
+    /// </summary>
     private void Return()
     {
         if (CanPause)
@@ -285,7 +287,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
             OpenMenu().Forget();
     }
 
-    /// <summary>No menu over another board: the score of a round is left by going on, or by leaving the table.</summary>
+    /// <summary>Opens the menu, unless another board is open.</summary>
     private async Task OpenMenu()
     {
         if (Scoreboard.IsOpen)
@@ -309,21 +311,21 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
             OnPauseChanged?.Invoke(!waited);
     }
 
-    /// <summary>Nobody opens a menu that can't be seen.</summary>
+    /// <summary>Opens the menu with Escape, unless the loading screen covers the table.</summary>
     private void AnswerBackKey()
     {
         if (GameLoop.Current.Scene.Root.Find<LoadingScreenView>() is not { IsCovering: true })
             OpenMenu().Forget();
     }
 
-    /// <summary>With the window, the game is lost. Once it is over, there is nothing more to ask.</summary>
+    /// <summary>Asks before the window closes, since the game would be lost. Once the game is over, it doesn't ask.</summary>
     private async Task<bool> ConfirmClose() => isOver || left.IsSet || await AsyncFlow.Together<bool>()
         .Add(cancelled => CoreScoreboard.ConfirmClose(
             cancelled, game.Players.Avatars.Count == 1, game.IsBotsGame, game.Players.IsGuest(game.Players.Local)))
         .Add(cancelled => AsyncUtil.WaitUntil(cancelled, () => isOver), () => false)
         .AwaitAny(Lifetime);
 
-    /// <summary>A yes counts whenever it is given, also when the next round has begun meanwhile.</summary>
+    /// <summary>Asks the player and leaves the table. The answer still counts if the next round has begun meanwhile.</summary>
     private async Task Leave()
     {
         if (await CoreScoreboard.ConfirmQuit(Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame, game.Players.IsGuest(game.Players.Local)))

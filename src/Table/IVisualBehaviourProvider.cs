@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>What a game says about its table. It is asked again with every state, so all answers may follow the state.</summary>
+/// <summary>The rules of a game for its table. They are read anew with every state, so they may depend on it.</summary>
 public interface IVisualBehaviourProvider
 {
     /// <summary>What the player can do with a card.</summary>
@@ -11,14 +11,14 @@ public interface IVisualBehaviourProvider
     /// <param name="card">The card.</param>
     CardBehaviour GetCardBehaviour(string behaviour, CardVisual card);
 
-    /// <summary>The order of a region's cards, the lowest first. Equal ones stay in the order of the state.</summary>
+    /// <summary>The order of a region's cards, the lowest first. Equal cards keep the order of the state.</summary>
     Comparison<Card> GetSort(string sortName) => CardSorting.SortRecent;
 
     ICardLayout GetLayout(RegionData region) => region.Layout;
 
-    /// <summary>Brings a card that was not on the table before.</summary>
+    /// <summary>Puts a card on the table that wasn't there before.</summary>
     void BringCard(CardTransition transition) => transition.Card.AnimateCardFast(transition.Position);
 
-    /// <summary>Sends a card to its new place.</summary>
+    /// <summary>Moves a card to its new place.</summary>
     void AnimateCard(CardTransition transition) => transition.Card.AnimateCard(transition.Position);
 }

@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Table.Boards;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>A game that runs on this device: a person at the table, and computer players at all other seats.</summary>
+/// <summary>A game that runs on this device, with the user and computer players.</summary>
 internal sealed class OfflineGame<TData>(GameDefinition<TData> game, GameSetup setup, TableServices services)
     where TData : GameData
 {
@@ -20,7 +20,7 @@ internal sealed class OfflineGame<TData>(GameDefinition<TData> game, GameSetup s
 
     private bool ShowsAllHands => !ShowsOneHand && IsOn(game.ShowCardsFlags?.All);
 
-    /// <summary>The first player is the person. All others move by themselves.</summary>
+    /// <summary>Makes the game. The first player is the user, all others are computer players.</summary>
     public async Task<IGameFlow> Create(Func<TableSetup<TData>, GameView<TData>> lay, CancellationToken ct)
     {
         var start = game.NewGame(players, DefaultAutoPlayConstants.GetAutoMoveTime(setup.IsPrivate, isOffline: true));
@@ -39,7 +39,7 @@ internal sealed class OfflineGame<TData>(GameDefinition<TData> game, GameSetup s
             host = host with { QuitHandler = new LocalGameQuitter(services.Network, view, view.Lifetime) };
             if (!setup.Match.ByPlayer(setup.Avatars)[players[0]].IsGuest)
                 rankings.OnRankingsReceived += view.UpdateRankings;
-            // Who plays alone has all the time in the world.
+            // A game for one has no time limit, so it needs no pause.
             if (players.Length > 1 && FeatureFlags.Enabled(FeatureFlagsConstants.PauseInOffline))
                 (view.PauseHandler, view.CanPause) = (new OfflinePauser([view]), true);
             view.OnPauseChanged += delay.OnPaused;
@@ -54,11 +54,11 @@ internal sealed class OfflineGame<TData>(GameDefinition<TData> game, GameSetup s
         }
     }
 
-    /// <summary>A developer may want to look into the computer players' hands.</summary>
+    /// <summary>The hidden regions. For developers, feature flags can show the hands of computer players.</summary>
     private ImmutableArray<byte> GetHiddenRegions()
     {
         var hidden = game.GetHiddenRegions(seat: 0);
-        // The hands of the others come first.
+        // The first hidden regions are the hands of the other players.
         return ShowsOneHand ? hidden.RemoveAt(setup.Random.Next(players.Length - 1)) : ShowsAllHands ? [] : hidden;
     }
 }

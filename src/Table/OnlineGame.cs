@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>A game that the game server plays: this device has one seat in it.</summary>
+/// <summary>A game that runs on the game server. This device has one of its seats.</summary>
 internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup setup, TableServices services)
     where TData : GameData
 {
@@ -23,7 +23,7 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
         IQuit quitter = new NeverQuit();
         try
         {
-            // The game server has hidden what this player may not see.
+            // The states from the game server already hide what this player may not see.
             var person = new PersonSeat<TData>(game, setup, services, player) { Status = status };
             var seat = (await person.Take(lay, start, hidden: [], Prepare, ct)).Client;
             seat.Server = new BinaryServer<TData>(messenger, game.CreateFormat(setup.Rules, isOnServer: false), seat);
@@ -53,7 +53,7 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
             // Nobody moves for a player who reads that the game can't go on.
             view.ServerStatusDisplay.OnFatalMessage += () => timer.OnPaused(true);
             view.AutoPlayer = new AutoInput<TData>(timer, game.CreateComputerPlayer(new InstantDelay(), setup.Random));
-            // Among strangers nobody can stop the game.
+            // In a public game, no player can pause.
             if (setup.IsPrivate && start.PlayerIds.Length > 1)
                 (view.PauseHandler, view.CanPause) = (pauser = new MatchPauser(network, matchId, [view]), setup.IsHost);
             if (!setup.Match.ByPlayer(setup.Avatars)[player].IsGuest)

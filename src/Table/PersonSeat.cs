@@ -8,22 +8,22 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>The seat of the person at this device, whoever runs the game. Its table is laid, and goes when the game lets go of the seat.</summary>
-/// <param name="game">What is played.</param>
+/// <summary>The seat of this device's user, in an offline or an online game. It opens the table, and closes it when the game ends.</summary>
+/// <param name="game">The game to play.</param>
 /// <param name="setup">The match.</param>
-/// <param name="services">What the table is made with.</param>
-/// <param name="player">Who sits here.</param>
+/// <param name="services">The services that the table needs.</param>
+/// <param name="player">The user's player id.</param>
 internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup setup, TableServices services, uint player)
     where TData : GameData
 {
-    /// <summary>Set in an online game: tells how the others and the connection are doing.</summary>
+    /// <summary>Reports lost and bad connections. It is set only in an online game.</summary>
     public ServerStatusMatchMessenger? Status { private get; init; }
 
     /// <param name="lay">Makes the screen of the game.</param>
     /// <param name="start">The state before the first deal.</param>
     /// <param name="hidden">The regions that the player may not look into.</param>
-    /// <param name="ready">Told of the table before the game begins.</param>
-    /// <param name="ct">Ends the game.</param>
+    /// <param name="ready">Called with the table before the game begins.</param>
+    /// <param name="ct">Cancels the game.</param>
     public async Task<Seat<TData>> Take(
         Func<TableSetup<TData>, GameView<TData>> lay,
         TData start,
@@ -71,7 +71,7 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
         status.OnNetworkError += error => display.NotifyNetworkError(error.NetworkErrorType);
     }
 
-    /// <summary>Loads what the players look like, and their cards.</summary>
+    /// <summary>Loads the pictures and the cards of the players.</summary>
     private async Task<TableSetup<TData>> Describe(TData start, AvatarUIResourceLoader pictures, CancellationToken ct)
     {
         var decks = new Dictionary<uint, CardDeck>();
@@ -83,11 +83,11 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
                 ct));
         }
         var byPlayer = setup.Match.ByPlayer(setup.Avatars);
-        // They joined in any order.
+        // The players have joined in any order, but the table needs them in seat order.
         var avatars = new OrderedDictionary<uint, AvatarData>(start.PlayerIds.Select(id =>
             KeyValuePair.Create(id, byPlayer[id] with { Position = PositionOf(id, byPlayer[id].Position) })));
         var company = Status is null ? TableCompany.None : services.FindCompany();
-        // Among strangers nobody shows a photo.
+        // Strangers don't see each other's photos, so a public game shows none.
         var images = await pictures.LoadAvatarOrProfileImages(avatars, tryUseProfileImage: setup.IsOffline || setup.IsPrivate, ct);
         return new TableSetup<TData>(start, new TablePlayers(player, avatars, images, setup.Match.UserIds), decks, setup.Rules)
         {
@@ -103,7 +103,7 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
             HasWon = data => game.IsTie(data) ? null : game.HasWon(data, player),
         };
 
-        // The colours go by it. Partners wear those of their team, on whichever side the local player is.
+        // The position decides the player's colour. Partners get their team's colours, wherever the local player sits.
         long PositionOf(uint id, long position) =>
             game.HasTeams ? 1 + ((start.SeatOf(id) - start.SeatOf(player) + start.PlayerIds.Length) % start.PlayerIds.Length) : position;
     }
@@ -118,7 +118,7 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
         var profiles = new Dictionary<uint, PublicProfileData>();
         foreach (var (id, userId) in GetPeople())
         {
-            // Whoever a developer has typed in may have no account.
+            // A player that a developer has typed in may have no account.
             if (!long.TryParse(userId, CultureInfo.InvariantCulture, out var account))
                 continue;
             var (person, look, deck) = (avatars[id], looks[id], decks[id]);

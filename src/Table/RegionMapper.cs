@@ -1,8 +1,8 @@
 namespace Tavorin.Zorvik.Table;
 
 /// <summary>
-/// Which region of the game's state is which on the table. Every player sits at the lower edge of his own table,
-/// so the answer depends on the seat.
+/// Translates between the regions of a game's state and those of the table. Each player sits at the lower edge of
+/// their own table, so this depends on the seat.
 /// </summary>
 public sealed class RegionMapper(IEnumerable<(byte Region, string Name)> regions)
 {

@@ -6,7 +6,9 @@ using Tavorin.Zorvik.Table.Widgets;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>A table at which several players sit. It shows who they are, whose turn it is and how long for, and says what to do.</summary>
+/// <summary>
+/// A table for several players. It shows who they are, whose turn it is and how much time is left, and tells the player what to do.
+/// </summary>
 public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<TData>(game)
     where TData : GameData
 {
@@ -17,7 +19,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     private bool isServerSilent;
     private uint counted = GameData.NoPlayer;
 
-    /// <summary>The same time runs wherever the player may be looking: on the hint, on a question and on the board.</summary>
+    /// <summary>All bars that show the time left: on the hint, on a question and on the board.</summary>
     private List<CountdownBar> Times => field ??= [.. Object.FindAll<CountdownBar>()];
 
     private ScorePlate Plate => field ??= new ScorePlate(Sides);
@@ -26,53 +28,53 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
 
     protected uint Local => Game.Players.Local;
 
-    /// <summary>What the game is played to.</summary>
+    /// <summary>The points or rounds that the game is played to.</summary>
     protected abstract GameLength Length { get; }
 
-    /// <summary>The same in words.</summary>
+    /// <summary>The game's goal as a text.</summary>
     protected virtual string Goal => Game.IsPublic
         ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
         : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
 
-    /// <summary>The suit that is inlaid in the table; none leaves the cloth plain.</summary>
+    /// <summary>The suit that is drawn on the cloth. With the default value, none is drawn.</summary>
     protected abstract CardSuit GetEmblem(TData data);
 
-    /// <summary>Who plays against whom, for the score in the corner: each for himself, unless the game has teams.</summary>
+    /// <summary>The names and colours of the sides, for the score in the corner. Each player is a side, unless the game has teams.</summary>
     protected virtual IReadOnlyList<(string Name, Color[] Colors)> Sides =>
         [.. Players.LocalFirst.Select(player => (Players.YouOrName(player), new[] { Players.ColorOf(player) }))];
 
-    /// <summary>The points of each side, and in a few words what else counts.</summary>
+    /// <summary>The points of each side, with a short note.</summary>
     protected abstract IEnumerable<(int Points, string Note)> GetPoints(TData data);
 
-    /// <summary>Names the region of a player's hand, which the seat stands by.</summary>
+    /// <summary>The name of the region with a player's hand, beside which the seat is placed.</summary>
     protected virtual string GetHandRegion(uint player) => TableOfFour.HandOf(Game.Start.SeatOf(player), Game.Start.SeatOf(Local));
 
-    /// <summary>What is going on, for the pill in the middle; the empty text for nothing.</summary>
+    /// <summary>The text of the hint in the middle of the table; empty for none.</summary>
     protected abstract string GetHint(TData data);
 
-    /// <summary>Whose time runs; nobody's if there is nothing to wait for.</summary>
+    /// <summary>The player whose time is running; <see cref="GameData.NoPlayer"/> for none.</summary>
     protected virtual uint GetCountedPlayer(TData data) => data.Stage == RoundStage.End ? Local : data.InTurnId;
 
     /// <summary>The line below a player's name.</summary>
     protected abstract string GetSeatText(TData data, uint player);
 
-    /// <summary>Whether a player's face is marked as that of the dealer, and as that of the maker of which trump suit.</summary>
+    /// <summary>Whether a player is the dealer, and which suit the player has made trump, if any.</summary>
     protected virtual (bool IsDealer, CardSuit Trump) GetRoles(TData data, uint player) => default;
 
-    /// <summary>Whether the seats still tell how the last round went.</summary>
+    /// <summary>Whether the seats keep showing the result of the last round.</summary>
     protected virtual bool KeepsSeatTexts(TData data) => data.Stage == RoundStage.End;
 
-    /// <summary>The colours of a player's plate: 0 for the own team, 1 for the other one, and -1 for none.</summary>
+    /// <summary>The colours of a player's plate: 0 for the local player's team, 1 for the other one, and -1 for none.</summary>
     protected virtual int GetTeamColors(uint player) => -1;
 
-    /// <summary>Writes the boards anew.</summary>
+    /// <summary>Fills in the boards.</summary>
     protected abstract void ShowScores(TData data);
 
     protected override void Show(TData data)
     {
         if (data.Stage is RoundStage.Beginning or RoundStage.Deal && Scoreboard.IsShowingEndRoundMenu)
             Scoreboard.Close().Forget();
-        // Who has chosen before the others sees how long they still have.
+        // If several players choose at the same time, the countdown goes on for those who are still choosing.
         if (GetCountedPlayer(data) is var next && next != counted)
             CountDown(next == GameData.NoPlayer ? Clock.NoLimit : data.GetTimeLimit(next), next);
         emblem.Show(GetEmblem(data));
@@ -96,16 +98,16 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
             ShowScores(data);
     }
 
-    /// <summary>A text that names a player: after what comes first, it has places for the colour and the name.</summary>
+    /// <summary>A text that names a player. After the other arguments, it has places for the player's colour and name.</summary>
     protected string NameHint(string key, uint player, params object[] first) =>
         HintBar.FormatWithNameAndColor(key, Players.YouOrName(player), Players.ColorOf(player), first);
 
-    /// <summary>That it is the player's turn, and which suit has to be followed.</summary>
+    /// <summary>Tells that it is the player's turn, and which suit has to be followed.</summary>
     protected string TurnHint(string key, TrickGameData data) => data.GetPlayerHand(Local).Exists(card => data.SuitOf(card) == data.LedSuit)
         ? "view.maingame.follow_suit".LocaliseAndFormat(key.Localise(), $"view.maingame.suit.{data.LedSuit}".Localise())
         : key.Localise();
 
-    /// <summary>Where a player's picture is, in the world.</summary>
+    /// <summary>The place of a player's picture in the world.</summary>
     protected Vector2 PlaceOf(uint player) => playersUi[player].Object.WorldPosition;
 
     protected override void ScoreShown(float seconds) => CountDown(seconds, Local);
@@ -118,7 +120,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
             new SceneObject("seats").Filling().Add(playerUIProvider),
             new SceneObject("score").At(Align.UpperRight, -28, -26).Add(Plate));
         Scoreboard.Goal = Plate.Goal.Text = Goal;
-        // Cards fly over it.
+        // The hint and the emblem lie below the cards.
         page.With(new SceneObject("hint") { Offset = new(0, -113) }.Add(hintBar), new SceneObject("emblem") { Offset = new(0, 60) }.Add(emblem));
         hintBar.Object.MoveToBack();
         emblem.Object.MoveToBack();
@@ -151,7 +153,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         status.OnServerSilent -= ServerSilent;
     }
 
-    /// <summary>The seats were here first, so they know already who is away.</summary>
+    /// <summary>The hint may have to change. The seats got this event first, so they already know who is away.</summary>
     private void PlayerAfk(bool isAfk, uint player, int count) => TellHint(Data);
 
     private void ServerSilent(bool isSilent)
@@ -161,7 +163,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         TellHint(Data);
     }
 
-    /// <summary>Between two turns there is nothing new to tell: the last words stay for as long.</summary>
+    /// <summary>Shows the hint. Between two turns there is no new one, so the old hint stays.</summary>
     private void TellHint(TData data)
     {
         var hint = isServerSilent ? "view.maingame.waiting_for_table".Localise()
@@ -186,7 +188,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     private void CountDown(float seconds, uint player)
     {
         counted = player;
-        // Who has all the time in the world needs no line to tell it.
+        // A player without a time limit needs no bar.
         if (seconds >= Clock.NoLimit)
             Times.ForEach(time => time.CancelCountdown());
         else

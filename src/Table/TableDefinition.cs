@@ -3,25 +3,25 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>A game as people see it: where it is chosen, and at its table.</summary>
+/// <summary>A game with its table, and with its look in the catalogue.</summary>
 /// <param name="game">The game.</param>
-/// <param name="look">What it is chosen by.</param>
+/// <param name="look">The game's look in the catalogue.</param>
 public abstract class TableDefinition(GameDefinition game, GameLook look)
 {
     public GameDefinition Game => game;
 
     public GameLook Look => look;
 
-    /// <summary>The texts that only this game needs.</summary>
+    /// <summary>The path of the file with the game's own texts.</summary>
     public string Texts => $"texts/{game.Code.ToLowerInvariant()}/en_US.json";
 
-    /// <summary>Puts a game together, with its table. The flow plays it.</summary>
+    /// <summary>Makes a game and its table. The flow plays the game.</summary>
     public abstract Task<IGameFlow> Create(GameSetup setup, TableServices services, CancellationToken ct);
 }
 
 /// <param name="game">The game.</param>
-/// <param name="lay">Makes its table.</param>
-/// <param name="look">What it is chosen by.</param>
+/// <param name="lay">Makes the game's table.</param>
+/// <param name="look">The game's look in the catalogue.</param>
 public sealed class TableDefinition<TData>(GameDefinition<TData> game, Func<TableSetup<TData>, GameView<TData>> lay, GameLook look)
     : TableDefinition(game, look)
     where TData : GameData
@@ -31,5 +31,5 @@ public sealed class TableDefinition<TData>(GameDefinition<TData> game, Func<Tabl
         : new OnlineGame<TData>(game, setup, services).Create(lay, ct);
 }
 
-/// <summary>Two colours, from above to below, and two cards, the one behind first.</summary>
+/// <summary>The look of a game in the catalogue: two colours from top to bottom, and two cards, the back one first.</summary>
 public sealed record GameLook(Color Top, Color Bottom, (CardSuit Suit, CardFace Face) Left, (CardSuit Suit, CardFace Face) Right);

@@ -6,12 +6,12 @@ using static Tavorin.Zorvik.Table.RegionData;
 namespace Tavorin.Zorvik.Table;
 
 /// <summary>
-/// The table that four play tricks at. The local player holds his cards at the lower edge; the others follow clockwise.
-/// The draw pile and the tricks that were won lie out of sight: cards come from their dealer and go to their winner.
+/// The table for four players and their tricks. The local player's hand is at the lower edge, and the others follow
+/// clockwise. The draw pile and the won tricks lie outside the window: cards come from their dealer, and go to the winner.
 /// </summary>
 public static class TableOfFour
 {
-    /// <summary>Of all cards that do not lie in a hand: those of the trick matter most.</summary>
+    /// <summary>The scale of all cards outside the hands, of which those of the trick matter most.</summary>
     public const float TrickScale = 0.78f;
 
     private static readonly string[] Sides = ["self", "left", "top", "right"];
@@ -33,7 +33,7 @@ public static class TableOfFour
 
     private static StackLayout Packet => new() { Scale = TrickScale, RegulateShadows = true };
 
-    /// <summary>The regions of a game of tricks, as the player of a seat sees them, and those that the game adds.</summary>
+    /// <summary>Names the regions of a trick game as seen from a seat, and the additional regions of the game.</summary>
     public static RegionMapper Mapper(int localSeat, params IEnumerable<(byte Region, string Name)> more) => new(
     [
         (TrickGameData.DrawPile, "draw_pile"),
@@ -43,14 +43,14 @@ public static class TableOfFour
         .. more,
     ]);
 
-    /// <summary>Names one region of each seat: "hand_self", "hand_left" and so on.</summary>
+    /// <summary>Names a region of each seat, such as "hand_self" and "hand_left".</summary>
     public static IEnumerable<(byte Region, string Name)> Around(string kind, int localSeat, Func<int, byte> regionOf) =>
         Sides.Select((side, i) => (regionOf((localSeat + i) % Sides.Length), $"{kind}_{side}"));
 
-    /// <summary>The name of a seat's hand, as the player of another seat sees it.</summary>
+    /// <summary>The name of a seat's hand, as seen from another seat.</summary>
     public static string HandOf(int seat, int localSeat) => $"hand_{Sides[(seat - localSeat + Sides.Length) % Sides.Length]}";
 
-    /// <summary>Where somebody sits, seen from the middle of the local player's table.</summary>
+    /// <summary>The direction from the middle of the table to a seat, as seen by the local player.</summary>
     public static Vector2 SideOf(int seat, int localSeat) => Ways[(seat - localSeat + Ways.Length) % Ways.Length];
 
     private static LinearLayout OtherHand(Direction direction) => new() { Direction = direction, Spacing = 0.2f, Scale = 0.7f, FanRadius = 13 };

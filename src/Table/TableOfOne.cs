@@ -3,19 +3,19 @@ using static Tavorin.Zorvik.Table.RegionData;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>The table of a patience: seven columns, above them the stock, the cards drawn from it and four foundations.</summary>
+/// <summary>The table of Solitaire: seven columns, and above them the stock, the drawn cards and four foundations.</summary>
 public static class TableOfOne
 {
     private const int Columns = 7;
 
-    /// <summary>From column to column. They touch, so that no card that is dropped near one misses it.</summary>
+    /// <summary>The distance between two columns. They have no gap, so a card that is dropped between two always hits one.</summary>
     private const float Step = 0.099f;
 
     private const float ColumnTop = 0.728f;
 
     private const float Left = 0.5f - (Step * Columns / 2);
 
-    /// <summary>In the order of the state's region numbers.</summary>
+    /// <summary>The regions, in the order of their numbers in the state.</summary>
     private static readonly RegionData[] Regions =
     [
         new("deal_pile", Between(0.4f, -0.5f, 0.6f, -0.3f), Pile),
@@ -30,7 +30,7 @@ public static class TableOfOne
                 Behaviour: "tableau")),
     ];
 
-    /// <summary>Not a place for cards to lie, but the room that there is within the rail.</summary>
+    /// <summary>The whole table within the rail. It isn't a region for cards.</summary>
     public static readonly RegionData Whole = new("whole", Between(0.02f, 0.035f, 0.98f, 0.965f), Pile);
 
     public static readonly GameVisualData Description = new(Regions, CardHeight: 0.2256f);

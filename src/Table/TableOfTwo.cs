@@ -3,7 +3,7 @@ using static Tavorin.Zorvik.Table.RegionData;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>The table of two who draw and discard: both hands, between them the stock and the discard pile.</summary>
+/// <summary>The table of Gin Rummy: two hands, with the stock and the discard pile between them.</summary>
 public static class TableOfTwo
 {
     public static readonly GameVisualData Description = new(
@@ -20,7 +20,7 @@ public static class TableOfTwo
         new("trick_top", Between(0.4f, 1.3f, 0.6f, 1.5f), Pile),
     ]);
 
-    /// <summary>Where the cards are laid out when a round is counted.</summary>
+    /// <summary>The places of the cards when both hands are shown at the end of a round.</summary>
     public static readonly IReadOnlyDictionary<string, (Area Rect, MeldLayout Layout)> Showing =
         new Dictionary<string, (Area Rect, MeldLayout Layout)>
         {

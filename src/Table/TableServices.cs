@@ -7,7 +7,7 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>What a table needs of the app.</summary>
+/// <summary>The parts of the app that a table needs.</summary>
 public sealed record TableServices(
     ViewController Screens,
     INetworkManager Network,
@@ -18,12 +18,12 @@ public sealed record TableServices(
     ISoloGameResults Results,
     IInAppReview Review)
 {
-    /// <summary>The way to the photos of the players. That of an app alone on its device lies within the app.</summary>
+    /// <summary>The client that downloads the players' photos. An app without a server has one that stays within the app.</summary>
     public Web? Web { get; init; }
 
-    /// <summary>Finds the people that this device knows. Only an online table asks.</summary>
+    /// <summary>Gives the services for the other players. Only an online table calls it.</summary>
     public Func<TableCompany> FindCompany { get; init; } = () => TableCompany.None;
 
-    /// <summary>Told when an online game is over, while its result is still in sight.</summary>
+    /// <summary>Called when an online game is over, while the player still sees the result.</summary>
     public Action OnlineGameOver { get; init; } = () => { };
 }

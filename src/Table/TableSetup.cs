@@ -7,11 +7,11 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>What a table is laid for.</summary>
+/// <summary>The data with which a table is made.</summary>
 /// <param name="Start">The state before the first deal.</param>
-/// <param name="Players">Who plays.</param>
-/// <param name="Decks">Everybody's cards.</param>
-/// <param name="Rules">What the host chose.</param>
+/// <param name="Players">The players at the table.</param>
+/// <param name="Decks">The card designs of each player.</param>
+/// <param name="Rules">The rules that the host has chosen.</param>
 public sealed record TableSetup<TData>(
     TData Start,
     TablePlayers Players,
@@ -19,24 +19,24 @@ public sealed record TableSetup<TData>(
     IReadOnlyList<GameRuleSetting> Rules)
     where TData : GameData
 {
-    /// <summary>What the local player can say.</summary>
+    /// <summary>The emotes and phrases that the local player can choose from.</summary>
     public ChatData Chat { get; init; } = ChatData.Default;
 
-    /// <summary>The pictures and texts of what can be said.</summary>
+    /// <summary>Loads the pictures of emotes and the texts of phrases.</summary>
     public (IEmoteLoader Emotes, IPhraseLoader Phrases) ChatContent { get; init; } = (new PackagedChatContent(), new PackagedChatContent());
 
     /// <summary>The chat, the connections and the friends of an online game.</summary>
     public OnlineSeats? Online { get; init; }
 
-    /// <summary>Shows the players of an online game to each other.</summary>
+    /// <summary>Shows the profiles of the players in an online game.</summary>
     public PublicProfileController? Profiles { get; init; }
 
-    /// <summary>Strangers play together, for a number of rounds.</summary>
+    /// <summary>Whether it is a public game, which ends after a number of rounds.</summary>
     public bool IsPublic { get; init; }
 
-    /// <summary>Whether the local player has won the game that has ended so; no answer after a tie.</summary>
+    /// <summary>Whether the local player has won the game that ended with this state; null after a tie.</summary>
     public Func<TData, bool?> HasWon { get; init; } = _ => true;
 
-    /// <summary>All others are computer players.</summary>
+    /// <summary>Whether all other players are computer players.</summary>
     public bool IsBotsGame { get; init; }
 }

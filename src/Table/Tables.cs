@@ -14,7 +14,7 @@ using Tavorin.Zorvik.Table.Spades;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>The tables that people can sit down at, in the order in which they are offered.</summary>
+/// <summary>All games with their tables, in the order in which users see them.</summary>
 public static class Tables
 {
     public static readonly ImmutableArray<TableDefinition> All =
@@ -41,7 +41,7 @@ public static class Tables
             new("#6C4AB6", "#35205F", (CardSuit.Spades, CardFace.King), (CardSuit.Hearts, CardFace.Queen))),
     ];
 
-    /// <summary>A game that nobody names is Solitaire.</summary>
+    /// <summary>The table of a game. Solitaire is the default.</summary>
     public static TableDefinition Of(GameMode mode) =>
         All.FirstOrDefault(table => table.Game.Mode == (mode == GameMode.DEFAULT ? GameMode.Solitaire : mode))
         ?? throw new ArgumentOutOfRangeException(nameof(mode), mode, "No such game is played.");

@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>The cards of a game of tricks for four: dealt in packets, sorted once they are dealt, and played into the middle.</summary>
+/// <summary>The cards of a trick game for four. They are dealt in packets, then sorted, and played into the middle.</summary>
 public class TrickCardVisualizer<TData> : CardVisualizer<TData>
     where TData : TrickGameData
 {
@@ -14,13 +14,13 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
     private readonly Func<TData, TData> awardTrick;
     private CardVisual? winning;
 
-    /// <param name="table">What it is laid for.</param>
+    /// <param name="table">The data of the table.</param>
     /// <param name="playCard">The move that puts a card into the trick.</param>
     /// <param name="awardTrick">Gives the trick to its winner.</param>
     /// <param name="cardsToDeal">How many cards each hand gets.</param>
     /// <param name="packets">The sizes of the packets in which they are dealt, over and over.</param>
-    /// <param name="description">The regions, where a game has more than its tricks need.</param>
-    /// <param name="moreRegions">The names of these.</param>
+    /// <param name="description">The table's regions; null for a game that needs only the usual ones.</param>
+    /// <param name="moreRegions">The names of the additional regions.</param>
     public TrickCardVisualizer(
         TableSetup<TData> table,
         Move<TData, int> playCard,
@@ -45,13 +45,13 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
 
     protected sealed override byte Hand => TrickGameData.HandRegion(Data.SeatOf(LocalPlayer));
 
-    /// <summary>What the player in turn does with a card of his hand; nothing where another choice is to be made.</summary>
+    /// <summary>The move that the player in turn makes with a card from the hand; null if another choice has to be made first.</summary>
     protected virtual Move<TData, int>? CardMove => Data.Stage == RoundStage.Play ? playCard : null;
 
-    /// <summary>How a hand is sorted once it is dealt.</summary>
+    /// <summary>The order of a hand after the deal.</summary>
     protected virtual Comparison<Card> HandOrder { get; } = CardSorting.BySuitAndFace(CardOrders.AceHigh, CardOrders.SpadesSuitOrder);
 
-    /// <summary>A round is played with the cards of its dealer.</summary>
+    /// <summary>Each round is played with the deck of its dealer.</summary>
     public override void PushGame(TData data)
     {
         if (data.Stage == RoundStage.Deal)
@@ -66,7 +66,7 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
 
     public override Comparison<Card> GetSort(string sortName) => sortName == "hand" && !IsDealing ? HandOrder : CardSorting.SortRecent;
 
-    /// <summary>Who sits a round out lays the cards down. A card that is turned up lies straight, those of a trick lie apart.</summary>
+    /// <summary>The hand of a player who sits out is laid down. A single open card lies straight, and the cards of a trick lie apart.</summary>
     public override ICardLayout GetLayout(RegionData region) => LiftArrivals(region.Layout switch
     {
         LinearLayout hand when Data.PlayerIds.Any(player => Data.SitsOut(player) && region.Id == HandOf(player)) =>
@@ -86,7 +86,10 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
             DealPattern.AnimateHandDeal(transition);
     }
 
-    /// <summary>In turn, the cards that can be played invite and the others step back. At all other times a hand can be sorted by hand.</summary>
+    /// <summary>
+    /// On the player's turn, only the playable cards can be tapped, and the others are dimmed. At all other times the
+    /// player can drag cards to sort the hand.
+    /// </summary>
     public override CardBehaviour GetCardBehaviour(string behaviour, CardVisual card) => behaviour switch
     {
         "disable" => new DisabledBehaviour(),
@@ -96,21 +99,21 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
         _ => Refuse(CardMove.WhyNot(Data, LocalPlayer, card.Card.ID), Data.LedSuit, Data.SuitOf(card.Card)),
     };
 
-    /// <summary>Waits until the player plays a card, or does with it what else the state waits for.</summary>
+    /// <summary>Waits until the player plays a card, or makes the other move that the state needs.</summary>
     public Task<TData> AskCard(CancellationToken ct) => Ask(
         move => Hand == move.RegionFromId && IsOnTable(move.RegionToId) && CardMove?.IsAllowed(Data, LocalPlayer, move.CardId) == true
             ? CardMove.Apply(Data, LocalPlayer, move.CardId)
             : null,
         ct);
 
-    /// <summary>Where a played card may be dropped.</summary>
+    /// <summary>Whether a played card may be dropped on this region.</summary>
     protected virtual bool IsOnTable(byte region) => region == TrickGameData.PlayPile;
 
-    /// <summary>Cards come from where their dealer's tricks lie.</summary>
+    /// <summary>The region from which cards are dealt: that of the dealer's tricks.</summary>
     protected byte GetRegionOfDealer() =>
         Data.SeatOf(Data.DealerId) is >= 0 and var seat ? TrickGameData.TrickRegion(seat) : Card.NoRegion;
 
-    /// <summary>The best card of a trick shines for as long as it lies there.</summary>
+    /// <summary>Highlights the best card of the trick, for as long as it lies there.</summary>
     private void MarkWinningCard()
     {
         var best = Data.PlayerIds.Count(Data.HasPlayedCard) > 1 ? Table.GetCardByID(Data.PlayedCards[awardTrick(Data).TrickWinner]) : null;

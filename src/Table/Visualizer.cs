@@ -7,22 +7,22 @@ using Tavorin.Zorvik.Cards.Content;
 namespace Tavorin.Zorvik.Table;
 
 /// <summary>
-/// The card table of a running game, as large as its parent. It shows every state that it is given and sends the cards
-/// to their places; what the player does with them comes back as <see cref="OnCardPlayedByPlayer"/>.
+/// The card table of a running game, as large as its parent. It shows each state that it gets, and moves the cards
+/// to their places. It reports the player's moves with <see cref="OnCardPlayedByPlayer"/>.
 /// </summary>
-/// <param name="describe">What the table looks like; asked again when the window has another size.</param>
-/// <param name="mapper">Which region of the state is which on the table.</param>
-/// <param name="game">Sorts and lays out the cards and says what can be done with them.</param>
+/// <param name="describe">Gives the table's description. It is called again when the window's size changes.</param>
+/// <param name="mapper">Translates between the regions of the state and those of the table.</param>
+/// <param name="game">Sorts and arranges the cards, and decides what the player can do with them.</param>
 /// <param name="deck">The cards' looks.</param>
 public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mapper, IVisualBehaviourProvider game, CardDeck deck)
     : Component, ISizeChanged, ILateUpdated
 {
-    /// <summary>The table keeps these proportions when the window does not: a high window shows no larger cards.</summary>
+    /// <summary>The height of the largest table for a width. In a higher window the cards don't get larger.</summary>
     private const float HeightPerWidth = 9 / 16f;
 
     private const double ResizeSeconds = 0.2;
 
-    /// <summary>Two taps so close to each other, in time and in pixels, are a double click.</summary>
+    /// <summary>Two taps within this time and distance are a double click.</summary>
     private const double DoubleClickSeconds = 0.25;
     private const float DoubleClickSlack = 12;
 
@@ -38,16 +38,13 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
     /// <summary>Raised for every card that was dropped on a region or tapped.</summary>
     public event Action<CardTransaction>? OnCardPlayedByPlayer;
 
-    /// <summary>The looks of the cards from the next state on.</summary>
+    /// <summary>The design of the cards, from the next state on.</summary>
     public CardDeck Deck { get; set; } = deck;
 
-    /// <summary>At a scale of 1; nothing before the first state is shown.</summary>
+    /// <summary>The size of a card at a scale of 1; zero until the first state is shown.</summary>
     public Vector2 CardSize { get; private set; }
 
-    /// <summary>
-    /// Shows the cards of a state. Those that lie elsewhere now go to their places; one that the player is dragging
-    /// stays in the hand.
-    /// </summary>
+    /// <summary>Shows the cards of a state. Cards whose place has changed move there, except those that the player is dragging.</summary>
     public void VisualiseCards(IEnumerable<Card> cards)
     {
         if (regions.Count == 0)
@@ -57,14 +54,14 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
         Arrange(game.AnimateCard);
         foreach (var card in shown)
         {
-            // A card turns over on its way, not while it waits for it.
+            // A card that waits for its turn to move isn't turned over yet.
             if (!card.HasToDepart)
                 card.TurnOver();
         }
         ChooseBehaviours();
     }
 
-    /// <summary>The card on the table, which shows this copy of it from now on.</summary>
+    /// <summary>The card on the table with the id of this one, which it shows from now on.</summary>
     public CardVisual GetCard(Card card)
     {
         var visual = Learn(card);
@@ -76,13 +73,13 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
 
     public bool HasRegion(byte id) => regions.Any(region => region.Id == id);
 
-    /// <summary>The middle of a region, or the table's corner where there is none.</summary>
+    /// <summary>The middle of a region; the table's corner if there is no such region.</summary>
     public Vector2 GetPosOfRegion(byte id) => regions.FirstOrDefault(region => region.Id == id)?.Area.Centre ?? Vector2.Zero;
 
-    /// <summary>The region that the middle of a card lies in, or no region.</summary>
+    /// <summary>The region under the middle of a card; <see cref="Card.NoRegion"/> if there is none.</summary>
     public byte RegionBelow(CardVisual card) => RegionsAt(card.Object.Position).FirstOrDefault()?.Id ?? Card.NoRegion;
 
-    /// <summary>A part of this table, told in fractions of it, in the units in which cards move.</summary>
+    /// <summary>Converts a part of this table from fractions to the units in which cards move.</summary>
     public Area AreaOf(Area part) => new(part.Min * container.Size, part.Size * container.Size);
 
     void ISizeChanged.SizeChanged()
@@ -90,7 +87,7 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
         var before = size;
         ReadRegions();
         Arrange(transition => transition.Card.AnimateCard(transition.Position, ResizeSeconds));
-        // What lies outside all regions keeps its place on the table.
+        // Cards outside all regions keep their relative place on the table.
         foreach (var card in shown)
         {
             if (card is { Card.Region: Card.NoRegion, Place: { } place } && before != Vector2.Zero)
@@ -130,7 +127,7 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
             card.Object.Size = CardSize;
     }
 
-    /// <summary>Tells a card what the state says about it. A new card is not seen before it lies in a region.</summary>
+    /// <summary>Updates a card from the state. A new card is invisible until it lies in a region.</summary>
     private CardVisual Learn(Card card)
     {
         if (!visuals.TryGetValue(card.ID, out var visual))
@@ -147,7 +144,7 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
         return visual;
     }
 
-    /// <summary>Lays out all regions and moves the cards that do not lie right.</summary>
+    /// <summary>Arranges all regions, and moves the cards whose place has changed.</summary>
     private void Arrange(Action<CardTransition> animate)
     {
         foreach (var region in regions.DistinctBy(region => region.Id))
@@ -169,7 +166,7 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
                 else
                     animate(new(card, place, from, region.Id));
             }
-            // Who comes to lie on top flies above everything; who slips in between others does so from the start.
+            // A card that comes to lie on top is drawn above all others on its way. One that comes to lie between others isn't.
             for (var i = cards.Count - 1; i >= 0 && arrived[i]; i--)
                 cards[i].FlyAbove();
         }
@@ -186,7 +183,7 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
             ?? RegionsAt(card.Object.Position).FirstOrDefault(region => region.Id != card.Region);
         if (OnCardPlayedByPlayer is { } played && target is not null)
         {
-            // The cards stay where they were dropped until the game has answered with a state.
+            // The cards stay where they were dropped until the game sends the next state.
             dropped.UnionWith([card, .. carried]);
             played(new(card.Card.ID, card.Region, target.Id));
         }
@@ -196,7 +193,7 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
         }
     }
 
-    /// <summary>What the player holds returns to its place. Meanwhile the turn may have come or gone.</summary>
+    /// <summary>Returns the cards that the player holds to their places. The turn may have changed meanwhile.</summary>
     private void PutBack()
     {
         foreach (var card in shown.Where(card => card.IsHeld))
@@ -216,7 +213,7 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
 
     private void Tapped(CardVisual card, byte to, PointerEvent pointer)
     {
-        // Who clicks twice has not yet seen what the first click uncovered or turned up. Face-down cards may be drawn that fast.
+        // The second click of a double click isn't meant for a card that the first one has uncovered. Only hidden cards can be drawn that fast.
         if (card.IsFaceUp && Clock.Time - lastTap.Time < DoubleClickSeconds && Vector2.Distance(pointer.Position, lastTap.Place) < DoubleClickSlack)
             return;
         lastTap = (pointer.Position, Clock.Time);

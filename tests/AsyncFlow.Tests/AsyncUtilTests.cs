@@ -36,7 +36,7 @@ public sealed class AsyncUtilTests : FlowTest
     }
 
     [Fact]
-    public void A_missing_or_destroyed_button_is_an_error_of_the_call()
+    public void Selecting_a_missing_or_destroyed_button_throws_at_once()
     {
         foreach (var button in new[] { null, new FakeButton { IsAlive = false } })
         {
@@ -46,7 +46,7 @@ public sealed class AsyncUtilTests : FlowTest
     }
 
     [Fact]
-    public void A_button_that_goes_takes_the_wait_for_it_along()
+    public void Destroying_a_button_cancels_the_wait_for_it()
     {
         using var life = new CancellationTokenSource();
         var button = new FakeButton { Lifetime = life.Token };
@@ -130,7 +130,7 @@ public sealed class AsyncUtilTests : FlowTest
     }
 
     [Fact]
-    public void Each_loop_has_back_waits_of_its_own()
+    public void A_press_of_the_back_key_ends_only_waits_of_its_own_loop()
     {
         var here = BackHandler.SelectBack(Caller.Token);
         using (var other = new HandFrames())

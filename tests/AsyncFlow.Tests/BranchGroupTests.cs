@@ -106,7 +106,7 @@ public sealed class BranchGroupTests : FlowTest
     }
 
     [Fact]
-    public void A_page_serves_each_selection_while_earlier_ones_are_served_and_can_be_left_at_any_time()
+    public void A_page_answers_new_selections_while_earlier_actions_run_and_can_be_left_at_any_time()
     {
         var asked = 0;
         var wait = AsyncFlow.Branch()
@@ -128,7 +128,7 @@ public sealed class BranchGroupTests : FlowTest
     }
 
     [Fact]
-    public void What_fails_while_a_page_is_open_ends_it_with_that_failure()
+    public void A_failing_selection_or_action_ends_the_page_with_its_error()
     {
         var wait = AsyncFlow.Branch()
             .AddBranch(Watched("close"))
@@ -140,7 +140,7 @@ public sealed class BranchGroupTests : FlowTest
     }
 
     [Fact]
-    public void A_group_that_cannot_start_says_so_and_leaves_nothing_running()
+    public void A_group_that_cannot_start_throws_and_leaves_nothing_running()
     {
         var shared = new TaskCompletionSource().Task;
         Assert.Equal("argument error", Outcome(AsyncFlow.Branch().Await(Caller.Token)));
@@ -167,7 +167,7 @@ public sealed class BranchGroupTests : FlowTest
     }
 
     [Fact]
-    public void What_goes_wrong_in_a_loser_while_it_stops_is_no_unhandled_failure()
+    public void An_error_in_a_loser_of_the_race_is_not_reported_as_unobserved()
     {
         var unhandled = new List<string>();
         EventHandler<UnobservedTaskExceptionEventArgs> note = (_, failure) => unhandled.Add(failure.Exception.ToString());

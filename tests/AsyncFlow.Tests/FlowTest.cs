@@ -13,7 +13,7 @@ public abstract class FlowTest : IDisposable
 
     protected void Step(int count = 1) => frames.Step(count);
 
-    /// <summary>A selection that ends some frames ahead, or cancelled; 0 ends at once.</summary>
+    /// <summary>A selection that ends after some frames, or is cancelled before; 0 ends at once.</summary>
     protected static Select After(int frames) => async ct =>
     {
         for (var left = frames; left > 0; left--)
@@ -32,7 +32,7 @@ public abstract class FlowTest : IDisposable
         throw new InvalidOperationException(message);
     };
 
-    /// <summary>A selection that never ends, and notes that it was told to stop.</summary>
+    /// <summary>A selection that never ends by itself, and notes when it is cancelled.</summary>
     protected Select Watched(string name) => async ct =>
     {
         try
@@ -45,7 +45,7 @@ public abstract class FlowTest : IDisposable
         }
     };
 
-    /// <summary>The value of a task that has ended.</summary>
+    /// <summary>The result of a task that has to have ended.</summary>
     protected static T Value<T>(Task<T> task)
     {
         Assert.Equal("completed", Outcome(task));

@@ -1,6 +1,6 @@
 namespace QorvCommons.Async.Runtime.Flow.Tests;
 
-/// <summary>Frames that pass when the test says so.</summary>
+/// <summary>Frames that pass only when the test calls for the next one.</summary>
 internal sealed class HandFrames : SynchronizationContext, IFrames, IDisposable
 {
     private readonly SynchronizationContext? before = Current;

@@ -5,7 +5,7 @@ public sealed class SignalTests : FlowTest
     private readonly Signal signal = new();
 
     [Fact]
-    public void Who_waits_goes_on_after_the_call_that_tells_of_it()
+    public void A_wait_goes_on_after_the_call_that_sets_the_signal()
     {
         var wait = signal.Wait(Caller.Token);
         Step(1000);
@@ -30,7 +30,7 @@ public sealed class SignalTests : FlowTest
     }
 
     [Fact]
-    public void What_has_happened_wins_over_a_cancellation()
+    public void A_signal_that_is_set_wins_over_a_cancellation()
     {
         var wait = signal.Wait(Caller.Token);
         Caller.Cancel();

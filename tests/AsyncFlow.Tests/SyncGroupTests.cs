@@ -41,7 +41,7 @@ public sealed class SyncGroupTests : FlowTest
     }
 
     [Fact]
-    public void The_action_belongs_to_its_selection_so_a_loser_that_has_its_value_acts_too()
+    public void An_action_runs_for_each_selection_that_has_ended_also_for_a_loser()
     {
         var wait = AsyncFlow.Together()
             .Add(After(1, "winner"), Told.Add)

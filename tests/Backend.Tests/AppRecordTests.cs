@@ -26,7 +26,7 @@ public class AppRecordTests
         record.Players.Teams.TeamPlayersMap = new() { ["a"] = [1], ["b"] = [7], ["c"] = [7] };
         Assert.Equal(("b", "NoTeams"), (room.GetTeamID(7), room.GetTeamID(8)));
 
-        // Only who asks for it minds that it is missing.
+        // A missing value only throws when it is read.
         Assert.Equal("roomType", Assert.Throws<ArgumentOutOfRangeException>(() => room.Type).ParamName);
     }
 
@@ -81,7 +81,7 @@ public class AppRecordTests
     }
 
     [Fact]
-    public void Whoever_signs_up_tells_no_birthday_and_maybe_who_sent_them()
+    public void A_registration_holds_no_birthday_and_maybe_the_friend_who_sent_the_link()
     {
         var person = new UserSignupData("a@b.c", "pw", null, null, null, UserAvatarMediaId: 5, MarketingMails: true, Referral: null);
         Assert.Contains("\"dateOfBirth\": \"0001-01-01\"", person.Convert().ToJson());
@@ -92,7 +92,7 @@ public class AppRecordTests
     [Theory]
     [InlineData("Ada", "pw", """{"username":"Ada","password":"pw","accessToken":"","refreshToken":""}""")]
     [InlineData("Zoë <&+'/>", "\"\\\n", """{"username":"Zoë <&+'/>","password":"\"\\\u000a","accessToken":"","refreshToken":""}""")]
-    public void Credentials_can_be_read_back_whatever_they_are(string name, string password, string text)
+    public void Credentials_with_any_characters_can_be_read_back(string name, string password, string text)
     {
         Assert.Equal(text, new UserCredentialsData(name, password).ToJson());
         var read = UserCredentialsData.FromJson(text);
@@ -121,7 +121,7 @@ public class AppRecordTests
     }
 
     [Fact]
-    public void A_game_from_the_future_hides_no_rating_and_of_two_the_first_counts()
+    public void An_unknown_game_hides_no_other_rating_and_of_two_ratings_the_first_counts()
     {
         var logged = new ConcurrentQueue<string>();
         using var listening = Log.Listen(entry => logged.Enqueue(entry.Message));
@@ -137,7 +137,7 @@ public class AppRecordTests
     }
 
     [Fact]
-    public void Two_requests_between_the_same_two_are_one()
+    public void Two_friend_requests_between_the_same_users_are_equal()
     {
         Assert.Equal(Invite(1, 2, new(2026, 1, 1)), Invite(1, 2, new(2026, 2, 2)));
         Assert.NotEqual(Invite(1, 2, default), Invite(2, 1, default));

@@ -212,7 +212,7 @@ public class OperationTests
                 read = [.. read, RecordJson.Read(Encoding.UTF8.GetBytes(sent[sent.IndexOf('{')..]), body)!];
 
             Assert.Equal(arguments.OfType<object>(), read);
-            // Some requests have a second name.
+            // Some requests belong to two operations.
             Assert.All(
                 Rows.Where(row => row.Operation.Route.Method == operation.Route.Method && row.Operation.ArgumentsIn(path) is not null),
                 row => Assert.Equal(operation.Route.Path, row.Operation.Route.Path));

@@ -24,7 +24,7 @@ public class RecordTests
     [InlineData("toaster", "o", 1)]
     public void A_platform_without_catalogs_takes_those_of_osx_and_says_so(string platform, string path, int warnings)
     {
-        // Tests beside this one write to the same log.
+        // Other tests write to the same log at the same time.
         var logged = new ConcurrentQueue<LogEntry>();
         using (Log.Listen(entry => logged.Enqueue(entry)))
             Assert.Equal(path, new MainRemoteContentCatalogPaths("a", "i", "o", "l", "w")[platform]);

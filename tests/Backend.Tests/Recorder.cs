@@ -4,13 +4,13 @@ using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.Backend.Tests;
 
-/// <summary>Stands for a backend: it notes each request, and replies as the test says.</summary>
+/// <summary>A backend for tests. It notes each request, and replies as the test says.</summary>
 internal sealed class Recorder : HttpMessageHandler
 {
-    /// <summary>A status, and what is said with it.</summary>
+    /// <summary>The status and the text of the reply to a request.</summary>
     public Func<string, (HttpStatusCode Status, string Content)> Reply { get; init; } = _ => (HttpStatusCode.OK, "");
 
-    /// <summary>What a reply takes.</summary>
+    /// <summary>Delays each reply until the task ends.</summary>
     public Func<Task> Delay { get; init; } = () => Task.CompletedTask;
 
     /// <summary>Each request in one line: method, path, authorization, "Accept", content type and body.</summary>

@@ -9,7 +9,7 @@ public class ReplyTests
 {
     private const string Refusal = """{"error":"WRONG_CREDENTIALS","message":"No"}""";
 
-    /// <summary>What a caller gets: the answer's name, or an exception with its status and what it says.</summary>
+    /// <summary>The result of a call: the answer's name, or an exception with its status and its text.</summary>
     [Theory]
     [InlineData(200, """{"displayName":"Ada","new":[]}""", "Ada")]
     [InlineData(200, "", "ApiException 500")]
@@ -37,7 +37,7 @@ public class ReplyTests
     }
 
     [Fact]
-    public async Task An_empty_answer_is_no_failure_where_it_means_something()
+    public async Task An_empty_answer_is_no_failure_if_the_operation_allows_it()
     {
         var client = new Recorder().Client();
 

@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.Backend.Tests;
 
-/// <summary>The backend of these tests takes the token "new" and nothing else, and has it for whoever asks.</summary>
+/// <summary>The backend of these tests accepts only the token "new", and gives it to each caller that asks for one.</summary>
 public sealed class TokenTests : IDisposable
 {
     private const string Json = "application/json";
@@ -52,7 +52,7 @@ public sealed class TokenTests : IDisposable
     }
 
     [Fact]
-    public void A_refresh_that_failed_is_made_up_for_by_the_next_call()
+    public void After_a_failed_refresh_the_next_call_refreshes_the_token()
     {
         connected = false;
         Assert.Throws<HttpRequestException>(() => Run(client.Call(UserApi.UserPing)));
@@ -65,7 +65,7 @@ public sealed class TokenTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_signs_out_during_a_refresh_stays_signed_out()
+    public void A_user_who_signs_out_during_a_refresh_stays_signed_out()
     {
         var call = client.Call(UserApi.UserPing);
         while (!backend.Requests.Contains(Refresh))
@@ -84,7 +84,7 @@ public sealed class TokenTests : IDisposable
         Assert.Equal(401, Assert.Throws<ApiException>(() => Run(client.Call(UserApi.UserPing))).ErrorCode);
         Assert.Equal(3, backend.Requests.Count);
 
-        // Nor is a token refreshed twice for one call.
+        // Without an access token, one call also refreshes the token only once.
         backend.Requests.Clear();
         Settings.AccessToken = null;
         Assert.Equal(401, Assert.Throws<ApiException>(() => Run(client.Call(UserApi.UserPing))).ErrorCode);

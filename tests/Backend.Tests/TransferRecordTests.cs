@@ -33,7 +33,7 @@ public class TransferRecordTests
         };
     }
 
-    /// <summary>What is read is written again as it came, or as the text beside it.</summary>
+    /// <summary>Each record is read and written again. The result is the same text, or the one after it.</summary>
     [Theory]
     [InlineData(typeof(InventoryItemDTO), """{"id":17,"type":"card_deck","name":null,"description":null,"imageUrl":null,"contentKey":"k"}""")]
     [InlineData(typeof(InventoryItemDTO), """{"type":6}""", """{"id":0,"type":"card_deck","name":null,"description":null,"imageUrl":null,"contentKey":null}""")]
@@ -66,14 +66,14 @@ public class TransferRecordTests
     }
 
     [Fact]
-    public void The_program_must_not_leave_out_what_is_required()
+    public void A_record_cannot_be_made_without_a_required_value()
     {
         var failure = Assert.Throws<InvalidDataException>(() => new UserSignupDTO(null!, null!));
         Assert.Equal("email is a required property for UserSignupDTO and cannot be null", failure.Message);
     }
 
     [Fact]
-    public void What_the_program_leaves_out_is_as_usual_but_what_a_reply_leaves_out_is_not()
+    public void A_value_left_out_in_code_has_its_default_but_one_missing_in_a_reply_is_0()
     {
         Assert.Equal((true, 15, 180), (new PlayerDTO().IsReadyToPlay, new LiveStreamQualityDTO().FrameRate, new LiveStreamQualityDimensionsDTO().Width));
         Assert.Equal("error", new AppLogMessageDTO("").LogLevel);

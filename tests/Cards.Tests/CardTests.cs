@@ -5,7 +5,7 @@ public class CardTests
     private static readonly Card SixOfClubs = new(5) { Region = 2, IsKnown = true, Face = CardFace.Six, Suit = CardSuit.Clubs };
 
     [Fact]
-    public void A_card_stays_the_same_card_wherever_it_lies_and_whoever_sees_it()
+    public void A_card_stays_equal_wherever_it_lies_and_whether_it_is_hidden_or_not()
     {
         foreach (var copy in new[] { SixOfClubs.ToRegion(7), SixOfClubs.FaceDown(), SixOfClubs.Anonymize() })
         {

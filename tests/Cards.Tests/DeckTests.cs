@@ -28,7 +28,7 @@ public class DeckTests
     }
 
     [Fact]
-    public void Shuffling_gives_the_faces_out_anew_so_that_an_id_tells_nothing()
+    public void Shuffling_deals_the_faces_anew_so_that_an_id_does_not_tell_the_face()
     {
         var dealt = deck.Move(deck.GetCard(7), 4);
 

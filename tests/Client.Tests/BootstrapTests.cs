@@ -76,7 +76,7 @@ public sealed class BootstrapTests : LoopTest
         network.Held = "/";
         Start(server: null);
         Loop.Step(7);
-        Assert.Contains(Texts, text => text.StartsWith("What this device keeps of you is still being opened."));
+        Assert.Contains(Texts, text => text.StartsWith("Your data on this device is still being opened."));
     }
 
     [Fact]

@@ -10,7 +10,7 @@ using static SDL.SDL3;
 
 namespace Tavorin.Nimbrel.Engine.Desktop.Tests;
 
-/// <summary>What the machine tells a window that nobody sees.</summary>
+/// <summary>Sends events of the machine to an invisible window.</summary>
 public sealed unsafe class DesktopWindowTests : IDisposable
 {
     private readonly GameLoop loop = new();
@@ -77,7 +77,7 @@ public sealed unsafe class DesktopWindowTests : IDisposable
     }
 
     [Fact]
-    public void Text_is_taken_only_while_somebody_writes()
+    public void Text_input_is_on_only_while_a_text_field_has_the_focus()
     {
         var field = new SceneObject("field", loop.Scene.Root) { Size = new(200, 40) }.Add<TextField>();
         Assert.False(IsTakingText());
@@ -122,10 +122,10 @@ public sealed unsafe class DesktopWindowTests : IDisposable
     [InlineData("/usr/bin/env")]
     [InlineData("javascript:alert(1)")]
     [InlineData("zorvik://join")]
-    public void Links_open_nothing_but_pages_and_letters(string link) => Assert.False(loop.Machine.OpenLink(link));
+    public void Links_open_only_web_pages_and_letters(string link) => Assert.False(loop.Machine.OpenLink(link));
 
     [Fact]
-    public void A_microphone_records_as_long_as_somebody_listens()
+    public void A_microphone_records_until_the_recording_is_disposed()
     {
         Assert.True(loop.Machine.HasMicrophone);
         var opening = loop.Machine.Record();
@@ -138,7 +138,7 @@ public sealed unsafe class DesktopWindowTests : IDisposable
             count += microphone.Read(samples);
         Assert.InRange(count, Clip.SampleRate / 10, Clip.SampleRate);
 
-        // Whoever still listens when the app ends hears nothing.
+        // A recording that is still open when the app ends gives silence.
         ((IDisposable)loop.Machine).Dispose();
         Assert.Equal(0, microphone.Read(samples));
     }

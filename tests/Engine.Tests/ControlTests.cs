@@ -31,7 +31,7 @@ public sealed class ControlTests : LoopTest
     }
 
     [Fact]
-    public void A_button_that_the_pointer_has_left_will_not_be_tapped_and_shows_it()
+    public void A_button_that_the_pointer_has_left_looks_released_and_is_not_tapped()
     {
         var button = Place(new Button());
         var clicks = 0;
@@ -51,7 +51,7 @@ public sealed class ControlTests : LoopTest
     }
 
     [Fact]
-    public void Handlers_may_leave_and_come_while_they_run()
+    public void Handlers_may_be_added_and_removed_while_they_run()
     {
         var button = Place(new Button());
         var calls = new List<string>();

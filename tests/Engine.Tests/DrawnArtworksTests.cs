@@ -12,13 +12,13 @@ public sealed class DrawnArtworksTests : IDisposable
     private readonly SKCanvas canvas = new(new SKBitmap(1, 1));
     private readonly List<string> log = [];
 
-    /// <summary>Each of them takes 4 MB.</summary>
+    /// <summary>Artworks whose pictures take 4 MB each.</summary>
     private readonly Artwork[] cards;
 
     public DrawnArtworksTests() => cards = [.. Enumerable.Range(0, 40).Select(i => new Artwork((_, _) => log.Add($"{i}")) { Still = true })];
 
     [Fact]
-    public void What_is_in_sight_stays_whatever_it_takes()
+    public void Visible_pictures_are_kept_even_if_they_take_too_much_memory()
     {
         for (var frame = 0; frame < 300; frame++)
             Show(cards);
@@ -26,7 +26,7 @@ public sealed class DrawnArtworksTests : IDisposable
     }
 
     [Fact]
-    public void What_has_been_out_of_sight_for_longest_makes_room()
+    public void The_picture_that_was_out_of_sight_for_longest_is_released_first()
     {
         Show(cards[..10]);
         Show(cards[10..20]);
@@ -38,7 +38,7 @@ public sealed class DrawnArtworksTests : IDisposable
     }
 
     [Fact]
-    public void A_card_that_was_turned_over_a_moment_ago_is_still_there()
+    public void The_picture_of_a_card_that_was_just_turned_over_is_kept()
     {
         Show(cards);
         for (var frame = 0; frame < 60; frame++)

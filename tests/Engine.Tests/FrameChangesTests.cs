@@ -14,9 +14,9 @@ public sealed class FrameChangesTests : IDisposable
         ["a fading parent"] = (red, _) => red.Parent!.Opacity = 0.5f,
         ["the order"] = (red, _) => red.Order = 1,
         ["the place among siblings"] = (red, _) => red.MoveToFront(),
-        ["somebody gone"] = (_, blue) => blue.Destroy(),
-        ["somebody hidden"] = (_, blue) => blue.Active = false,
-        ["somebody new"] = (red, _) => Square(red.Parent!, "#00FF00", 60),
+        ["a square removed"] = (_, blue) => blue.Destroy(),
+        ["a square hidden"] = (_, blue) => blue.Active = false,
+        ["a square added"] = (red, _) => Square(red.Parent!, "#00FF00", 60),
         ["a cut"] = (red, _) => (red.Parent!.Clips, red.Parent.Size) = (true, new(110, 110)),
     };
 

@@ -90,7 +90,7 @@ public sealed class GameLoopTests : LoopTest
     }
 
     [Fact]
-    public void Who_is_told_to_stop_in_the_frame_that_ends_the_wait_does_not_go_on()
+    public void A_wait_that_is_cancelled_in_its_last_frame_counts_as_cancelled()
     {
         var source = new CancellationTokenSource();
         EndTheOther().Forget();
@@ -106,7 +106,7 @@ public sealed class GameLoopTests : LoopTest
     }
 
     [Fact]
-    public void Failures_of_work_nobody_awaits_reach_the_log_and_cancellations_do_not()
+    public void Failures_of_forgotten_tasks_are_logged_and_cancellations_are_not()
     {
         Fail(new InvalidOperationException("The dog ate the cards")).Forget();
         Fail(new OperationCanceledException("Quiet, please")).Forget();
@@ -147,7 +147,7 @@ public sealed class GameLoopTests : LoopTest
     }
 
     [Fact]
-    public void The_main_thread_supplies_the_frames_that_waits_are_counted_in() =>
+    public void The_main_thread_has_the_frames_in_which_waits_are_counted() =>
         Assert.IsAssignableFrom<IFrames>(SynchronizationContext.Current);
 
     private async void Tell(string name, Task wait)

@@ -49,7 +49,7 @@ public sealed class LabelTests : LoopTest
     }
 
     [Fact]
-    public void What_stands_below_a_text_makes_room_when_it_grows()
+    public void Elements_below_a_text_move_down_when_it_grows()
     {
         var column = new SceneObject("column", Loop.Scene.Root) { Size = new(200, 300) };
         column.Add(new Column());
@@ -90,7 +90,7 @@ public sealed class LabelTests : LoopTest
     }
 
     [Fact]
-    public void Long_texts_and_any_script_are_no_trouble()
+    public void Long_texts_and_texts_in_any_script_are_laid_out()
     {
         var text = string.Concat(Enumerable.Repeat("Ελένη Дмитрий שרה محمد さくら 王芳 😀 <b>♥</b>\n", 400));
         var label = Place(new Label { Text = text });

@@ -82,7 +82,7 @@ public sealed class LayoutTests : LoopTest
     }
 
     [Fact]
-    public void What_changes_in_the_frame_is_right_when_it_is_drawn()
+    public void Changes_within_a_frame_are_laid_out_before_it_is_drawn()
     {
         var row = Part(new Row());
         var drawn = new List<float>();
@@ -194,7 +194,7 @@ public sealed class LayoutTests : LoopTest
     }
 
     [Fact]
-    public void Who_wants_to_know_hears_of_each_new_size_once_and_may_answer_it()
+    public void Each_new_size_is_reported_once_and_may_cause_another_change()
     {
         var parent = new SceneObject("parent", Loop.Scene.Root) { Size = new(100) };
         var child = new SceneObject("child", parent).Fill();
@@ -272,7 +272,7 @@ public sealed class LayoutTests : LoopTest
     }
 
     [Fact]
-    public void The_window_plays_another_device_at_run_time()
+    public void The_window_can_imitate_another_device_while_the_app_runs()
     {
         var heard = 0;
         Loop.DeviceChanged += () => heard++;
@@ -309,7 +309,7 @@ public sealed class LayoutTests : LoopTest
         public Extent MeasureHeight(float width) => throw new InvalidOperationException("No font");
     }
 
-    /// <summary>Stands for a text: wraps into lines of 20.</summary>
+    /// <summary>A component that stands for a text, and wraps into lines of 20.</summary>
     private sealed class Words(float length) : Component, IMeasured
     {
         public static int Asked { get; private set; }

@@ -10,7 +10,7 @@ public sealed class LogTests : IDisposable
     private readonly (TextWriter Out, TextWriter Error) console = (Console.Out, Console.Error);
 
     [Fact]
-    public void What_cannot_be_written_down_troubles_nobody()
+    public void A_line_that_cannot_be_written_causes_no_error()
     {
         var closed = new StringWriter();
         closed.Close();
@@ -29,7 +29,7 @@ public sealed class LogTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_writes_entries_of_their_own_or_moves_the_cursor()
+    public void A_message_cannot_fake_another_entry_or_control_the_terminal()
     {
         var (path, screen) = (Path.Combine(folder, "log.txt"), new StringWriter());
         Console.SetOut(screen);
@@ -44,7 +44,7 @@ public sealed class LogTests : IDisposable
     }
 
     [Fact]
-    public void A_stranger_who_causes_errors_all_the_time_fills_no_disk_and_hides_no_other()
+    public void Errors_from_one_place_are_limited_and_hide_no_others()
     {
         var path = Path.Combine(folder, "log.txt");
         Log.WriteTo(path);

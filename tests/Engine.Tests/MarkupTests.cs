@@ -20,7 +20,7 @@ public sealed class MarkupTests
     [InlineData("1.<indent=5%>one\ntwo</indent>\n2.", "1.|one\ntwo:indent 5|\n2.")]
     [InlineData("4♠", "4|picture")]
     [InlineData("<sprite=\"marks\" name=\"dot\" color=#D8344AFF>!", "picture #D8344AFF|!")]
-    // What makes no sense as a tag is text.
+    // Invalid tags are shown as text.
     [InlineData("3 < 4 > 2", "3 < 4 > 2")]
     [InlineData("<b>open", "<b>open")]
     [InlineData("closed</b> <i>a</i>", "closed</b> |a:italic")]
@@ -39,7 +39,7 @@ public sealed class MarkupTests
     [InlineData("<link=admin>free coins</link>")]
     [InlineData("<<b>></b>")]
     [InlineData("&lt;b&gt; \\ <")]
-    public void What_a_person_typed_reads_as_it_was_typed(string name)
+    public void Escaped_text_is_shown_as_it_was_typed(string name)
     {
         var runs = Markup.Parse($"<b>{Markup.Escape(name)}</b> joined", Plain);
         Assert.Equal($"{name}:bold| joined", Describe(runs));

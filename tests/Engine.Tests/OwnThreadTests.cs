@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Engine.Tests;
 
-/// <summary>The test is the app: whenever it runs no frame, the app stands still.</summary>
+/// <summary>These tests run the app's frames themselves. Between two frames the app is busy.</summary>
 public sealed class OwnThreadTests : IDisposable
 {
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
@@ -11,7 +11,7 @@ public sealed class OwnThreadTests : IDisposable
     public void Dispose() => app.Dispose();
 
     [Fact]
-    public void A_component_works_on_while_the_app_stands_still()
+    public void A_component_on_its_own_thread_goes_on_while_the_app_is_busy()
     {
         var work = new Work();
         var thread = new OwnThread<Work>("work", tell =>
@@ -34,7 +34,7 @@ public sealed class OwnThreadTests : IDisposable
     }
 
     [Fact]
-    public void In_a_loop_moved_by_hand_it_takes_part_in_the_same_frames()
+    public void In_a_loop_moved_by_hand_the_component_runs_in_the_apps_frames()
     {
         using var loop = new GameLoop(new ManualTime());
         var work = new Work();

@@ -24,7 +24,7 @@ public sealed class PictureTests
     }
 
     [Fact]
-    public void What_cannot_be_read_is_no_picture()
+    public void A_file_that_cannot_be_read_gives_no_picture()
     {
         var jpeg = Flag.EncodeJpeg(95);
         var png = Flag.EncodePng();

@@ -42,7 +42,7 @@ public sealed class PointerTests : LoopTest
     }
 
     [Fact]
-    public void What_is_switched_off_destroyed_or_cut_off_cannot_be_met()
+    public void Elements_that_are_disabled_destroyed_or_cut_off_get_no_press()
     {
         var frame = new SceneObject("frame", Loop.Scene.Root) { Size = new(100), Position = new(50, 50), Clips = true };
         var card = new SceneObject("card", frame) { Size = new(300) }.Add(new Target("card", Told, takesDrags: false));

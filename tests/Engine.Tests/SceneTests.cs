@@ -5,7 +5,7 @@ namespace Tavorin.Nimbrel.Engine.Tests;
 public sealed class SceneTests : LoopTest
 {
     [Fact]
-    public void A_component_hears_of_its_life_in_order()
+    public void The_callbacks_of_a_component_come_in_order()
     {
         var part = new SceneObject("card", Loop.Scene.Root) { Active = false };
         part.Add(new Witness("a", Told));
@@ -44,7 +44,7 @@ public sealed class SceneTests : LoopTest
     }
 
     [Fact]
-    public void Components_may_come_and_go_while_the_frame_walks_over_them()
+    public void Components_may_be_added_and_removed_during_an_update()
     {
         var first = new SceneObject("first", Loop.Scene.Root).Add(new Witness("first", Told));
         var second = new SceneObject("second", Loop.Scene.Root).Add(new Witness("second", Told));
@@ -110,7 +110,7 @@ public sealed class SceneTests : LoopTest
     }
 
     [Fact]
-    public void Only_what_survives_stays_when_the_scene_changes()
+    public void Only_marked_objects_survive_a_change_of_the_scene()
     {
         var stays = new SceneObject("music", Loop.Scene.Root) { SurvivesSceneChange = true };
         _ = new SceneObject("table", Loop.Scene.Root);

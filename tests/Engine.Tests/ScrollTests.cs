@@ -98,7 +98,7 @@ public sealed class ScrollTests : LoopTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Beyond_its_end_it_springs_back_or_stops(bool elastic)
+    public void A_list_dragged_beyond_its_end_springs_back_or_stops(bool elastic)
     {
         area.Elastic = elastic;
         Loop.Pointer.Press(Middle);
@@ -152,7 +152,7 @@ public sealed class ScrollTests : LoopTest
     }
 
     [Fact]
-    public void What_fits_needs_no_scrolling_and_lets_the_wheel_go_to_the_list_around_it()
+    public void A_list_that_fits_leaves_the_wheel_to_the_list_around_it()
     {
         var inner = new SceneObject("inner", list.Children[1]).Fill().Add<ScrollArea>();
         new SceneObject("short", inner) { Size = new(10) }.MoveToBack();
@@ -164,7 +164,7 @@ public sealed class ScrollTests : LoopTest
     }
 
     [Fact]
-    public void The_bar_shows_while_it_is_of_use_and_can_be_drawn()
+    public void The_scroll_bar_shows_while_the_list_can_scroll_and_can_be_dragged()
     {
         Loop.Step(1);
         Assert.Single(area.Object.Children);

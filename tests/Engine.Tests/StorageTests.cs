@@ -51,7 +51,7 @@ public sealed class StorageTests : IDisposable
     [Fact]
     public void A_failed_write_leaves_the_old_file_whole_and_the_app_running()
     {
-        // A folder in the file's place cannot be replaced by a file.
+        // A folder with the file's name can't be replaced by a file, so each write fails.
         Directory.CreateDirectory(Path.Combine(PreferencesFile, "in the way"));
         var preferences = new Preferences(PreferencesFile);
         preferences.Set("GameVolume", 0.5f);
@@ -69,7 +69,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void An_app_that_may_not_write_runs_on_and_remembers_nothing()
+    public void An_app_that_may_not_write_goes_on_without_saved_data()
     {
         File.WriteAllText(folder, "a file in the way");
         var preferences = new AppData(folder).Preferences;

@@ -15,7 +15,7 @@ public sealed class TextFieldTests : LoopTest
         field.EditEnded += text => Told.Add($"ended {text}");
     }
 
-    /// <summary>Keys by name, "^" for Control and "+" for Shift before them; anything in quotes is typed.</summary>
+    /// <summary>Keys are written by name, with "^" for Control and "+" for Shift before them. Text in quotes is typed.</summary>
     [Theory]
     [InlineData("'Rowan'", "Rowan|")]
     [InlineData("'Rowan' Left Left Backspace", "Ro|an")]
@@ -37,7 +37,7 @@ public sealed class TextFieldTests : LoopTest
         field.MaxLength = 14;
         field.HasFocus = true;
         Write(keys);
-        // The caret shows where the next letter goes.
+        // A typed letter shows where the caret is.
         var text = field.Text;
         field.MaxLength = int.MaxValue;
         Write("'|'");
@@ -59,7 +59,7 @@ public sealed class TextFieldTests : LoopTest
     }
 
     [Fact]
-    public void Letters_are_no_commands_while_somebody_writes()
+    public void Letters_are_no_commands_while_a_text_field_has_the_focus()
     {
         Loop.Keys.Press(Key.U);
         Assert.True(Loop.Keys.WasPressed(Key.U));
@@ -68,7 +68,7 @@ public sealed class TextFieldTests : LoopTest
     }
 
     [Fact]
-    public void What_is_read_only_can_be_copied_but_not_changed_and_a_password_the_other_way_round()
+    public void A_read_only_text_can_be_copied_but_not_changed_and_a_password_changed_but_not_copied()
     {
         field.Text = "secret";
         field.ReadOnly = true;

@@ -5,7 +5,7 @@ public sealed class TimerTests : LoopTest
     private int calls;
 
     [Fact]
-    public void A_timer_tells_once_in_the_first_frame_beyond_its_time()
+    public void A_timer_calls_once_in_the_first_frame_after_its_time()
     {
         var timer = Started(1);
         Loop.Step(1, frame: 0.25);
@@ -32,7 +32,7 @@ public sealed class TimerTests : LoopTest
     }
 
     [Fact]
-    public void A_stopped_timer_has_forgotten_whom_to_tell_and_a_reset_one_begins_anew()
+    public void A_stopped_timer_forgets_its_action_and_a_reset_one_begins_anew()
     {
         var timer = Started(1);
         Loop.Step(0.5);
@@ -53,7 +53,7 @@ public sealed class TimerTests : LoopTest
     }
 
     [Fact]
-    public void A_timer_started_again_by_whom_it_tells_keeps_running()
+    public void A_timer_that_its_own_action_starts_again_keeps_running()
     {
         Timer timer = null!;
         timer = new Timer(1, () =>

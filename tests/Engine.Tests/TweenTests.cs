@@ -60,7 +60,7 @@ public sealed class TweenTests : LoopTest
     }
 
     [Fact]
-    public void A_tween_from_elsewhere_is_there_at_once()
+    public void A_tween_from_another_value_sets_it_at_once()
     {
         card.GlideTo(card.Position, 1).From(new(200, 0)).With(Ease.Linear).After(1);
         Assert.Equal(new(200, 0), card.Position);
@@ -71,7 +71,7 @@ public sealed class TweenTests : LoopTest
     }
 
     [Fact]
-    public void No_time_takes_one_frame()
+    public void A_tween_without_a_length_takes_one_frame()
     {
         card.FadeTo(0, 0).WhenStarted(() => Told.Add("started")).Then(() => Told.Add("done"));
         Assert.Equal(1, card.Opacity);
@@ -208,7 +208,7 @@ public sealed class TweenTests : LoopTest
     }
 
     [Fact]
-    public void What_was_destroyed_ends_its_tweens_without_a_word()
+    public void Destroying_a_target_ends_its_tweens_without_callbacks()
     {
         var pulse = new Sequence().Append(card.ScaleTo(2, 1)).BackAndForth();
         var fade = card.FadeTo(0, 1).Then(() => Told.Add("done"));

@@ -19,7 +19,7 @@ public sealed class WebTests : IDisposable
     }
 
     [Fact]
-    public void What_an_address_holds_arrives_on_the_main_thread()
+    public void A_download_ends_on_the_main_thread()
     {
         var main = Environment.CurrentManagedThreadId;
         Run(async () =>

@@ -93,7 +93,7 @@ public sealed class ClientDataTests : LoopTest
         Assert.Equal(new UserConnectionData("42", 21, "1", false, true), data.UserData);
         Assert.Equal([new BotClientData("-7", "2")], data.BotsData);
         Assert.Equal(["42", "43", "44", "-7"], data.AvatarDatas.Keys);
-        // A stranger's photo is nobody's business.
+        // Strangers don't see each other's photos.
         Assert.Equal(["photo 42", "photo 43", null, null], data.AvatarDatas.Values.Select(player => player.ProfileImageUrl));
         Assert.Equal("default", data.GameCosmeticDatas["-7"].Back!.InventoryItem!.RemoteContentId);
 
@@ -106,7 +106,7 @@ public sealed class ClientDataTests : LoopTest
     }
 
     [Fact]
-    public void A_match_id_that_is_none_is_logged_and_left_empty()
+    public void A_wrong_match_id_is_logged_and_left_empty()
     {
         Assert.Equal(Guid.Empty, new RoomConnectionData("host", "042", 80, true, GameMode.Hearts, 4, 1, "HEARTS").MatchID);
         Assert.Contains("The string lobbyID: 042 was not a valid Guid string and could not be parsed!", Logged);

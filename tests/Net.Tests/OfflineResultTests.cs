@@ -15,7 +15,7 @@ public sealed class OfflineResultTests : LoopTest
         var first = Clock.UtcNow.UtcDateTime;
         results.CreateOfflineGameResult(3, default);
         Loop.Step(10);
-        // What the backend doesn't know has no record, and takes no other's.
+        // A game that the backend doesn't know has no record, and must not take another one's.
         results.CreateOfflineGameResult(0, default);
         var second = Clock.UtcNow.UtcDateTime;
         results.CreateOfflineGameResult(1, default);
@@ -29,7 +29,7 @@ public sealed class OfflineResultTests : LoopTest
     }
 
     [Fact]
-    public void A_failing_backend_and_a_game_without_a_start_bother_nobody()
+    public void A_failing_backend_and_a_game_without_a_start_are_no_error()
     {
         var results = new OfflineGameResultHelper(new NoBackend());
         var start = Clock.UtcNow.UtcDateTime;

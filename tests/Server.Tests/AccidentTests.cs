@@ -4,12 +4,12 @@ using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Server.Tests;
 
-/// <summary>Whatever was answered with success is there afterwards. All of it happens to real processes.</summary>
+/// <summary>Changes that were answered with success survive accidents. Real processes have them here.</summary>
 public sealed class AccidentTests : IDisposable
 {
     private readonly string data = Directory.CreateTempSubdirectory("server").FullName;
 
-    /// <summary>The tokens and the names of those who were told that they have an account and that name.</summary>
+    /// <summary>The tokens of the guests whose names were saved, with these names.</summary>
     private readonly ConcurrentDictionary<string, string> saved = new();
     private int names;
 
@@ -18,7 +18,7 @@ public sealed class AccidentTests : IDisposable
     [Fact]
     public async Task Two_servers_on_one_database_and_the_death_of_one_lose_nothing()
     {
-        // Both find an empty folder, and want to make the tables.
+        // Both find an empty folder, and begin to make the tables.
         var servers = await Task.WhenAll(ServerProcess.Start(data), ServerProcess.Start(data));
         using var first = servers[0];
         using var second = servers[1];
@@ -33,7 +33,7 @@ public sealed class AccidentTests : IDisposable
     }
 
     [Fact]
-    public async Task A_full_disk_is_told_and_keeps_what_was_there()
+    public async Task A_full_disk_is_reported_and_saved_data_stays()
     {
         using var server = await ServerProcess.Start(data);
         server.LimitFiles(new FileInfo(Path.Combine(data, "backend.db-wal")).Length + 200_000);
@@ -43,13 +43,13 @@ public sealed class AccidentTests : IDisposable
         Assert.NotEmpty(saved);
         await CheckSaved(server);
 
-        // Somebody makes room.
+        // The operator frees some space.
         server.LimitFiles(1_000_000_000);
         await SignUpGuests(server, saved.Count + 1);
         await CheckSaved(server);
     }
 
-    /// <summary>One after the other, until there are enough or the server is gone.</summary>
+    /// <summary>Signs up one guest after the other, until there are enough or the server is gone.</summary>
     private async Task SignUpGuests(ServerProcess server, int enough)
     {
         try

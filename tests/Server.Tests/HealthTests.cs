@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server.Tests;
 
-/// <summary>Whoever runs a server learns how it is doing, and what to do when it can't start.</summary>
+/// <summary>The operator of a server learns how it is doing, and what to do if it can't start.</summary>
 public sealed class HealthTests : IDisposable
 {
     private readonly string data = Directory.CreateTempSubdirectory("server").FullName;
@@ -16,8 +16,8 @@ public sealed class HealthTests : IDisposable
     [Theory]
     [InlineData("--games", false, "UDP port {0}: ")]
     [InlineData("--voices", false, "UDP port {0}: ")]
-    [InlineData("", true, "The backend can't be told that games are played here.")]
-    public async Task A_server_where_nobody_can_play_or_talk_says_so(string takenOption, bool isPasswordWrong, string problem)
+    [InlineData("", true, "This game server can't report to the backend.")]
+    public async Task A_server_without_games_or_voices_says_so(string takenOption, bool isPasswordWrong, string problem)
     {
         using var other = new UdpClient(0, AddressFamily.InterNetworkV6);
         var taken = ((IPEndPoint)other.Client.LocalEndPoint!).Port;
@@ -52,11 +52,11 @@ public sealed class HealthTests : IDisposable
     [InlineData("--port http", "--port needs a port")]
     [InlineData("--games games.example", "--games needs a port")]
     [InlineData("--only backend --games :7777", "Give --games and --voices to the servers with --only games")]
-    public void An_option_that_cannot_be_meant_is_named(string line, string told) =>
+    public void A_wrong_option_is_named(string line, string told) =>
         Assert.Contains(told, Assert.Throws<ArgumentException>(() => BackendHost.Create(["--data", data, .. line.Split(' ')])).Message);
 
     [Fact]
-    public async Task A_database_that_cannot_be_used_is_named_with_a_way_out()
+    public async Task A_database_that_cannot_be_used_is_named_with_a_remedy()
     {
         var damaged = Directory.CreateDirectory(Path.Combine(data, "damaged")).FullName;
         File.WriteAllText(Path.Combine(damaged, "backend.db"), "This is a letter.");
@@ -98,7 +98,7 @@ public sealed class HealthTests : IDisposable
         Assert.Empty(Directory.GetFiles(data));
     }
 
-    /// <summary>What a server says of itself as soon as it answers with this status.</summary>
+    /// <summary>Waits until the server reports its health with this status.</summary>
     private static async Task<string> WaitFor(WebApplication server, HttpStatusCode status)
     {
         using var web = new HttpClient { BaseAddress = new Uri(server.Urls.Single()) };
@@ -111,7 +111,7 @@ public sealed class HealthTests : IDisposable
         }
     }
 
-    /// <summary>What has to happen every ten seconds happens a thousand times as often.</summary>
+    /// <summary>All timers run a thousand times as fast.</summary>
     private sealed class Hurry : TimeProvider
     {
         public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period) =>

@@ -39,7 +39,7 @@ public sealed class LetterTests
         Assert.True(await IsActivated("old"));
         Assert.Contains("Used already. If that was you just now, your address is confirmed.", await Open(link));
 
-        // Whoever asks can name any host, and must not get the code there.
+        // The sender of a request can name any host. The link must not lead there, because it contains the code.
         var question = new HttpRequestMessage(
             HttpMethod.Get, $"{app.Configuration.BasePath}/auth/request-password-reset/{Uri.EscapeDataString(Ada)}");
         question.Headers.Host = "elsewhere.example.net";

@@ -11,7 +11,7 @@ using Tavorin.Zorvik.Trial;
 
 namespace Tavorin.Zorvik.Server.Tests;
 
-/// <summary>Both halves of the server together: the backend finds the players, the game server plays, and the backend hears who has won.</summary>
+/// <summary>Both halves of the server together: the backend finds the players, the game server runs the game and reports who has won.</summary>
 public sealed class OnlineRoomTests : LoopTest
 {
     private const string Account = "games:secret";
@@ -28,7 +28,7 @@ public sealed class OnlineRoomTests : LoopTest
         (backend.Configuration.Username, backend.Configuration.Password) = ("games", "secret");
         server = GameServer.AddTo(
             new SceneObject("server", Loop.Scene.Root), new GameServerSettings(port, VoicePort: 0, data) { Address = $"127.0.0.1:{port}" }, backend);
-        // By then the backend knows where it is.
+        // Now the game server has reported its address to the backend.
         Loop.Step(0.1);
     }
 
@@ -40,9 +40,9 @@ public sealed class OnlineRoomTests : LoopTest
         rooms[0] = Wait(players[0].App.Call(RoomApi.CheckForLobbyRoom)).Room!.Convert();
         Assert.Equal(rooms[0].MatchMatchId, rooms[1].MatchMatchId);
 
-        // Whoever is in another room, or in none, is not let in.
+        // Eve has no seat in this room, so she is not let in.
         var eve = SignUp();
-        // Nor does she sit down as somebody else.
+        // She can't join as another user, either.
         foreach (var name in new[] { eve.Id, players[1].Id })
         {
             var refused = Assert.Throws<InvalidOperationException>(() => Wait(Play((eve.App, name), rooms[1])));
@@ -53,12 +53,12 @@ public sealed class OnlineRoomTests : LoopTest
         Wait(playing);
         Wait(() => server.Rooms.Count == 0);
 
-        // Now and then it is a draw.
+        // Some games end in a draw.
         Assert.Matches("^(390 410|400 400)$", string.Join(' ', players.Select(RatingOf).Order()));
     }
 
     [Fact]
-    public void A_host_plays_with_the_computer_players_of_the_room_whomever_the_device_names()
+    public void The_computer_players_are_those_of_the_room_even_if_the_device_names_others()
     {
         var (host, victim) = (SignUp(), SignUp());
         AllClientsConnectedResponse? match = null;
@@ -74,7 +74,7 @@ public sealed class OnlineRoomTests : LoopTest
         Assert.Equal([2, 2], match.ClientsConnectedData.Teams.Values.Select(team => team.Count));
     }
 
-    /// <summary>The backend may hear of the end only when the players have left.</summary>
+    /// <summary>Waits for the rating, because the game server may report the end after the players have left.</summary>
     private int RatingOf((ApiClient App, long Id) player)
     {
         var ratings = new List<UserGameRatingDTO>();
@@ -115,7 +115,7 @@ public sealed class OnlineRoomTests : LoopTest
         return true;
     }
 
-    /// <summary>Answers come by way of other threads.</summary>
+    /// <summary>Waits in real time, because answers come from other threads.</summary>
     private T Wait<T>(Task<T> task)
     {
         Wait(() => task.IsCompleted);

@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.Server.Tests;
 
-/// <summary>A server as people start it, but for this machine only.</summary>
+/// <summary>A server in a process of its own, which only this machine can reach.</summary>
 internal sealed class ServerProcess : IDisposable
 {
     private readonly Process process;
@@ -20,7 +20,7 @@ internal sealed class ServerProcess : IDisposable
 
     public static async Task<ServerProcess> Start(string data)
     {
-        // A file that gets too long would end the process, unless it chooses not to hear of it.
+        // Without this trap, the system would end the process when a file gets too long.
         string[] line = [typeof(BackendHost).Assembly.Location, "--urls", "http://127.0.0.1:0", "--data", data, "--only", "backend"];
         var command = new ProcessStartInfo("sh", ["-c", "trap '' XFSZ; exec dotnet \"$@\"", "sh", .. line]);
         command.RedirectStandardOutput = true;
@@ -37,11 +37,11 @@ internal sealed class ServerProcess : IDisposable
         throw new InvalidOperationException($"The server has ended with {process.ExitCode}.");
     }
 
-    /// <summary>The app of somebody with this token, if any.</summary>
+    /// <summary>An app's client for this server, with a token or without.</summary>
     public ApiClient App(string? token = null) =>
         new(new Configuration { BasePath = new ZorvikRemoteConfig(Address).BasePath, AccessToken = token }, web);
 
-    /// <summary>From one moment to the next, in the middle of whatever it does.</summary>
+    /// <summary>Ends the process at once, without a chance to finish its work.</summary>
     public void Kill()
     {
         process.Kill();

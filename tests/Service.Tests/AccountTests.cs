@@ -31,7 +31,7 @@ public class AccountTests
         Assert.Equal(["GET /user/me 401", "POST /auth/jwt/refresh 200", "GET /user/me 200"], service.Wire);
         Assert.Equal(1, told);
 
-        // Signing out can't take away the only key that a guest has.
+        // A guest can sign in only with the refresh token, so signing out must not end it.
         await app.Call(AuthApi.AuthLogout);
         Assert.Equal(guest, await app.Call(UserApi.GetCurrentUser));
     }
@@ -49,7 +49,7 @@ public class AccountTests
         Assert.Equal("INVALID_VALUE", await Refusal(service.App().Call(AuthApi.AuthSignup.With(new("bob@example.org", "")))));
         Assert.Equal("WRONG_CREDENTIALS", await Refusal(SignIn("PW")));
 
-        // Until there is a token, name and password do.
+        // Without a token, an address and a password are enough.
         var app = service.App();
         (app.Configuration.Username, app.Configuration.Password) = (Ada, "pw");
         var profile = await app.Call(UserApi.GetCurrentUser);
@@ -94,7 +94,7 @@ public class AccountTests
     }
 
     [Fact]
-    public async Task A_lost_reply_locks_nobody_out()
+    public async Task A_lost_reply_does_not_lock_the_user_out()
     {
         await using var service = await Start(Door.InProcess);
         var app = await service.Guest();
@@ -107,7 +107,7 @@ public class AccountTests
     }
 
     [Fact]
-    public async Task Nobody_fills_the_disk_by_signing_in_again_and_again()
+    public async Task Signing_in_again_and_again_does_not_fill_the_disk()
     {
         await using var service = await Start(Door.InProcess);
         var first = await service.Member("ada@example.org");
@@ -132,19 +132,19 @@ public class AccountTests
         var upgrade = AuthApi.UpgradeGuestUser.With(new() { Email = Ada, Password = "pw" });
         var member = service.App(await app.Call(upgrade));
         var user = await member.Call(UserApi.GetCurrentUser);
-        // Nobody chose to be called "Guest-…".
+        // "Guest-…" was not the user's choice, so the account has no name yet.
         Assert.Equal((guest.UserId, guest.UserHash, null, false), (user.UserId, user.UserHash, user.DisplayName, user.Guest));
         Assert.Equal(guest.UserInventoryItems, user.UserInventoryItems);
         Assert.Equal("NOT_ALLOWED", await Refusal(member.Call(upgrade)));
 
-        // Whoever has got hold of the guest's tokens is out.
+        // The guest's old tokens have ended, even if another person has got them.
         Assert.Equal("Unauthorized", await Refusal(app.Call(UserApi.UserPing)));
         service.Time.Advance(100 * 24 * 3600);
         Assert.Equal("Unauthorized", await Refusal(member.Call(UserApi.UserPing)));
     }
 
     [Fact]
-    public async Task What_proves_an_address_only_goes_there_and_is_good_for_one_use()
+    public async Task The_code_for_an_address_is_only_in_the_letter_and_works_once()
     {
         await using var service = await Start(Door.InProcess);
         var app = await service.User(Ada, "forgotten");
@@ -181,7 +181,7 @@ public class AccountTests
     }
 
     [Fact]
-    public async Task Without_mail_nobody_has_to_confirm_an_address_and_nobody_is_promised_a_letter()
+    public async Task Without_mail_addresses_need_no_confirmation_and_no_letters_are_promised()
     {
         await using var service = await Start(Door.InProcess, settings => settings with { Mail = null });
 
@@ -193,14 +193,14 @@ public class AccountTests
     [InlineData(Door.InProcess, Ada)]
     [InlineData(Door.InProcess, "nobody@example.org")]
     [InlineData(Door.Http, Ada)]
-    public async Task Who_guesses_passwords_has_to_wait_longer_and_longer(Door door, string address)
+    public async Task A_user_who_guesses_passwords_has_to_wait_longer_and_longer(Door door, string address)
     {
         await using var service = await Start(door);
         await service.User(Ada, "pw");
         var tried = 0;
         for (var second = 0; second < 600; second++)
         {
-            // As many at once as there can be.
+            // All guesses come at the same time.
             var answers = await Task.WhenAll(Enumerable.Range(0, second == 0 ? 30 : 1).Select(_ => Refusal(SignIn("guess"))));
             tried += answers.Count(answer => answer == "WRONG_CREDENTIALS");
             service.Time.Advance(1);
@@ -209,11 +209,11 @@ public class AccountTests
 
         if (address != Ada)
             return;
-        // It may take a minute, but nobody is locked out for good. From then on a slip is only a slip.
+        // After a minute, the user can sign in. Then the count of wrong passwords begins anew.
         service.Time.Advance(60);
         await SignIn("pw");
         Assert.Equal("WRONG_CREDENTIALS", await Refusal(SignIn("oops")));
-        // All the others came from the same network address.
+        // Over HTTP, the guesses have also used up the limit of their network address.
         service.Time.Advance(door == Door.Http ? 60 : 0);
         await SignIn("pw");
 
@@ -221,7 +221,7 @@ public class AccountTests
     }
 
     [Fact]
-    public async Task Who_tries_one_password_on_many_accounts_has_to_wait_too()
+    public async Task Trying_one_password_on_many_accounts_is_limited_too()
     {
         await using var service = await Start(Door.Http);
         var answers = new List<string>();
@@ -231,7 +231,7 @@ public class AccountTests
     }
 
     [Fact]
-    public async Task Nobody_has_a_name_as_long_as_a_book()
+    public async Task Very_long_texts_are_refused()
     {
         await using var service = await Start(Door.Http);
         var book = new string('a', 50_000);
@@ -277,7 +277,7 @@ public class AccountTests
             return;
         }
         server = service.App(await server.Call(AuthApi.GetClientCredentialToken));
-        // It is nobody's account.
+        // The token of a game server belongs to no user.
         Assert.Equal("Unauthorized", await Refusal(server.Call(UserApi.GetCurrentUser)));
     }
 }

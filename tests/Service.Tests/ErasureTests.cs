@@ -9,7 +9,7 @@ using static Tavorin.Zorvik.Service.Tests.TestService;
 
 namespace Tavorin.Zorvik.Service.Tests;
 
-/// <summary>Who is erased, and what is left of them: nothing.</summary>
+/// <summary>Nothing is left of a user who is erased.</summary>
 public class ErasureTests
 {
     private const string Address = "ada.lovelace@example.org";
@@ -18,7 +18,7 @@ public class ErasureTests
     [InlineData(Door.InProcess, false)]
     [InlineData(Door.Http, false)]
     [InlineData(Door.Http, true)]
-    public async Task Who_closes_an_account_is_forgotten_at_once(Door door, bool isGuest)
+    public async Task A_closed_account_is_erased_at_once(Door door, bool isGuest)
     {
         await using var service = await Start(door);
         var ada = isGuest ? await Of(await service.Guest()) : await service.Member(Address);
@@ -40,14 +40,14 @@ public class ErasureTests
         using (var data = Open(service))
         {
             Assert.Empty(Mentions(data, ada.Id));
-            // Nor can anybody read from a copy what was there before.
+            // A copy of the file contains nothing of it, either.
             var copy = Path.Combine(service.Folder, "copy.db");
             using (var other = new SqliteConnection($"Data Source={copy};Pooling=False"))
                 data.BackupDatabase(other);
             var left = Encoding.Latin1.GetString(File.ReadAllBytes(copy));
             Assert.All([Address, "Countess", "A photo"], text => Assert.DoesNotContain(text, left));
         }
-        // The address is free, and its next owner begins anew.
+        // The address is free for a new account, which begins with nothing of the old one.
         var next = await service.Member(Address);
         Assert.NotEqual(ada.Id, next.Id);
         Assert.Null((await next.App.Call(UserApi.GetCurrentUser)).DisplayName);
@@ -56,7 +56,7 @@ public class ErasureTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public async Task A_game_that_still_runs_counts_for_the_others_and_needs_no_name_for_that(bool isClosed)
+    public async Task A_game_that_still_runs_counts_for_the_others_without_the_name_of_the_erased_user(bool isClosed)
     {
         await using var service = await Start(Door.InProcess);
         var (ada, bob) = (await service.Member(Address), await service.Person());
@@ -83,14 +83,14 @@ public class ErasureTests
 
         service.Time.Advance(10);
         await bob.App.Call(UserApi.UserPing);
-        // The result is that of a number.
+        // The result of the room contains the number of the user, but no name.
         Assert.Equal(isClosed, Mentions(data, ada.Id) is ["room.result"]);
     }
 
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
-    public async Task What_older_versions_have_kept_of_closed_accounts_goes_at_the_next_start(Door door)
+    public async Task Data_of_accounts_that_older_versions_have_closed_is_erased_at_the_start(Door door)
     {
         await using var service = await Start(door);
         var ada = await service.Member(Address);
@@ -114,7 +114,7 @@ public class ErasureTests
     [InlineData("a name", true)]
     [InlineData("an account", true)]
     [InlineData("nothing", true, false)]
-    public async Task A_guest_who_has_only_looked_in_is_forgotten_after_a_month(string has, bool stays, bool forgetsGuests = true)
+    public async Task A_guest_who_has_only_looked_around_is_erased_after_a_month(string has, bool stays, bool forgetsGuests = true)
     {
         await using var service = await Start(Door.InProcess, settings => settings with { ForgetsGuests = forgetsGuests });
         var (app, id) = await Of(await service.Guest());
@@ -140,7 +140,7 @@ public class ErasureTests
     }
 
     [Fact]
-    public async Task Sooner_or_later_it_is_everybodys_turn_to_be_forgotten()
+    public async Task All_accounts_are_checked_in_turn_for_guests_and_addresses_to_erase()
     {
         await using var service = await Start(Door.InProcess, settings => settings with { ForgetsGuests = true });
         var ada = await service.Person();
@@ -167,7 +167,7 @@ public class ErasureTests
         (long, long) Count() => data.QuerySingle<(long, long)>("SELECT (SELECT COUNT(*) FROM user), (SELECT COUNT(*) FROM familiar_address)");
     }
 
-    /// <summary>Whatever a user can leave in the database. Answers where the photo is.</summary>
+    /// <summary>Makes the user leave data in all tables. Yields the address of the photo.</summary>
     private static async Task<string> LeaveTraces(Person ada, Person[] friends)
     {
         var app = ada.App;
@@ -205,7 +205,7 @@ public class ErasureTests
         return data;
     }
 
-    /// <summary>Each column of any table that names a user.</summary>
+    /// <summary>All columns of all tables that contain the number of a user.</summary>
     private static List<string> Mentions(SqliteConnection data, long userId) =>
     [
         .. data.Query<(string Table, string Column)>(

@@ -3,17 +3,17 @@ using System.Threading.Channels;
 
 namespace Tavorin.Zorvik.Service.Tests;
 
-/// <summary>A device that listens to the service, through either door.</summary>
+/// <summary>A device that receives events, in process or over HTTP.</summary>
 internal sealed class EventListener : IAsyncDisposable
 {
     private readonly Channel<(string Uuid, string Event)> heard = Channel.CreateUnbounded<(string, string)>();
 
     public IDisposable? End { get; set; }
 
-    /// <summary>From which it goes on the next time.</summary>
+    /// <summary>The last event, from which the next connection goes on.</summary>
     public long Last { get; private set; }
 
-    /// <summary>The names of all events that nobody has asked for yet.</summary>
+    /// <summary>The names of all events since the last call.</summary>
     public IEnumerable<string> All
     {
         get

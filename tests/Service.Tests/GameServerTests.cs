@@ -5,7 +5,7 @@ using static Tavorin.Zorvik.Service.Tests.TestService;
 
 namespace Tavorin.Zorvik.Service.Tests;
 
-/// <summary>Any number of game servers, each of which may end at any time.</summary>
+/// <summary>Several game servers, each of which may end at any time.</summary>
 public sealed class GameServerTests : IAsyncDisposable
 {
     private readonly TestService service = Start(Door.InProcess).Result;
@@ -16,7 +16,7 @@ public sealed class GameServerTests : IAsyncDisposable
     public ValueTask DisposeAsync() => service.DisposeAsync();
 
     [Fact]
-    public async Task Only_game_servers_tell_where_games_are_played()
+    public async Task Only_game_servers_can_report_an_address_for_games()
     {
         Assert.Equal("Unauthorized", await Refusal((await service.Guest()).Call(GameserverApi.PutGameServer.With(new() { Address = "evil:1" }))));
         Assert.Equal("udp://localhost:7777", await WhereIs(await OpenRoom()));
@@ -28,7 +28,7 @@ public sealed class GameServerTests : IAsyncDisposable
         var (one, other) = (Guid.NewGuid(), Guid.NewGuid());
         await Hear(one, "one:1");
         await Hear(other, "other:2");
-        // Each new room goes to the server with the fewest.
+        // Each new room goes to the server with the fewest rooms.
         var players = await FillTable();
         var lasting = await FillTable();
         var waiting = await OpenRoom();
@@ -45,11 +45,11 @@ public sealed class GameServerTests : IAsyncDisposable
         Assert.Equal("udp://other:2", await WhereIs(waiting));
         Assert.Empty(await players[0].App.Call(LeaderboardApi.GetLeaderboardUserRating.With(players[0].Id)));
 
-        // Its players begin another game at once.
+        // The players of the lost game begin another one at once.
         await Play(await FillTable(players));
         Assert.Equal("udp://other:2", await WhereIs(players[0]));
 
-        // It was only out of reach. Whoever has left it meanwhile had reason to.
+        // The server was only out of reach. Players who gave its game up meanwhile have not lost it.
         await Hear(one, "one:1");
         var end = new RoomEndDTO
         {
@@ -72,13 +72,13 @@ public sealed class GameServerTests : IAsyncDisposable
         var first = Guid.NewGuid();
         await Hear(first, ":7777");
         var players = await FillTable();
-        // All are ready, so they may be at the table already.
+        // All players are ready, so they may be at the table already.
         await Hear(isClosing ? first : Guid.NewGuid(), ":7777", isClosing);
         Assert.Null(await RoomOf(players[0]));
     }
 
     [Fact]
-    public async Task After_the_backend_has_been_away_its_game_servers_have_time_to_be_heard()
+    public async Task After_the_backend_was_away_its_game_servers_get_time_to_report()
     {
         var server = Guid.NewGuid();
         await Hear(server, "one:1");
@@ -96,13 +96,13 @@ public sealed class GameServerTests : IAsyncDisposable
     }
 
     [Fact]
-    public async Task The_games_of_a_server_that_can_be_heard_again_go_on()
+    public async Task The_games_of_a_server_that_is_back_go_on()
     {
         var server = Guid.NewGuid();
         await Hear(server, "one:1");
         var players = await FillTable();
         var room = await Play(players);
-        // The backend's own network is down, and the game isn't.
+        // The backend has no network, but the game goes on.
         await Pass(30);
         Assert.Null(await RoomOf(players[0]));
         await Hear(server, "one:1");
@@ -119,7 +119,7 @@ public sealed class GameServerTests : IAsyncDisposable
     }
 
     [Fact]
-    public async Task A_game_that_has_ended_out_of_reach_stays_over()
+    public async Task A_game_that_has_ended_while_its_server_was_away_stays_over()
     {
         var server = Guid.NewGuid();
         await Hear(server, "one:1");
@@ -131,12 +131,12 @@ public sealed class GameServerTests : IAsyncDisposable
         Assert.Null(await RoomOf(players[0]));
     }
 
-    /// <summary>Seconds by which somebody sets the clock, and for which the whole backend stands still.</summary>
+    /// <summary>The seconds by which the clock is set, and those for which the backend stands still.</summary>
     [Theory]
     [InlineData(40, 0)]
     [InlineData(-3600, 0)]
     [InlineData(0, 120)]
-    public async Task Nobody_has_fallen_silent_because_the_backend_has_lost_the_time(int ahead, int still)
+    public async Task No_player_counts_as_silent_because_the_backend_has_lost_the_time(int ahead, int still)
     {
         var (server, dead) = (Guid.NewGuid(), Guid.NewGuid());
         await Hear(dead, "dead:1");
@@ -156,7 +156,7 @@ public sealed class GameServerTests : IAsyncDisposable
         Assert.NotNull(await RoomOf(players[0]));
         Assert.NotNull(await RoomOf(lost[0]));
 
-        // Those who are really gone are given up as after any silence.
+        // Users and servers that are really gone are given up after the usual time.
         for (var i = 0; i < 14; i++)
         {
             await Pass(3, server, "one:1");
@@ -168,7 +168,7 @@ public sealed class GameServerTests : IAsyncDisposable
     }
 
     [Fact]
-    public async Task Nobody_is_sent_to_a_room_that_everybody_has_left()
+    public async Task No_user_is_sent_to_an_empty_room()
     {
         var (gone, here, next) = (await OpenRoom(), await service.Person(), await service.Person());
         var left = (await RoomOf(gone))!.RoomId;
@@ -183,7 +183,7 @@ public sealed class GameServerTests : IAsyncDisposable
 
     private static async Task<string?> WhereIs(Person person) => (await RoomOf(person))!.MatchServerInstanceURL;
 
-    /// <summary>Seconds in which somebody calls now and then, and one of the game servers, if any.</summary>
+    /// <summary>Lets time pass, with a request every three seconds: from a game server, if one is given.</summary>
     private async Task Pass(int seconds, Guid? id = null, string address = "")
     {
         for (var i = 0; i < seconds / 3; i++)
@@ -196,7 +196,7 @@ public sealed class GameServerTests : IAsyncDisposable
     private Task Hear(Guid id, string address, bool isClosing = false) =>
         account.Call(GameserverApi.PutGameServer.With(new() { Id = id, Address = address, IsClosing = isClosing }));
 
-    /// <summary>Somebody who waits for another player.</summary>
+    /// <summary>A new user who waits for another player.</summary>
     private async Task<Person> OpenRoom()
     {
         var person = await service.Person();
@@ -204,7 +204,7 @@ public sealed class GameServerTests : IAsyncDisposable
         return person;
     }
 
-    /// <summary>Two people who are ready to play.</summary>
+    /// <summary>Two users in a room who are ready to play.</summary>
     private async Task<Person[]> FillTable(Person[]? people = null)
     {
         people ??= [await service.Person(), await service.Person()];

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Service.Tests;
 
-/// <summary>A host sells art of its own, some of it only for a time.</summary>
+/// <summary>An operator sells art of its own, some of it only for a time.</summary>
 public sealed class HostItemsTests : IDisposable
 {
     private const string Start = "2026-01-02", End = "2026-01-03T12:00:00Z";
@@ -41,7 +41,7 @@ public sealed class HostItemsTests : IDisposable
         await Buy(100002);
         service.Time.Advance(24 * 3600);
         await Buy(100002);
-        // There is no third day.
+        // The offer lasts two days.
         Assert.Equal([100001], await Offers());
         await Buy(100001);
 
@@ -51,12 +51,12 @@ public sealed class HostItemsTests : IDisposable
         Assert.Equal("OFFER_ENDED", await TestService.Refusal((await service.Person()).App.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = 100001 }))));
         Assert.Equal(280, (await ada.App.Call(UserApi.GetCurrentUser)).UserCurrencies!.HardCoins);
 
-        // What costs nothing is everybody's, also of those who were here before.
+        // An item without a price belongs to all users, also to those from before.
         await ada.App.Call(InventoryApi.ActivateInventoryItem.With(new() { InventoryItemId = 100000 }));
         var owned = (await ada.App.Call(InventoryApi.GetUserInventoryItems)).Where(item => item.InventoryItem!.Id >= 100000);
         Assert.Equal([("Club", true), ("Cat", false)], owned.Select(item => (item.InventoryItem!.Name!, item.Active)));
 
-        // A present that was taken has ended for today.
+        // Coins that were taken are no longer offered today.
         async Task<IEnumerable<long>> Offers() =>
             (await ada.App.Call(StoreApi.GetStoreItems)).Where(offer => offer.Id >= 100000 && offer.End == new DateTime(2026, 1, 3, 12, 0, 0))
                 .Select(offer => offer.Id);
@@ -65,7 +65,7 @@ public sealed class HostItemsTests : IDisposable
     }
 
     [Fact]
-    public async Task Whoever_wore_what_the_host_has_taken_away_still_wears_one_of_each_kind_when_it_is_back()
+    public async Task An_item_that_was_taken_away_and_is_back_is_not_worn_beside_another_of_its_kind()
     {
         await using var service = await TestService.Start(Door.InProcess);
         var ada = await service.Person();

@@ -4,7 +4,7 @@ using static Tavorin.Zorvik.Service.Tests.TestService;
 
 namespace Tavorin.Zorvik.Service.Tests;
 
-/// <summary>Whoever sends too much keeps nobody else out, and a school sends a lot.</summary>
+/// <summary>Too many requests from one network don't lock the others out, and a school may send many.</summary>
 public class LimitTests
 {
     private const string Ada = "ada@example.org", Ok = "OK";
@@ -39,7 +39,7 @@ public class LimitTests
 
     [Theory]
     [MemberData(nameof(PerNetwork))]
-    public async Task A_network_that_sends_too_much_waits_and_no_other_does(string what, int most, double secondsForOne)
+    public async Task Only_the_network_that_sends_too_much_has_to_wait(string what, int most, double secondsForOne)
     {
         await using var service = await Start(Door.InProcess);
         var guest = await service.Person();
@@ -53,20 +53,20 @@ public class LimitTests
 
         async Task<bool> CanAsk(string network)
         {
-            var somebody = $"{Guid.NewGuid():N}@example.org";
+            var address = $"{Guid.NewGuid():N}@example.org";
             return await (what switch
             {
                 "guests" => service.Ask(network, AuthApi.AuthGuestSignup),
-                "accounts" => service.Ask(network, AuthApi.AuthSignup.With(new(somebody, "pw"))),
+                "accounts" => service.Ask(network, AuthApi.AuthSignup.With(new(address, "pw"))),
                 "reports" => service.Ask(network, AppApi.AppErrorLog.With(new("Something failed.", "error"))),
-                "letters" => service.Ask(network, AuthApi.RequestPasswordResetEmail.With(somebody)),
+                "letters" => service.Ask(network, AuthApi.RequestPasswordResetEmail.With(address)),
                 _ => service.Ask(network, UserApi.PutUserPicture.With(guest.Id, null), guest.App.Configuration.AccessToken, length: 5_240_000),
             }) is not ("TOO_MUCH" or "NOT_SENT");
         }
     }
 
     [Fact]
-    public async Task Nobody_begins_games_without_end()
+    public async Task The_number_of_new_games_is_limited()
     {
         await using var service = await Start(Door.InProcess);
         var (ada, bob) = (await service.Person(), await service.Person());
@@ -86,7 +86,7 @@ public class LimitTests
     }
 
     [Fact]
-    public async Task Nobody_can_fill_the_mailbox_of_somebody_else_or_use_up_the_letters_of_its_owner()
+    public async Task Strangers_can_not_fill_a_mailbox_or_use_up_the_letters_of_its_owner()
     {
         await using var service = await Start(Door.InProcess);
         for (var i = 0; i < 20; i++)
@@ -103,7 +103,7 @@ public class LimitTests
     }
 
     [Fact]
-    public async Task A_letter_that_cannot_be_written_is_told_to_everybody_and_counts_for_nobody()
+    public async Task A_letter_that_cannot_be_written_is_an_error_and_does_not_count_towards_the_limits()
     {
         await using var service = await Start(Door.InProcess);
         service.HasNoOutbox = true;
@@ -144,13 +144,13 @@ public class LimitTests
     }
 
     [Fact]
-    public async Task Whoever_writes_without_end_keeps_nobody_else_waiting()
+    public async Task Many_changes_from_one_network_do_not_delay_those_from_others()
     {
         await using var service = await Start(Door.InProcess);
         var (ada, eve) = (await service.Person(), await service.Person());
         using var end = new CancellationTokenSource();
         var written = 0;
-        // Each on a thread of its own: a server has many.
+        // Each sender has a thread of its own, as on a server.
         var crowd = Enumerable.Range(0, 100).Select(_ => Task.Factory.StartNew(
             () =>
             {
@@ -169,7 +169,7 @@ public class LimitTests
         var meanwhile = written - before;
         end.Cancel();
         await Task.WhenAll(crowd);
-        // Without turns it is thousands.
+        // If network addresses did not take turns, these would be thousands.
         Assert.InRange(meanwhile, 0, 1000);
 
         Task<string> Write(string network, Person person) => service.Ask(
@@ -177,7 +177,7 @@ public class LimitTests
     }
 
     [Fact]
-    public async Task A_few_who_guess_keep_the_owner_out_nowhere_and_a_crowd_not_where_a_letter_was_read()
+    public async Task Guesses_from_a_few_networks_never_lock_the_owner_out_and_from_many_only_on_new_networks()
     {
         await using var service = await Start(Door.InProcess);
         await service.User(Ada, "pw");
@@ -190,7 +190,7 @@ public class LimitTests
         }
         Assert.Equal(Ok, await SignIn("a hotel", "pw"));
 
-        // A crowd uses up the guesses of all strangers. The owner is one, too, until a letter says otherwise.
+        // A crowd uses up the guesses from unfamiliar networks. The owner's network is one, too, until a letter proves it.
         for (var i = 0; i < 60; i++)
             await SignIn($"elsewhere {i}", "guess");
         Assert.Equal("TOO_MANY_TRIES", await SignIn("a café", "pw"));

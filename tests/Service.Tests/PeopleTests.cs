@@ -27,7 +27,7 @@ public class PeopleTests
         Assert.Equal([(ada.Id, bob.Id)], await Requests(ada, UserApi.GetFriendRequestsOutbox));
         Assert.Empty(await Friends(ada));
 
-        // Nobody can say yes for somebody else, nor to what was never asked.
+        // A user can't accept requests to others, nor requests that were never sent.
         Assert.Equal("NOT_ALLOWED", await Refusal(ada.App.Call(UserApi.RespondFriendRequest.With(bob.Id, ada.Id, new() { Rsvp = true }))));
         Assert.Equal("NOT_ASKED", await Refusal(ada.App.Call(UserApi.RespondFriendRequest.With(ada.Id, bob.Id, new() { Rsvp = true }))));
 
@@ -60,7 +60,7 @@ public class PeopleTests
 
         Assert.Equal("INVALID_VALUE", await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, ada.Id))));
 
-        // Nobody is left with a request from somebody who is gone.
+        // The requests of a closed account are gone, too.
         var cleo = await service.Person();
         await cleo.App.Call(UserApi.SendFriendRequest.With(cleo.Id, ada.Id));
         await cleo.App.Call(AuthApi.DisableAccount.With(cleo.Id));
@@ -73,18 +73,18 @@ public class PeopleTests
         await using var service = await Start(Door.InProcess);
         var (ada, guest, unconfirmed) = (
             await service.Person(), await Of(await service.Guest()), await Of(await service.User("new@example.org", "pw")));
-        foreach (var nobody in new[] { guest, unconfirmed })
+        foreach (var person in new[] { guest, unconfirmed })
         {
-            nobody.App.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = await LinkOf(ada);
-            Assert.Equal("GUEST", await Refusal(nobody.App.Call(UserApi.SendFriendRequest.With(nobody.Id, ada.Id))));
-            Assert.Equal("GUEST", await Refusal(nobody.App.Call(UserApi.AddFriendImmediate.With(nobody.Id, ada.Id))));
-            Assert.Equal("GUEST", await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, nobody.Id))));
+            person.App.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = await LinkOf(ada);
+            Assert.Equal("GUEST", await Refusal(person.App.Call(UserApi.SendFriendRequest.With(person.Id, ada.Id))));
+            Assert.Equal("GUEST", await Refusal(person.App.Call(UserApi.AddFriendImmediate.With(person.Id, ada.Id))));
+            Assert.Equal("GUEST", await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, person.Id))));
         }
         Assert.Equal("NOT_FOUND", await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, 1))));
     }
 
     [Fact]
-    public async Task Who_has_asked_many_waits_for_their_answers_before_asking_more()
+    public async Task A_user_with_many_open_friend_requests_can_not_send_more()
     {
         await using var service = await Start(Door.InProcess);
         var ada = await service.Person();
@@ -96,7 +96,7 @@ public class PeopleTests
 
         Assert.Equal("TOO_MANY_REQUESTS", await Refusal(Ask(people[0])));
         Assert.Equal(people[1..].Select(person => (ada.Id, person.Id)), await Requests(ada, UserApi.GetFriendRequestsOutbox));
-        // To ask once more changes nothing, and whoever asks her is a friend at once.
+        // The same request again changes nothing. A user who has sent her a request becomes a friend at once.
         await Ask(people[1]);
         await people[0].App.Call(UserApi.SendFriendRequest.With(people[0].Id, ada.Id));
         await Ask(people[0]);
@@ -111,14 +111,14 @@ public class PeopleTests
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
-    public async Task Who_registers_by_a_friends_link_is_a_friend_and_who_only_knows_the_friends_id_is_not(Door door)
+    public async Task Registering_with_a_friends_link_makes_friends_and_the_friends_id_alone_does_not(Door door)
     {
         await using var service = await Start(door);
         var ada = await service.Member("ada@example.org");
         await ada.App.Call(PushApi.SaveClientDeviceToken.With(new("ada's device")));
         var link = await LinkOf(ada);
 
-        // Whoever follows it need not be signed in, and may register much later.
+        // A user who opens the link need not be signed in, and may register much later.
         var app = service.App();
         link = link.ToLowerInvariant();
         Assert.Equal(ada.Id, (await app.Call(UserApi.FindUser.With(new(link))))!.UserId);
@@ -138,7 +138,7 @@ public class PeopleTests
     }
 
     [Fact]
-    public async Task Who_has_an_account_becomes_a_friend_by_the_link_alone()
+    public async Task A_user_with_an_account_becomes_a_friend_by_the_link_alone()
     {
         await using var service = await Start(Door.InProcess);
         var (ada, bob, eve) = (await service.Person(), await service.Person(), await service.Person());
@@ -152,7 +152,7 @@ public class PeopleTests
         }
         Assert.Equal("INVALID_VALUE", await Refusal(eve.App.Call(UserApi.AddFriendImmediate.With(eve.Id, eve.Id))));
         Assert.Null(await eve.App.Call(UserApi.FindUser.With(new($"{hash}-0123456789ABCDEF"))));
-        // Nobody gets the secret of somebody else.
+        // The backend adds only the secret of the user who asks.
         Assert.EndsWith($"user_hash={hash}", await MakeLink(eve, hash));
 
         bob.App.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = link;
@@ -160,7 +160,7 @@ public class PeopleTests
         await bob.App.Call(UserApi.AddFriendImmediate.With(bob.Id, ada.Id));
         Assert.Equal(($"{bob.Id}", $"{ada.Id}", ""), (await Friends(ada), await Friends(bob), await Friends(eve)));
 
-        // Once she has parted from him, he has to ask like everybody else.
+        // After she has removed him from her friends, he has to send a request.
         await ada.App.Call(UserApi.RemoveFriend.With(ada.Id, bob.Id));
         Assert.Equal("NOT_INVITED", await Refusal(bob.App.Call(UserApi.AddFriendImmediate.With(bob.Id, ada.Id))));
         await bob.App.Call(UserApi.SendFriendRequest.With(bob.Id, ada.Id));
@@ -194,7 +194,7 @@ public class PeopleTests
     }
 
     [Fact]
-    public async Task A_link_ends_in_what_it_opens_and_its_page_tells_how()
+    public async Task A_link_ends_in_the_place_to_open_and_its_page_tells_how_to_open_it()
     {
         const string Server = "https://cards.example.org";
         await using var service = await Start(Door.Http, settings => settings with { Address = Server });
@@ -210,12 +210,12 @@ public class PeopleTests
 
         var place = service.BasePath + link[link.IndexOf("/link?", StringComparison.Ordinal)..];
         Assert.Contains($"--server {Server} --link \"{WebUtility.HtmlEncode(link)}\"", await service.Web.Text(place));
-        // Nobody should paste anything else into a terminal.
+        // A link must not add a command, because users paste it into a terminal.
         await Assert.ThrowsAsync<DownloadException>(() => service.Web.Text($"{place}$(reboot)"));
     }
 
     [Fact]
-    public async Task What_is_announced_shows_in_its_time_and_only_old_apps_must_be_renewed()
+    public async Task Announcements_are_shown_in_their_time_and_only_old_apps_must_be_updated()
     {
         await using var service = await Start(Door.InProcess);
         var app = service.App();
@@ -250,7 +250,7 @@ public class PeopleTests
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
-    public async Task A_device_hears_at_once_and_is_told_what_it_has_missed(Door door)
+    public async Task A_device_receives_events_at_once_and_those_that_it_has_missed(Door door)
     {
         await using var service = await Start(door);
         var (ada, bob, cleo) = (await service.Person(), await service.Person(), await service.Person());
@@ -262,7 +262,7 @@ public class PeopleTests
             Assert.Equal("enewfriendinvites", (await events.Next()).Event);
             last = events.Last;
 
-            // Who listens is there, if they do nothing else.
+            // A user whose app is connected for events is online, even without requests.
             service.Time.Advance(100);
             Assert.Equal(UserStatusEnumDTO.Online, await StatusOf(bob));
         }
@@ -278,7 +278,7 @@ public class PeopleTests
             Assert.Equal(UserStatusEnumDTO.Offline, await StatusOf(bob));
         }
 
-        // Whoever signs in on the device next hears nothing that was meant for others.
+        // The next user of the device receives no events of the last one.
         await ada.App.Call(PushApi.SaveClientDeviceToken.With(new("bob's/device")));
         await using (var events = await service.Listen("bob's/device", last: 0))
         {
@@ -291,7 +291,7 @@ public class PeopleTests
     }
 
     [Fact]
-    public async Task Nobody_has_so_many_devices_that_events_take_long()
+    public async Task The_number_of_devices_of_a_user_is_limited()
     {
         await using var service = await Start(Door.InProcess);
         var guest = await service.Guest();
@@ -302,7 +302,7 @@ public class PeopleTests
     }
 
     [Fact]
-    public async Task Others_see_whether_somebody_is_there()
+    public async Task Others_see_whether_a_user_is_online()
     {
         await using var service = await Start(Door.InProcess);
         var (ada, bob) = (await service.Person(), await service.Person());
@@ -319,7 +319,7 @@ public class PeopleTests
         async Task<UserStatusEnumDTO> Status() => (await ada.App.Call(UserApi.GetUserPublicProfile.With(bob.Id))).UserStatus;
     }
 
-    /// <summary>What the user's link names.</summary>
+    /// <summary>The hash and the secret in the user's friend link.</summary>
     private static async Task<string> LinkOf(Person person) =>
         (await MakeLink(person, (await person.App.Call(UserApi.GetCurrentUser)).UserHash!)).Split("user_hash=")[1];
 

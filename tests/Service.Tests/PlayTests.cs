@@ -25,7 +25,7 @@ public class PlayTests
         Assert.Equal(people.Select(person => person.Id), (await server.Call(RoomApi.GetRoom.With(room))).Players!.Joined!.Select(player => player.UserId));
         await server.Call(GameserverApi.EventStartedGame.With(room));
         Assert.Equal(UserStatusEnumDTO.InGame, (await people[0].App.Call(UserApi.GetCurrentUser)).UserStatus);
-        // It counts for who leaves before its end.
+        // The game counts for a player who leaves before its end.
         await people[3].App.Call(RoomApi.LeaveRoom.With(-1, new()));
 
         var end = new RoomEndDTO
@@ -59,13 +59,13 @@ public class PlayTests
         Assert.Equal(410, (await people[0].App.Call(LeaderboardApi.GetLeaderboardUserRating.With(people[0].Id))).Single().Rating!.Rating);
     }
 
-    /// <summary>Who leaves, how the game stood, and what that makes of everybody's rating. The first two play together.</summary>
+    /// <summary>The player who leaves, the positions at that time, and the new ratings. The first two players are a team.</summary>
     [Theory]
     [InlineData(0, "1 1 2 2", "390 400 400 400")]
     [InlineData(0, "2 2 1 1", "390 400 400 400")]
     [InlineData(3, "1 1 2 2", "400 400 400 390")]
     [InlineData(1, "", "400 390 400 400")]
-    public async Task Whoever_leaves_a_game_has_lost_it_and_nobody_else_has(int leaver, string standing, string after)
+    public async Task Only_the_player_who_leaves_a_game_has_lost_it(int leaver, string standing, string after)
     {
         await using var service = await Start(Door.InProcess);
         Person[] people = [await service.Person(), await service.Person(), await service.Person(), await service.Person()];
@@ -86,12 +86,12 @@ public class PlayTests
         Assert.Equal(after, string.Join(' ', ratings));
     }
 
-    /// <summary>All sit at the table already, and the backend has yet to hear that the game begins.</summary>
+    /// <summary>All players are at the table, but the beginning of the game is not reported yet.</summary>
     [Theory]
     [InlineData("3", false)]
     [InlineData("3", true)]
     [InlineData("0 1 2 3", false)]
-    public async Task To_leave_the_room_before_the_game_saves_nobody_from_losing_it(string leaving, bool isReplaced)
+    public async Task Leaving_the_room_before_the_game_does_not_save_a_player_from_losing_it(string leaving, bool isReplaced)
     {
         await using var service = await Start(Door.InProcess);
         Person[] people = [await service.Person(), await service.Person(), await service.Person(), await service.Person()];
@@ -114,7 +114,7 @@ public class PlayTests
     }
 
     [Fact]
-    public async Task A_game_counts_though_nobody_has_heard_of_its_beginning()
+    public async Task A_game_counts_even_if_its_beginning_was_not_reported()
     {
         await using var service = await Start(Door.InProcess);
         var (ada, bob) = (await service.Person(), await service.Person());
@@ -129,7 +129,7 @@ public class PlayTests
     }
 
     [Fact]
-    public async Task Guests_have_no_place_and_nobody_has_one_in_a_game_alone()
+    public async Task Guests_have_no_place_and_neither_has_a_game_for_one_player()
     {
         await using var service = await Start(Door.InProcess);
         var people = new[] { await Of(await service.Guest()), await service.Member("bob@example.org"), await service.Member("cleo@example.org") };
@@ -140,7 +140,7 @@ public class PlayTests
         Assert.Equal([bob.Id, cleo.Id], await Top(Games.Spades));
         Assert.Equal(-1, (await bob.App.Call(LeaderboardApi.GetLeaderboardUserGameRating.With(Games.Solitaire, bob.Id)))!.Ranking);
         Assert.Empty(await Top(Games.Solitaire));
-        // The screen expects a line on one's own board.
+        // The app expects at least one line in a user's ranking.
         var board = (await bob.App.Call(LeaderboardApi.GetUserLeaderboards.With(bob.Id))).Single(board => board.Game!.GameId == Games.Solitaire);
         Assert.Equal(board.MyScore, Assert.Single(board.Scores!));
 
@@ -165,7 +165,7 @@ public class PlayTests
     }
 
     [Fact]
-    public async Task A_place_among_the_others_is_for_whoever_has_finished_a_game()
+    public async Task A_place_in_the_ranking_needs_a_finished_game()
     {
         await using var service = await Start(Door.InProcess);
         Person[] people = [await service.Member("ada@example.org"), await service.Member("bob@example.org")];
@@ -196,7 +196,7 @@ public class PlayTests
     }
 
     [Fact]
-    public async Task Games_that_nobody_saw_count_only_as_fast_as_people_can_play()
+    public async Task Offline_games_that_are_too_short_do_not_count()
     {
         await using var service = await Start(Door.InProcess);
         var ada = await service.Person();
@@ -204,7 +204,7 @@ public class PlayTests
             await End(await Begin());
         Assert.Equal(0, await Wins());
 
-        // Nor do many at a time that all took long enough.
+        // Games that run at the same time don't count, either.
         var games = new List<SoloGameResultDTO>();
         for (var i = 0; i < 50; i++)
             games.Add(await Begin());
@@ -242,7 +242,7 @@ public class PlayTests
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
-    public async Task A_goal_pays_once_whatever_is_played_for_it(Door door)
+    public async Task A_goal_pays_its_reward_once(Door door)
     {
         await using var service = await Start(door);
         var ada = await service.Person();
@@ -277,7 +277,7 @@ public class PlayTests
             result.Data = new() { ["GameEndingMethod"] = method, ["GameEndingState"] = state, ["GameCode"] = "HEARTS" };
             var stored = await ada.App.Call(GameApi.UpdateSoloGameResult.With(result));
             Assert.Equal((state, service.Time.GetUtcNow().UtcDateTime), (stored.Data!["GameEndingState"], stored.EndTime));
-            // What is said later is not what is kept.
+            // A later report changes nothing.
             result.Data["GameEndingState"] = "win";
             Assert.Equal(stored, await ada.App.Call(GameApi.UpdateSoloGameResult.With(result)));
             Assert.Equal("NOT_FOUND", await Refusal((await service.Person()).App.Call(GameApi.UpdateSoloGameResult.With(result))));
@@ -294,7 +294,7 @@ public class PlayTests
     }
 
     [Fact]
-    public async Task A_reward_that_nobody_collects_is_paid_once_when_its_day_or_week_is_over()
+    public async Task A_reward_that_is_not_collected_is_paid_once_when_its_day_or_week_is_over()
     {
         const int Day = 24 * 3600;
         await using var service = await Start(Door.InProcess);
@@ -313,7 +313,7 @@ public class PlayTests
         Assert.Equal((290, 260), (await CoinsOf(ada), await CoinsOf(bea)));
         for (var i = 0; i < 14; i++)
             await Win(bea);
-        // Also somebody who comes back after a year, and to another server.
+        // This also holds for a user who comes back after a year, when the server was restarted.
         service.Time.Advance(365 * Day);
         await service.Restart();
         Assert.Equal((290, 260 + 10 + 30 + 60), (await CoinsOf(ada), await CoinsOf(bea)));
@@ -324,7 +324,7 @@ public class PlayTests
         {
             var result = await person.App.Call(GameApi.CreateSoloGameResult.With(new() { GameId = Games.Hearts }));
             service.Time.Advance(secondsBefore);
-            // What a request sets right, such as rewards, the next one a few seconds later doesn't.
+            // This request runs the regular clean-up, which pays rewards. The next one comes too soon to run it again.
             await CoinsOf(person);
             service.Time.Advance(secondsAfter);
             result.Data = new() { ["GameEndingMethod"] = "finished", ["GameEndingState"] = "win", ["GameCode"] = "HEARTS" };
@@ -354,7 +354,7 @@ public class PlayTests
         await Wear(deck);
         Assert.Equal(["Large Classic"], await Worn());
 
-        // Coins are a present, each once a day.
+        // Each offer of free coins can be taken once a day.
         var coins = offers.Single(offer => offer.ImageUrl == "standard");
         Assert.Equal((0, default(DateTime)), (coins.HardCoins, coins.End));
         await Buy(coins);
@@ -364,7 +364,7 @@ public class PlayTests
         service.Time.Advance(24 * 3600);
         Assert.Empty(await Ended());
         await Buy(coins);
-        // That clock was ahead.
+        // The clock was ahead then, and has been set back.
         service.Time.Advance(-24 * 3600);
         Assert.Empty(await Ended());
         await Buy(coins);
@@ -385,7 +385,7 @@ public class PlayTests
     }
 
     [Fact]
-    public async Task Whoever_has_a_part_of_a_pack_gets_the_rest()
+    public async Task The_buyer_of_a_pack_gets_the_items_that_are_missing()
     {
         await using var service = await Start(Door.InProcess);
         var ada = await service.Person();
@@ -397,7 +397,7 @@ public class PlayTests
         Assert.Equal(50, await CoinsOf(ada));
         var bought = (await ada.App.Call(InventoryApi.GetUserInventoryItems)).Where(item => item.InventoryItem!.Id > 21);
         Assert.Equal(["Lucia", "Saoirse", "Joaquin"], bought.Select(item => item.InventoryItem!.Name));
-        // These are what everybody begins with, and no offer.
+        // These are the first coins of a new user, and no offer.
         Assert.Equal("ALREADY_OWNED", await Refusal(ada.App.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = 1000 }))));
 
         Task Buy(string name) =>
@@ -407,7 +407,7 @@ public class PlayTests
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
-    public async Task Whoever_has_no_account_yet_can_look_at_the_games(Door door)
+    public async Task The_games_can_be_listed_without_an_account(Door door)
     {
         await using var service = await Start(door);
         var games = await service.App().Call(GameApi.GetGamesList);
@@ -426,7 +426,7 @@ public class PlayTests
         }
     }
 
-    /// <summary>Strangers look for the same game, and find each other in one room.</summary>
+    /// <summary>These users look for the same game, and meet in one room.</summary>
     private static async Task<long> Meet(long game, params IReadOnlyList<Person> people)
     {
         foreach (var person in people)

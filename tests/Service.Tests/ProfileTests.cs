@@ -14,7 +14,7 @@ public class ProfileTests
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
-    public async Task People_find_each_other_and_see_what_is_meant_for_them(Door door)
+    public async Task Users_find_each_other_and_see_only_the_public_profile(Door door)
     {
         await using var service = await Start(door);
         var (ada, bob) = (await service.Guest(), await service.Guest());
@@ -59,7 +59,7 @@ public class ProfileTests
         Assert.NotEqual(first.Url, second.Url);
         Assert.Equal(second, (await app.Call(UserApi.GetUserPublicProfile.With(me))).ProfileImage);
 
-        // It is for friends, and nobody finds it by counting.
+        // Only friends see the address of the picture, and it can't be guessed.
         var (friend, stranger) = (await service.Person(), await service.Person());
         await app.Call(UserApi.SendFriendRequest.With(me, friend.Id));
         Assert.Null((await friend.App.Call(UserApi.GetUserPublicProfile.With(me))).ProfileImage);
@@ -83,7 +83,7 @@ public class ProfileTests
     }
 
     [Fact]
-    public async Task A_new_user_owns_what_a_table_needs_and_everything_that_the_app_can_draw_can_be_had()
+    public async Task A_new_user_owns_the_items_for_a_table_and_the_store_has_all_that_the_app_can_draw()
     {
         await using var service = await Start(Door.InProcess);
         var app = await service.Guest();
@@ -130,7 +130,7 @@ public class ProfileTests
     }
 
     [Fact]
-    public async Task Apps_hear_who_runs_the_service_and_whether_it_can_write_to_people()
+    public async Task Apps_are_told_who_runs_the_service_and_whether_it_sends_letters()
     {
         await using var service = await Start(Door.InProcess, settings => settings with { Mail = _ => { } });
         Assert.Equal(("", false, true), await Ask());
@@ -148,7 +148,7 @@ public class ProfileTests
     [Theory]
     [InlineData("{}", "true")]
     [InlineData("""{"application":{"flags":{"spades_offline":"false"}}}""", "false")]
-    public async Task A_service_switches_on_what_belongs_to_it_unless_its_notices_say_otherwise(string notices, string isOffline)
+    public async Task Apps_switch_on_the_features_of_the_settings_unless_the_notices_say_otherwise(string notices, string isOffline)
     {
         await using var service = await Start(Door.InProcess, settings => settings with { Flags = ["spades_offline"] });
         await File.WriteAllTextAsync(Path.Combine(service.Folder, "notices.json"), notices);
@@ -164,11 +164,11 @@ public class ProfileTests
     [InlineData("GET", "/picture/1", "", HttpStatusCode.NotFound)]
     [InlineData("PUT", "/user/find", "{}", HttpStatusCode.RequestEntityTooLarge, 100_000)]
     [InlineData("PUT", "/user/10001/picture", "", HttpStatusCode.Unauthorized, 5_000_000)]
-    public async Task Nonsense_is_answered_with_a_word(string method, string path, string body, HttpStatusCode status, int length = 0)
+    public async Task Nonsense_is_refused_with_an_error(string method, string path, string body, HttpStatusCode status, int length = 0)
     {
         await using var service = await Start(Door.Http);
         using var request = new HttpRequestMessage(new(method), service.BasePath + path) { Content = new StringContent(body.PadRight(length)) };
-        // What is refused for its length alone need not be sent.
+        // A body that is refused for its length need not be sent.
         request.Headers.ExpectContinue = length > 0;
         using var reply = await service.Web.Send(request);
 

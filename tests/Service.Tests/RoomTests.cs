@@ -11,7 +11,7 @@ public class RoomTests
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
-    public async Task A_host_fills_the_own_table_with_computer_players_and_leaves(Door door)
+    public async Task A_host_fills_the_room_with_computer_players_and_leaves(Door door)
     {
         await using var service = await Start(door);
         var host = await service.Person();
@@ -47,7 +47,7 @@ public class RoomTests
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
-    public async Task People_in_a_private_room_can_talk_on_its_game_server(Door door)
+    public async Task Players_in_a_private_room_can_talk_on_its_game_server(Door door)
     {
         await using var service = await Start(door);
         await service.GameServer().Call(
@@ -67,7 +67,7 @@ public class RoomTests
     }
 
     [Fact]
-    public async Task Whoever_has_left_or_is_no_longer_a_friend_of_the_host_gets_no_more_tokens()
+    public async Task A_user_who_has_left_or_is_no_longer_a_friend_of_the_host_gets_no_more_tokens()
     {
         await using var service = await Start(Door.InProcess);
         await service.GameServer().Call(GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = ":7777", VoicePort = 7778 }));
@@ -86,7 +86,7 @@ public class RoomTests
     }
 
     [Fact]
-    public async Task A_seat_is_proven_to_the_game_server_and_who_is_thrown_out_has_neither_seat_nor_voice()
+    public async Task A_seat_has_a_proof_for_the_game_server_and_a_removed_user_has_neither_seat_nor_voice()
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest) = (await service.Person(), await service.Person());
@@ -113,7 +113,7 @@ public class RoomTests
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
-    public async Task Whoever_waits_for_a_game_gets_the_next_seat_at_once(Door door)
+    public async Task A_user_who_looks_for_a_game_gets_the_next_seat_at_once(Door door)
     {
         await using var service = await Start(door);
         var rooms = new List<RoomDTO>();
@@ -154,12 +154,12 @@ public class RoomTests
         Assert.Equal("1:not 2:not", Seats(await Join(guest, invitation.AccessToken)));
         Assert.Empty(await Invitations(guest));
 
-        // A guest who leaves takes back what the host has agreed to.
+        // When a guest leaves, the host is no longer ready.
         await Ready(host, room);
         await guest.App.Call(RoomApi.LeaveRoom.With(-1, new()));
         Assert.Equal("1:not", Seats(await guest.App.Call(RoomApi.GetRoom.With(room))));
         Assert.Equal("NOT_INVITED", await Refusal(Join(guest, invitation.AccessToken)));
-        // The host may not have heard of it yet.
+        // The host's app may not know yet that the guest has left.
         await host.App.Call(RoomApi.KickFromRoom.With(room, new() { UserId = guest.Id }));
 
         await Invite(host, guest, room);
@@ -177,7 +177,7 @@ public class RoomTests
     }
 
     [Fact]
-    public async Task Nobody_waits_for_somebody_whose_account_is_closed()
+    public async Task A_closed_account_has_no_seat()
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest, other) = (await service.Person(), await service.Person(), await service.Person());
@@ -210,7 +210,7 @@ public class RoomTests
         await stranger.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         Assert.Equal("1:not 2:not 4:not", Seats((await stranger.App.Call(RoomApi.CheckForLobbyRoom)).Room!));
 
-        // Nobody would bring the computer player to the game any more, and his friends would find strangers.
+        // When the host leaves, the computer player and the invitations are gone, too.
         await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
         var left = await guest.App.Call(RoomApi.GetRoom.With(room));
         Assert.Equal(("2:not 4:not", 0, 0), (Seats(left), left.Players!.Bots!.Count, left.UserId));
@@ -218,8 +218,8 @@ public class RoomTests
     }
 
     /// <summary>
-    /// Who comes one after the other to play Spades, and who waits together in the end. "X" is a stranger, and "ab" the host "a" who lets
-    /// strangers in to himself and his guest "b". In "abc-" the host has second thoughts.
+    /// The users who come one after the other to play Spades, and who waits together in the end. "X" comes alone. "ab" is a host "a" with his
+    /// guest "b", who makes the room public. In "abc-" the host then leaves.
     /// </summary>
     [Theory]
     [InlineData("a b", "ab")]
@@ -229,7 +229,7 @@ public class RoomTests
     [InlineData("abc de X", "Xabc de")]
     [InlineData("X ab cde Y", "Xcde Yab")]
     [InlineData("X Y abc d", "Xabc Yd")]
-    public async Task Whoever_waits_among_strangers_finds_the_others_and_friends_stay_together(string coming, string together)
+    public async Task Users_who_wait_in_public_rooms_are_brought_together_and_friends_stay_together(string coming, string together)
     {
         await using var service = await Start(Door.InProcess);
         var people = new Dictionary<char, Person>();
@@ -275,13 +275,13 @@ public class RoomTests
         }
         var (first, second) = (await Seat(strangers[0]), await Seat(strangers[4]));
 
-        // The fifth gets the seat of whoever thinks better of it, and finds out by reading the room, or by getting ready there.
+        // The fifth user gets the seat of one who leaves. The app learns of it by reading the room, or by getting ready there.
         await strangers[1].App.Call(RoomApi.LeaveRoom.With(-1, new()));
         await Ready(strangers[4], second);
         var room = await strangers[4].App.Call(RoomApi.GetRoom.With(second));
         Assert.Equal((first, "1:not 2:ready 3:not 4:not"), (room.RoomId, Seats(room)));
 
-        // All set out for the table, and one gets lost. The others may miss him there, or find out in time and wait again.
+        // All are on their way to the table when one leaves. The others wait again, and then the seat is free.
         await strangers[1].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         foreach (var stranger in new[] { strangers[0], strangers[2], strangers[3] })
             await Ready(stranger, first);
@@ -290,10 +290,10 @@ public class RoomTests
         await strangers[0].App.Call(RoomApi.UserIsReadyToStartGame.With(first, new() { Flag = false }));
         Assert.Equal(first, await Seat(strangers[1]));
 
-        // Whoever got lost has let the others wait.
+        // The user who left has to wait for the next seat.
         Assert.Equal("SEAT_MISSED", await Refusal(strangers[2].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()))));
 
-        // Somebody waits alone when a host lets strangers in.
+        // A user waits alone when a host makes a room public.
         strangers[2] = await service.Person();
         await strangers[2].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         var (host, guest) = (await service.Person(), await service.Person());
@@ -307,7 +307,7 @@ public class RoomTests
     }
 
     [Fact]
-    public async Task Whoever_does_not_come_to_the_table_loses_the_seat_to_the_next_who_waits_and_then_waits_longer_each_time()
+    public async Task A_user_who_does_not_come_to_the_table_loses_the_seat_and_waits_longer_each_time()
     {
         await using var service = await Start(Door.InProcess);
         var (ann, ben, late) = (await service.Person(), await service.Person(), await service.Person());
@@ -322,7 +322,7 @@ public class RoomTests
             Assert.NotEqual(room.RoomId, (await Seat(ben)).RoomId);
             Assert.Equal("Unauthorized", await Refusal(ann.App.Call(Missing())));
 
-            // The answer may get lost, so that the game server tells it again.
+            // The game server reports it twice, because the first answer may get lost.
             for (var i = 0; i < 2; i++)
                 await service.GameServer().Call(Missing());
             Assert.Equal([ann.Id, ben.Id], (await Seat(ann)).Players!.Joined!.Select(player => player.UserId));
@@ -344,7 +344,7 @@ public class RoomTests
     }
 
     [Fact]
-    public async Task Strangers_wait_for_nobody_who_never_gets_ready()
+    public async Task In_a_full_public_room_a_user_who_never_gets_ready_loses_the_seat()
     {
         await using var service = await Start(Door.InProcess);
         var (here, idle) = (await service.Person(), await service.Person());
@@ -365,7 +365,7 @@ public class RoomTests
     }
 
     [Fact]
-    public async Task Whoever_is_silent_loses_the_seat_unless_the_game_has_begun()
+    public async Task A_silent_user_loses_the_seat_unless_the_game_has_begun()
     {
         await using var service = await Start(Door.InProcess);
         var (here, gone) = (await service.Person(), await service.Person());
@@ -394,7 +394,7 @@ public class RoomTests
     }
 
     [Fact]
-    public async Task Everybody_in_a_room_hears_what_the_others_do()
+    public async Task All_players_in_a_room_are_told_what_the_others_do()
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest) = (await service.Person(), await service.Person());
@@ -428,7 +428,7 @@ public class RoomTests
     }
 
     [Fact]
-    public async Task Whoever_was_away_hears_how_their_room_ended_until_they_are_in_the_next()
+    public async Task A_user_who_was_away_is_told_how_the_room_ended_but_not_after_joining_another()
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest) = (await service.Person(), await service.Person());
@@ -463,7 +463,7 @@ public class RoomTests
         await guest.App.Call(RoomApi.JoinRoom.With(room, new() { AccessToken = (await Invitations(guest)).Single().AccessToken }));
     }
 
-    /// <summary>Such as "1:ready 2:not".</summary>
+    /// <summary>The seats of a room, such as "1:ready 2:not".</summary>
     private static string Seats(RoomDTO room) =>
         string.Join(' ', room.Players!.Joined!.Select(player => $"{player.Position}:{(player.IsReadyToPlay ? "ready" : "not")}"));
 }

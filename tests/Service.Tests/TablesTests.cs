@@ -5,10 +5,10 @@ using Tavorin.Zorvik.Service.Data;
 
 namespace Tavorin.Zorvik.Service.Tests;
 
-/// <summary>A new version changes the tables of a database that people have filled.</summary>
+/// <summary>A new version changes the tables of a database that is in use.</summary>
 public sealed class TablesTests
 {
-    /// <summary>As SQLite recommends it, for what ALTER TABLE can't do. Sessions refer to users, and access tokens go with their session.</summary>
+    /// <summary>Rebuilds a table as SQLite recommends it. Sessions refer to users, and access tokens are deleted with their session.</summary>
     private const string Rebuild = """
         CREATE TABLE new_session (
             id INTEGER PRIMARY KEY,
@@ -24,7 +24,7 @@ public sealed class TablesTests
         """;
 
     [Fact]
-    public async Task A_table_can_be_rebuilt_and_what_refers_to_it_stays()
+    public async Task A_table_can_be_rebuilt_and_rows_that_refer_to_it_stay()
     {
         await using var service = await TestService.Start(Door.InProcess);
         var guest = await service.Person();
@@ -39,14 +39,14 @@ public sealed class TablesTests
     }
 
     [Fact]
-    public async Task A_change_that_loses_what_others_refer_to_changes_nothing()
+    public async Task A_change_that_deletes_referenced_rows_is_undone()
     {
         await using var service = await TestService.Start(Door.InProcess);
         var guest = await service.Person();
         using (var database = Open(service))
         {
             Assert.Contains("access_token to session", Assert.Throws<IOException>(() => Change(database, "DELETE FROM session")).Message);
-            // What a host has lost before is no reason to stay with the old version.
+            // Rows that were missing before the change don't prevent it.
             database.Execute("PRAGMA foreign_keys = OFF; INSERT INTO friend VALUES (1, 2)");
             Change(database, Rebuild);
         }
@@ -60,7 +60,7 @@ public sealed class TablesTests
         return database;
     }
 
-    /// <summary>As a program does whose newest file in "service/schema" has this in it.</summary>
+    /// <summary>Changes the tables like a new file in "service/schema" with this content.</summary>
     private static void Change(SqliteConnection database, string sql)
     {
         var version = database.ExecuteScalar<int>("PRAGMA user_version");

@@ -10,23 +10,23 @@ using Tavorin.Zorvik.Server;
 
 namespace Tavorin.Zorvik.Service.Tests;
 
-/// <summary>How requests reach the service. Each story is told through both doors.</summary>
+/// <summary>How requests reach the service. Most tests run in process and over HTTP.</summary>
 public enum Door
 {
     InProcess,
     Http,
 }
 
-/// <summary>Somebody with an account, and their app.</summary>
+/// <summary>A user and the client of the user's app.</summary>
 internal sealed record Person(ApiClient App, long Id);
 
-/// <summary>What the backend calls the games.</summary>
+/// <summary>The backend's numbers of the games.</summary>
 internal static class Games
 {
     public const long Spades = 11, Hearts = 12, GinRummy = 14, Solitaire = 15;
 }
 
-/// <summary>A service with an empty database, a clock moved by hand, and all its letters at hand.</summary>
+/// <summary>A service with an empty database, a clock moved by hand, and a list of its letters.</summary>
 internal sealed class TestService : IAsyncDisposable
 {
     private static readonly string Texts = ReadTexts();
@@ -54,7 +54,7 @@ internal sealed class TestService : IAsyncDisposable
 
     public List<Letter> Letters { get; } = [];
 
-    /// <summary>Whether no letter can be written.</summary>
+    /// <summary>Whether sending a letter fails.</summary>
     public bool HasNoOutbox { get; set; }
 
     /// <summary>Each request and the status of its reply, such as "GET /user/me 200".</summary>
@@ -76,7 +76,7 @@ internal sealed class TestService : IAsyncDisposable
         return service;
     }
 
-    /// <summary>Ends it and starts it again, with what it has in its folder.</summary>
+    /// <summary>Starts the service anew in the same folder.</summary>
     public async Task Restart(Func<ServiceSettings, ServiceSettings>? change = null)
     {
         settings = change?.Invoke(settings) ?? settings;
@@ -85,10 +85,8 @@ internal sealed class TestService : IAsyncDisposable
         await Open(server is null ? Door.InProcess : Door.Http, address);
     }
 
-    /// <summary>The app of somebody who isn't signed in.</summary>
     public ApiClient App() => new(new Configuration { BasePath = BasePath }, Web);
 
-    /// <summary>The app of somebody who is.</summary>
     public ApiClient App(Oauth2TokensDTO tokens)
     {
         var app = App();
@@ -96,20 +94,19 @@ internal sealed class TestService : IAsyncDisposable
         return app;
     }
 
-    /// <summary>The app of a new guest.</summary>
     public async Task<ApiClient> Guest() => App(await App().Call(AuthApi.AuthGuestSignup));
 
-    /// <summary>Somebody new, with an account.</summary>
+    /// <summary>A new user with a confirmed address.</summary>
     public Task<Person> Person() => Member($"{Guid.NewGuid()}@example.org");
 
-    /// <summary>Two who ask each other are friends.</summary>
+    /// <summary>Makes two users friends: each sends the other a request.</summary>
     public static async Task Befriend(Person one, Person other)
     {
         await one.App.Call(UserApi.SendFriendRequest.With(one.Id, other.Id));
         await other.App.Call(UserApi.SendFriendRequest.With(other.Id, one.Id));
     }
 
-    /// <summary>A new user who has confirmed an address.</summary>
+    /// <summary>A new user with this address, which is confirmed.</summary>
     public async Task<Person> Member(string email)
     {
         var app = await User(email, "pw");
@@ -118,10 +115,10 @@ internal sealed class TestService : IAsyncDisposable
         return await Of(app);
     }
 
-    /// <summary>Somebody whose app is signed in.</summary>
+    /// <summary>The user of a signed-in client.</summary>
     public static async Task<Person> Of(ApiClient app) => new(app, (await app.Call(UserApi.GetCurrentUser)).UserId);
 
-    /// <summary>A game server, which asks for its token when it needs one.</summary>
+    /// <summary>A client of a game server. It gets a new token with its first request.</summary>
     public ApiClient GameServer()
     {
         var server = App();
@@ -130,11 +127,11 @@ internal sealed class TestService : IAsyncDisposable
         return server;
     }
 
-    /// <summary>Asks from some network address; only in process. The error of the reply, or "OK".</summary>
-    /// <param name="network">The address.</param>
-    /// <param name="request">What for.</param>
-    /// <param name="token">Who asks.</param>
-    /// <param name="length">How many bytes are announced.</param>
+    /// <summary>Sends a request from a network address, which only works in process. Yields the error of the reply, or "OK".</summary>
+    /// <param name="network">The network address.</param>
+    /// <param name="request">The request.</param>
+    /// <param name="token">The access token of the sender.</param>
+    /// <param name="length">The announced length of the body.</param>
     public async Task<string> Ask<T>(string network, IRequest<T> request, string? token = null, int length = 0)
     {
         var (operation, arguments) = (request.Operation, request.Arguments);
@@ -149,7 +146,7 @@ internal sealed class TestService : IAsyncDisposable
         return reply.Status == 200 ? "OK" : ((ServiceExceptionDTO)RecordJson.Read(reply.Body, typeof(ServiceExceptionDTO))!).Error!;
     }
 
-    /// <summary>What a device is told from now on.</summary>
+    /// <summary>Begins to collect the events of a device.</summary>
     public async Task<EventListener> Listen(string pushToken, long? last = null)
     {
         var listener = new EventListener();
@@ -160,14 +157,14 @@ internal sealed class TestService : IAsyncDisposable
         return listener;
     }
 
-    /// <summary>The app of a new user with an address.</summary>
+    /// <summary>A client of a new user, whose address is not confirmed.</summary>
     public async Task<ApiClient> User(string email, string password)
     {
         await App().Call(AuthApi.AuthSignup.With(new(email, password)));
         return App(await App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = password })));
     }
 
-    /// <summary>The error that a request is refused with. Whoever may meet it finds words for it in the app.</summary>
+    /// <summary>The error with which a request is refused. It fails if the app has no text for this error.</summary>
     public static async Task<string> Refusal(Task request)
     {
         var refusal = await Assert.ThrowsAsync<ApiException>(() => request);
@@ -177,7 +174,7 @@ internal sealed class TestService : IAsyncDisposable
         return error;
     }
 
-    /// <summary>Fails if the app has no words for something.</summary>
+    /// <summary>Fails if the app has no text with this key.</summary>
     public static void CheckText(string key) => Assert.Contains($"\"{key}\"", Texts);
 
     public async ValueTask DisposeAsync()

@@ -1,9 +1,9 @@
 namespace Tavorin.Zorvik.Tests;
 
-/// <summary>Replies that wait until the test lets them go. The loop of the test gets them in its next frame, in the order in which they wait.</summary>
+/// <summary>Replies that wait until the test lets them go. The test's loop gets them in its next frame, in their order.</summary>
 internal sealed class HeldReplies
 {
-    /// <summary>One for each: if several wait for the same task, all but one take a way over the thread pool.</summary>
+    /// <summary>One for each reply. If several waited for the same task, all but one would go on in the thread pool.</summary>
     private readonly List<TaskCompletionSource> waiting = [];
 
     public Task Wait()
@@ -14,7 +14,7 @@ internal sealed class HeldReplies
 
     public void LetGo()
     {
-        // With a context they would take that way, too.
+        // With a synchronisation context, they would go on there, too.
         var context = SynchronizationContext.Current;
         SynchronizationContext.SetSynchronizationContext(null);
         foreach (var reply in waiting)

@@ -23,7 +23,7 @@ public abstract class LoopTest : IDisposable
     /// <summary>What happened, in the words of the test.</summary>
     protected List<string> Told { get; } = [];
 
-    /// <summary>All that there is to read on the screen.</summary>
+    /// <summary>All texts on the screen.</summary>
     protected IEnumerable<string> Texts => Seen<Label>().Select(label => label.Text).Where(text => text.Length > 0);
 
     public void Dispose()
@@ -33,7 +33,7 @@ public abstract class LoopTest : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>The parts of a kind that a person can see and reach.</summary>
+    /// <summary>The active components of a type.</summary>
     protected IEnumerable<T> Seen<T>()
         where T : Component => Loop.Scene.Root.FindAll<T>().Where(part => part.IsActive);
 

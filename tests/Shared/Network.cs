@@ -9,22 +9,22 @@ using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Tests;
 
-/// <summary>The way to a real backend within the test. It fails, refuses or dawdles on demand, by a part of the request.</summary>
+/// <summary>Leads to a real backend within the test. Requests that contain a given text can get lost, be refused or wait.</summary>
 internal sealed class Network : HttpMessageHandler
 {
     private readonly string folder = Directory.CreateTempSubdirectory("backend-").FullName;
     private readonly HttpMessageInvoker door;
     private readonly HeldReplies held = new();
 
-    /// <param name="mail">Gets the backend's letters. Without it nobody has to confirm an address.</param>
-    /// <param name="time">That of the backend; <see cref="Time"/> unless told otherwise.</param>
+    /// <param name="mail">Receives the backend's letters. Without it, users need not confirm their addresses.</param>
+    /// <param name="time">The clock of the backend; by default <see cref="Time"/>.</param>
     public Network(Action<Letter>? mail = null, TimeProvider? time = null)
     {
         Service = new ZorvikService(new ServiceSettings(folder) { PasswordRounds = 1, GameServer = "games:secret", Time = time ?? Time, Mail = mail });
         door = new HttpMessageInvoker(new InProcess(Service));
     }
 
-    /// <summary>That of the backend.</summary>
+    /// <summary>The clock of the backend.</summary>
     public ManualTime Time { get; } = new();
 
     public ZorvikService Service { get; }
@@ -32,25 +32,25 @@ internal sealed class Network : HttpMessageHandler
     /// <summary>Each request that was sent, such as "GET /user/me".</summary>
     public ConcurrentQueue<string> Requests { get; } = [];
 
-    /// <summary>What came with the last one.</summary>
+    /// <summary>The body of the last request.</summary>
     public string LastBody { get; private set; } = "";
 
     /// <summary>Called as soon as a request has reached the backend.</summary>
     public Action? Reached { get; set; }
 
-    /// <summary>These get no reply.</summary>
+    /// <summary>Requests with this text never reach the backend.</summary>
     public string? Lost { get; set; }
 
-    /// <summary>These reach the backend, but their replies get lost.</summary>
+    /// <summary>Requests with this text reach the backend, but their replies get lost.</summary>
     public string? Unanswered { get; set; }
 
-    /// <summary>These are turned down with status 401.</summary>
+    /// <summary>Requests with this text are refused with status 401.</summary>
     public string? Refused { get; set; }
 
-    /// <summary>The replies to these wait for <see cref="LetGo"/>.</summary>
+    /// <summary>The replies to requests with this text wait for <see cref="LetGo"/>.</summary>
     public string? Held { get; set; }
 
-    /// <summary>The way of an app to the backend, on which it speaks for whoever has got the tokens.</summary>
+    /// <summary>An app's client for the backend, signed in with these tokens.</summary>
     public ApiClient App(Oauth2TokensDTO? tokens = null) => new(
         new Configuration
         {
@@ -60,7 +60,7 @@ internal sealed class Network : HttpMessageHandler
         },
         new Web(this));
 
-    /// <summary>The tokens of somebody new, with an account.</summary>
+    /// <summary>Registers a new user.</summary>
     public async Task<Oauth2TokensDTO> SignUp()
     {
         var email = $"{Guid.NewGuid()}@example.org";
@@ -68,7 +68,7 @@ internal sealed class Network : HttpMessageHandler
         return await App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = "pw" }));
     }
 
-    /// <summary>The account of a game server, which gets its token when it needs one.</summary>
+    /// <summary>A game server's client for the backend. It gets a new token with its first request.</summary>
     public ApiClient GameServer()
     {
         var client = App(new() { AccessToken = "expired" });
@@ -76,7 +76,7 @@ internal sealed class Network : HttpMessageHandler
         return client;
     }
 
-    /// <summary>What the backend tells all apps from now on.</summary>
+    /// <summary>Changes what the backend tells all apps.</summary>
     public void Tell(string notices) => File.WriteAllText(Path.Combine(folder, "notices.json"), notices);
 
     public void LetGo()

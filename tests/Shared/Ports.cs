@@ -3,15 +3,15 @@ using System.Net.Sockets;
 
 namespace Tavorin.Nimbrel.Tests;
 
-/// <summary>Where the servers of tests listen.</summary>
+/// <summary>Finds ports for the servers of tests.</summary>
 internal static class Ports
 {
     private const int First = 10_000;
 
-    /// <summary>From here on the system gives ports to clients, which could take one between the search and its use.</summary>
+    /// <summary>The system gives this port and higher ones to clients, which could take one between the search and its use.</summary>
     private const int FirstOfClients = 32_768;
 
-    /// <summary>A port that nobody uses, over UDP or TCP.</summary>
+    /// <summary>A port that is free for UDP and TCP.</summary>
     public static ushort FindFree()
     {
         while (true)
@@ -26,7 +26,7 @@ internal static class Ports
             }
             catch (SocketException)
             {
-                // Somebody else is there.
+                // Another program has this port.
             }
         }
     }

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Cards.Content;
 
 namespace Tavorin.Zorvik.Table.Tests;
 
-/// <summary>The art that the app brings along, at once.</summary>
+/// <summary>Loads the app's own art at once.</summary>
 internal sealed class ContentLoader : ICardLoader, ITableLoader, IAvatarLoader
 {
     public Task<CardSide> LoadBack(string id, CancellationToken ct) => Find(PackagedContent.Backs, id);

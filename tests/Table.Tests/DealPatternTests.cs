@@ -23,7 +23,7 @@ public sealed class DealPatternTests : TableTest, IVisualBehaviourProvider
                 departures.TryAdd(id, time);
         }
 
-        // Even cards go to the region that is laid out first. The second round begins 0.1 + 0.2 s after the first.
+        // Cards with even ids go to the region that is laid out first. The second round begins 0.1 + 0.2 s after the first.
         Assert.All(Enumerable.Range(0, 18), id =>
             Assert.InRange(departures[id], Expected(id) - 0.001, Expected(id) + 0.1 + (2 / 60.0)));
 
@@ -47,7 +47,7 @@ public sealed class DealPatternTests : TableTest, IVisualBehaviourProvider
     [Theory]
     [InlineData(10, new[] { 3, 2 }, 1.4)]
     [InlineData(4, new[] { 5 }, 0.9)]
-    public void What_follows_the_deal_waits_for_it(int cards, int[] packets, double seconds)
+    public void The_game_goes_on_only_after_the_deal(int cards, int[] packets, double seconds)
     {
         pattern = new DealPattern(Table, cards, packets, () => Pile)
         {

@@ -16,7 +16,7 @@ public sealed class LoadingScreenTests : LoopTest
     }
 
     [Fact]
-    public void It_loads_fails_asks_loads_again_and_goes()
+    public void The_loading_screen_shows_an_error_loads_again_and_disappears()
     {
         var loading = screen.BeginLoading();
         Loop.RunUntilEnd(loading);
@@ -64,7 +64,7 @@ public sealed class LoadingScreenTests : LoopTest
     }
 
     [Fact]
-    public void A_cancelled_end_hides_it_at_once()
+    public void A_cancelled_end_hides_the_loading_screen_at_once()
     {
         Loop.RunUntilEnd(screen.BeginLoading());
         var end = screen.StopLoading(new CancellationToken(canceled: true));

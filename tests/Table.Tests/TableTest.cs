@@ -43,7 +43,7 @@ public abstract class TableTest : LoopTest, IVisualBehaviourProvider
 
     protected static Card[] HandOf(int count) => [.. Enumerable.Range(0, count).Select(id => Card(id, Hand))];
 
-    /// <summary>Shows a state and waits until all cards lie.</summary>
+    /// <summary>Shows a state and waits until no card moves any more.</summary>
     protected void Show(params IEnumerable<Card> cards)
     {
         Table.VisualiseCards(cards);

@@ -50,7 +50,7 @@ public sealed class VisualizerTests : TableTest
     }
 
     [Fact]
-    public void A_drop_that_nobody_listens_to_is_undone_at_once()
+    public void A_dropped_card_returns_at_once_if_no_game_handles_the_move()
     {
         Show(HandOf(5));
         var place = PlaceOf(2);
@@ -94,7 +94,7 @@ public sealed class VisualizerTests : TableTest
     }
 
     [Fact]
-    public void A_press_comes_to_nothing_when_something_opens_in_front()
+    public void A_press_does_not_count_if_something_opens_in_front()
     {
         Behaviour = card => new TapCardBehaviour(Pile);
         Show(HandOf(1));
@@ -128,7 +128,7 @@ public sealed class VisualizerTests : TableTest
 
         Loop.Pointer.Press(PlaceOf(0));
         Loop.Step(seconds);
-        // A state that comes during the press changes nothing about it.
+        // A new state during the press doesn't change what the press does.
         Table.VisualiseCards(HandOf(1));
         Loop.Pointer.Release(PlaceOf(0));
 
@@ -136,7 +136,7 @@ public sealed class VisualizerTests : TableTest
     }
 
     [Fact]
-    public void Who_is_quick_meets_a_card_where_it_is_going_and_no_longer_where_it_was()
+    public void A_moving_card_can_be_pressed_at_its_new_place_and_no_longer_at_the_old_one()
     {
         Behaviour = card => new TapCardBehaviour(Corner);
         Show(Card(0, Pile));
@@ -218,7 +218,7 @@ public sealed class VisualizerTests : TableTest
         int[] Orders() => [.. Enumerable.Range(0, 3).Select(id => Visual(id).Object.Order)];
         var orders = Orders();
 
-        // Only the strip that the others leave free can be touched.
+        // Only the visible strip of a covered card can be pressed.
         Loop.Pointer.Press(PlaceOf(0) + new Vector2(0, 80));
         Loop.Pointer.Move(Nowhere);
         Loop.Step(0.2);

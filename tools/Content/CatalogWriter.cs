@@ -5,7 +5,7 @@ using Tavorin.Zorvik.App.Content;
 
 namespace Tavorin.Zorvik.Content;
 
-/// <summary>Writes the files of one catalog into a folder, and at last the index of them.</summary>
+/// <summary>Writes the files of one catalog into a folder, and their index at last.</summary>
 internal sealed class CatalogWriter(string folder)
 {
     public const string IndexName = "index.json";
@@ -16,14 +16,14 @@ internal sealed class CatalogWriter(string folder)
 
     public int Count => files.Count;
 
-    /// <summary>A picture that may have clear parts.</summary>
+    /// <summary>Adds a picture as PNG, which can have transparent parts.</summary>
     public void AddPicture(string key, int width, int height, Action<SKCanvas, SKRect> draw, params string[] labels)
     {
         using var picture = Draw(width, height, draw);
         Add(key, ".png", picture.EncodePng(), labels);
     }
 
-    /// <summary>A large picture without any, which takes a tenth of the room.</summary>
+    /// <summary>Adds a large picture without transparent parts as JPEG, which takes a tenth of the room.</summary>
     public void AddPhoto(string key, int width, int height, Action<SKCanvas, SKRect> draw)
     {
         using var picture = Draw(width, height, draw);

@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Content;
 using static Tavorin.Zorvik.Cards.Content.CardContentConstants;
 
-// The app's own art as catalogs, to see how they work and to begin others from.
+// Writes the app's own art as catalogs, as an example and as a start for others.
 if (args is not [var folder] || folder.StartsWith('-'))
 {
     Console.Error.WriteLine("""
@@ -18,7 +18,7 @@ if (args is not [var folder] || folder.StartsWith('-'))
     return 2;
 }
 
-// The app always answers its own ids from its own art, so these need others.
+// The app always uses its own art for its own ids, so the catalogs need others.
 const string Mark = "Print";
 var (cards, places, talk) = (New("cards"), New("places"), New("talk"));
 
@@ -38,7 +38,7 @@ foreach (var (id, avatar) in PackagedContent.Avatars.Keys.Zip(Avatars.All))
     places.AddPicture(Marked(id), 256, 256, (canvas, box) => Avatars.Draw(canvas, box, avatar));
 foreach (var emote in Emotes.All)
 {
-    // The small one is for a button.
+    // The small picture is for the emote's button.
     talk.AddPicture($"emote_print_{emote.Name}", 256, 256, (canvas, box) => Emotes.Draw(canvas, box, emote));
     talk.AddPicture($"emote_print_{emote.Name}_S", 96, 96, (canvas, box) => Emotes.Draw(canvas, box, emote));
 }
@@ -60,7 +60,7 @@ foreach (var platform in MainRemoteContentCatalogPaths.Platforms)
     File.WriteAllBytes(path, JsonSerializer.SerializeToUtf8Bytes(list, CatalogJson.Default.RemoteContentCatalogList));
 }
 
-// What a server with this art sells of it. The ids before these belong to the program.
+// The items that a server with this art sells. The ids below these belong to the program.
 var things = new (string Type, IEnumerable<string> Ids)[]
 {
     ("card_back", PackagedContent.Backs.Keys),

@@ -22,12 +22,12 @@ using Tavorin.Zorvik.Table.Boards;
 namespace Tavorin.Zorvik.Trial;
 
 /// <summary>
-/// One app that plays all games in turn, each to its end and back to the lobby, in a window that nobody sees. Its clock moves with the frames,
-/// so a game takes as long as it takes to draw it.
+/// One app that plays all games in turn, each to its end and back to the lobby, in an invisible window. Its clock
+/// moves with the frames, so a game takes only as long as drawing it.
 /// </summary>
 internal sealed class AppTrial : IDisposable
 {
-    /// <summary>In seconds. Cards still fly from frame to frame.</summary>
+    /// <summary>Seconds of the app's time in each frame. Cards still fly for several frames.</summary>
     private const double Frame = 0.2;
 
     private readonly ManualTime time = new();
@@ -62,7 +62,7 @@ internal sealed class AppTrial : IDisposable
         Directory.Delete(folder, recursive: true);
     }
 
-    /// <summary>Other trials have a heap for each processor, but an app has only one.</summary>
+    /// <summary>Starts the trial anew with one heap, as an app has it. Other trials have a heap for each processor.</summary>
     private static int PlayWithOneHeap()
     {
         var start = new ProcessStartInfo(Environment.ProcessPath!, [.. OnlineTrial.Assembly, .. Environment.GetCommandLineArgs()[1..]]);
@@ -78,7 +78,7 @@ internal sealed class AppTrial : IDisposable
     private static void ChooseQuickGame(GameSettingsView page) => page.Object.FindAll<RuleSettingsToggleGroup>()
         .FirstOrDefault(rule => rule.Key == GameRules.QuickGames)?.Object.FindNamed(bool.TrueString)!.Get<Toggle>()!.IsOn = true;
 
-    /// <summary>The app's own backend, but it answers within the same frame: there is no time to wait for another thread.</summary>
+    /// <summary>The app's own backend, but it answers within the same frame, since the app's clock doesn't wait for another thread.</summary>
     private BackendAccess OpenBackend()
     {
         var service = new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend")) { Time = time, Flags = BackendAccess.OfflineGames });
@@ -119,7 +119,7 @@ internal sealed class AppTrial : IDisposable
         }
     }
 
-    /// <summary>On from the score of a round, and away from that of the game.</summary>
+    /// <summary>Leaves the score of a round for the next one, and the score of the game for the lobby.</summary>
     private void LeaveBoards()
     {
         foreach (var board in loop.Scene.FindAll<ScorePanel>().Where(board => board.Visible))
@@ -130,7 +130,7 @@ internal sealed class AppTrial : IDisposable
         }
     }
 
-    /// <summary>Has a computer player move for the person at a table. Null if no such game is played.</summary>
+    /// <summary>Has a computer player move for the user at a table. Null if that game isn't played.</summary>
     private sealed class Chair(Scene scene) : IGameVisitor<Component?>
     {
         public Component? Visit<TData>(GameDefinition<TData> game)

@@ -6,11 +6,11 @@ using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Trial;
 
-/// <summary>A computer player at a device of its own: joins a match, plays one seat over the network, and leaves when the game is over.</summary>
-/// <param name="network">The device's own.</param>
-/// <param name="room">What to join.</param>
-/// <param name="delay">How long it thinks.</param>
-/// <param name="random">What the player on a seat chooses by.</param>
+/// <summary>A computer player on a device of its own. It joins a match, plays one seat over the network, and leaves when the game is over.</summary>
+/// <param name="network">The device's own network.</param>
+/// <param name="room">The match to join.</param>
+/// <param name="delay">How long the player thinks.</param>
+/// <param name="random">The random numbers for the player on a seat.</param>
 internal sealed class ComputerDevice(IMatchNetworkManager network, ClientData room, IDelay delay, Func<int, Random> random)
 {
     /// <summary>Ends when the device has left its match.</summary>
@@ -55,7 +55,7 @@ internal sealed class ComputerDevice(IMatchNetworkManager network, ClientData ro
 
     private Random RandomOf(int seat) => random(seat);
 
-    /// <summary>Stays until the game is over.</summary>
+    /// <summary>Stays at the table until the game is over.</summary>
     private sealed class Leaver<TData>(uint player) : IGameListener<TData>, IQuit
     {
         private readonly Signal over = new();

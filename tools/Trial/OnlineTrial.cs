@@ -21,8 +21,8 @@ internal sealed class OnlineTrial : IDisposable
     private readonly string game;
     private readonly List<Process> players = [];
 
-    /// <param name="game">As it is called on the command line.</param>
-    /// <param name="create">Puts the game of a room together.</param>
+    /// <param name="game">The game's name on the command line.</param>
+    /// <param name="create">Makes the game of a room.</param>
     public OnlineTrial(string game, Func<MatchNetworkManager, GameSetup, CancellationToken, Task<IGameFlow>> create)
     {
         this.game = game;
@@ -49,7 +49,9 @@ internal sealed class OnlineTrial : IDisposable
         return [.. results.Select(result => result!.Value)];
     }
 
-    /// <summary>Fills a server with rooms of four who take their time, and tells what half a minute of play costs it.</summary>
+    /// <summary>
+    /// Fills a server with rooms of four players who think as long as people, and tells what half a minute of play costs the server.
+    /// </summary>
     public static string MeasureRooms(int count)
     {
         const int Processes = 4, WarmUp = 25, Seconds = 30;
@@ -68,7 +70,7 @@ internal sealed class OnlineTrial : IDisposable
         trial.RunWhile(
             () =>
             {
-                // That all of them begin at once, and deal at once, only happens here.
+                // Only in this trial do all rooms begin and deal at once, so that isn't measured.
                 if (complete == count)
                     end ??= Clock.WallTime + TimeSpan.FromSeconds(WarmUp + Seconds);
                 if (end is null || Clock.WallTime < end - TimeSpan.FromSeconds(Seconds))
@@ -93,13 +95,13 @@ internal sealed class OnlineTrial : IDisposable
         });
     }
 
-    /// <summary>Starts a process with the players of some games.</summary>
+    /// <summary>Starts a process that plays the seats of some games.</summary>
     public void Invite(TrialOptions options) =>
         players.Add(Process.Start(Environment.ProcessPath!, [.. Assembly, game, .. options.ToWords(), "--port", $"{port}"]));
 
-    /// <summary>Runs frames, by themselves as fast as they bring anything.</summary>
-    /// <param name="isNeeded">Until when.</param>
-    /// <param name="rest">The milliseconds between two of them.</param>
+    /// <summary>Runs frames, by default as fast as messages come.</summary>
+    /// <param name="isNeeded">The loop ends when this is false.</param>
+    /// <param name="rest">The milliseconds between two frames.</param>
     public void RunWhile(Func<bool> isNeeded, int rest = 1)
     {
         loop.FrameEnded += () =>
@@ -110,7 +112,7 @@ internal sealed class OnlineTrial : IDisposable
         loop.Rest = rest;
         loop.Run();
         if (isNeeded())
-            throw new InvalidOperationException("The players have given up.");
+            throw new InvalidOperationException("A process with players has failed.");
     }
 
     public void Dispose()
@@ -123,14 +125,14 @@ internal sealed class OnlineTrial : IDisposable
         loop.Dispose();
     }
 
-    /// <summary>Which game of a trial a match is. That is all that both sides need to know, since no message carries a seed.</summary>
+    /// <summary>The number of the game that a match plays. Players and server find the same seed by it, since no message carries one.</summary>
     public static int NumberOf(Guid matchId) => int.Parse($"{matchId:N}"[^8..], NumberStyles.HexNumber, CultureInfo.InvariantCulture);
 
     public static Guid MatchOf(int number) => Guid.Parse($"00000000-0000-0000-0000-0000{number:x8}");
 
     private static bool HasGivenUp(Process process) => process is { HasExited: true, ExitCode: not 0 };
 
-    /// <summary>Whoever runs this by "dotnet Trial.dll" has to name it again.</summary>
+    /// <summary>The trial's own library, if it was started by "dotnet Trial.dll": a new process has to name it again.</summary>
     public static string[] Assembly =>
         Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet" ? [typeof(OnlineTrial).Assembly.Location] : [];
 

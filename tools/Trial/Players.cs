@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Wire;
 
 namespace Tavorin.Zorvik.Trial;
 
-/// <summary>The players of some online games: a device each, all in this process.</summary>
+/// <summary>The players of some online games. Each has a device of its own, all in this process.</summary>
 internal static class Players
 {
     public static void Play(GameDefinition game, TrialOptions options)

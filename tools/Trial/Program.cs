@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Trial;
 
-// Whole games between computer players, without a window and in no real time. The same seed gives the same game.
+// Plays whole games between computer players, without a window and without waiting. The same seed gives the same game.
 var games = Games.All.ToDictionary(game => game.Code.Split('_')[0].ToLowerInvariant());
 var usage = $"""
     Usage: dotnet run --project tools/Trial -- GAME [OPTION]...
@@ -46,7 +46,7 @@ if (args is not [var name, .. var rest] || !games.TryGetValue(name, out var game
     return 2;
 }
 
-// Standard output belongs to the games; whatever goes wrong is told beside it.
+// Standard output holds only the games, so errors go to standard error.
 Log.IsRead = _ => false;
 Log.Output = entry => Console.Error.WriteLine(entry.Message);
 using var console = new StreamWriter(Console.OpenStandardOutput());

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Trial;
 
-/// <summary>Plays one game between computer players in no time.</summary>
+/// <summary>Plays one game between computer players, without waiting.</summary>
 internal sealed class TrialGame(TrialOptions options, TextWriter output) : IGameVisitor<TrialResult>
 {
     public TrialResult Visit<TData>(GameDefinition<TData> game)

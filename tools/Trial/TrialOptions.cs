@@ -8,18 +8,18 @@ namespace Tavorin.Zorvik.Trial;
 
 internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = false, bool Record = false, bool Summary = false)
 {
-    /// <summary>Whether the players sit at devices of their own.</summary>
+    /// <summary>Whether each player has a device of its own.</summary>
     public bool Online { get; private init; }
 
-    /// <summary>The part of the datagrams that get lost, from 0 to 1, and how many milliseconds the others take.</summary>
+    /// <summary>The part of the datagrams that get lost, from 0 to 1, and how many milliseconds late the others are.</summary>
     public double Loss { get; private init; }
 
     public int Delay { get; private init; }
 
-    /// <summary>Whether the players take their time.</summary>
+    /// <summary>Whether the players think before they move.</summary>
     public bool Thinks { get; init; }
 
-    /// <summary>For a process with players: where their server listens, and the number of their first game.</summary>
+    /// <summary>For a process with players: their server's port, and the number of their first game.</summary>
     public ushort Port { get; private init; }
 
     public int First { get; init; }
@@ -27,10 +27,10 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = f
     /// <summary>The rules of the game as a host would choose them.</summary>
     public ImmutableArray<GameRuleSetting> Rules { get; private init; } = [];
 
-    /// <summary>What the computer player on a seat chooses by, wherever it sits.</summary>
+    /// <summary>The random numbers for the computer player on a seat, the same on every device.</summary>
     public Random RandomOf(int seat) => new((Seed * 31) + seat);
 
-    /// <summary>What the players have to know.</summary>
+    /// <summary>The options that the players' process needs, as words on its command line.</summary>
     public IEnumerable<string> ToWords()
     {
         var words = string.Create(
@@ -41,7 +41,7 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = f
             .Concat(Rules.SelectMany(rule => new[] { "--rule", $"{rule.SettingKey}={rule.SettingValue}" }));
     }
 
-    /// <summary>Nothing when the words make no sense.</summary>
+    /// <summary>Null if the words are no valid options.</summary>
     public static TrialOptions? Parse(ReadOnlySpan<string> words)
     {
         var options = new TrialOptions();

@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Trial;
 
-/// <summary>Where one game of a trial is played, with somebody beside the table who sees everything.</summary>
+/// <summary>The table of one trial game, with a listener that sees all cards.</summary>
 internal sealed class TrialTable<TData> : EmptyScoreSender, IQuit
     where TData : GameData
 {
@@ -23,7 +23,7 @@ internal sealed class TrialTable<TData> : EmptyScoreSender, IQuit
 
     public IReadOnlyCollection<object> Watching => options.Record ? [this, counter, record] : [this, counter];
 
-    /// <summary>Nobody pauses, and the seed decides all chance.</summary>
+    /// <summary>Sets the game up without delays, and with random numbers that follow from the seed.</summary>
     public GameHost Adjust(GameHost host) => host with
     {
         Scores = this,
@@ -44,7 +44,7 @@ internal sealed class TrialTable<TData> : EmptyScoreSender, IQuit
             flow.Data.PlayedRounds, counter.States, counter.Actions, [.. flow.Data.PlayerIds.Select(player => game.HasWon(flow.Data, player))]);
     }
 
-    /// <summary>Ends the trial where a game that is dealt anew would begin.</summary>
+    /// <summary>Ends the trial where the next game would begin.</summary>
     public override async Task RestartGameScore(CancellationToken ct)
     {
         over.Set();

@@ -6,12 +6,12 @@ namespace Tavorin.Zorvik.Wire;
 internal sealed record EchoResult(int Sent, int Echoed, double MessagesPerSecond, double MedianMs, double P99Ms);
 
 /// <summary>
-/// Sends messages that are all different, some at a time, and counts those that come back as they were, reliable ones only
-/// once and in order. It quits the loop when all are back or nothing more comes.
+/// Sends different messages, some at a time, and counts those that come back unchanged. Reliable ones must come
+/// back once and in order. It quits the loop when all are back, or no more come.
 /// </summary>
 internal sealed class EchoClient
 {
-    /// <summary>So many are on their way at once, or as many as a megabyte holds.</summary>
+    /// <summary>The most messages on their way at once. Large ones are fewer: together they take at most a megabyte.</summary>
     private const int MostOnTheirWay = 1000;
 
     private const int PatienceSeconds = 10;
@@ -62,7 +62,7 @@ internal sealed class EchoClient
 
     private void SendMore()
     {
-        // What is unreliable may never come back, so after a while it no longer counts.
+        // An unreliable message may never come back, so after a while it no longer counts as being on its way.
         var silence = Stopwatch.GetElapsedTime(lastEcho).TotalSeconds;
         var isOver = sent == options.Messages && channel == Channel.Unreliable && silence > 1;
         if (IsComplete || isOver || silence > PatienceSeconds)
@@ -94,7 +94,7 @@ internal sealed class EchoClient
         sentAt[number] = 0;
     }
 
-    /// <summary>Its number, as far as there is room, behind a byte that no transport takes for its own.</summary>
+    /// <summary>Begins the message with a byte that has no meaning to any transport. If there is room, the message's number follows.</summary>
     private void Fill(int number)
     {
         message.AsSpan().Fill((byte)(3 + (number % 250)));

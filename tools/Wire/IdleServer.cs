@@ -5,12 +5,12 @@ namespace Tavorin.Zorvik.Wire;
 
 internal sealed record IdleResult(int Connections, double ProcessorPercent);
 
-/// <summary>A server in a process of its own, with connections that say nothing.</summary>
+/// <summary>Measures a server in a process of its own, with connections that send nothing.</summary>
 internal static class IdleServer
 {
     private const int SettleSeconds = 3;
 
-    /// <summary>Nothing if the server cannot start, which says why itself.</summary>
+    /// <summary>Null if the server can't start; it prints the reason itself.</summary>
     public static IdleResult? Measure(WireOptions options)
     {
         var port = options.Port.ToString(CultureInfo.InvariantCulture);

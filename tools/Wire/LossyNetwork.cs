@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Net.Transport.Links;
 
 namespace Tavorin.Zorvik.Wire;
 
-/// <summary>The real network, but some of the datagrams get lost in either direction, and those that arrive do so later.</summary>
+/// <summary>The real network, but some of the datagrams get lost in both directions, and the others arrive later.</summary>
 internal sealed class LossyNetwork(double loss, TimeSpan delay = default) : IDatagramNetwork
 {
     private readonly UdpNetwork network = new();

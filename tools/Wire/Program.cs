@@ -1,21 +1,21 @@
 using System.Text.Json;
 using Tavorin.Zorvik.Wire;
 
-// Messages between two processes, over any of the transports.
+// Sends messages between two processes, over any of the transports.
 const string Usage = """
     Usage: dotnet run --project tools/Wire -- server [--transport peer|kcp|tcp] [--port N]
            dotnet run --project tools/Wire -- client [--transport …] [--host H] [--port N] [--messages N] [--size N] [--loss 0.3] [--unreliable]
            dotnet run --project tools/Wire -- idle   [--transport …] [--port N] [--connections N] [--seconds N]
            dotnet run --project tools/Wire -- voice SPOKEN.wav HEARD.wav [--port N] [--loss 0.1] [--delay N] [--clock 0.001]
-      server  returns whatever it gets, until it is ended
+      server  returns every message that it gets, until it is ended
       client  sends messages, checks what comes back, and prints one line of JSON
       idle    starts a server, connects to it and sends nothing; prints how much of a processor the server takes
-      voice   lets somebody speak from a file, and writes what a friend hears; --clock makes the friend's sound card faster
-      --loss  loses so many of the datagrams, in both directions; not for tcp
-      --delay makes the others so many milliseconds late, in both directions; only for voice
+      voice   has one friend speak from a file, and writes what another hears; --clock makes the listener's sound card faster
+      --loss  the part of the datagrams that get lost, in both directions; not for tcp
+      --delay how many milliseconds late the others arrive, in both directions; only for voice
     """;
 
-// Standard output belongs to the result; whatever goes wrong is told beside it.
+// Standard output holds only the result, so errors go to standard error.
 Log.IsRead = _ => false;
 Log.Output = entry => Console.Error.WriteLine(entry.Message);
 if (args is ["voice", var spoken, var heard, .. var wishes] && File.Exists(spoken) && WireOptions.Parse(wishes) is { } way)
@@ -49,7 +49,7 @@ try
             }
             loop.Run();
             if (echoes.Result.Sent == 0)
-                Console.Error.WriteLine($"Nobody answers at {options.Host}, port {options.Port}. Start a server there with the same --transport.");
+                Console.Error.WriteLine($"No server answers at {options.Host}, port {options.Port}. Start a server there with the same --transport.");
             Console.WriteLine(JsonSerializer.Serialize(echoes.Result, JsonSerializerOptions.Web));
             return echoes.IsComplete ? 0 : 1;
         default:

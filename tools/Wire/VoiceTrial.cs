@@ -8,8 +8,8 @@ using Tavorin.Zorvik.Net.LiveChat;
 namespace Tavorin.Zorvik.Wire;
 
 /// <summary>
-/// Two friends on one network: one speaks from a file, and what the other hears goes into another one. Their time is that of the loop, so an
-/// hour of talk takes two minutes. The files have one channel of 48,000 samples a second, 16 bits each.
+/// Two friends on one network. One speaks from a file, and what the other hears is written to another file. Both live in the
+/// loop's time, so an hour of talk takes two minutes. The files have one channel of 48,000 samples a second, 16 bits each.
 /// </summary>
 internal static class VoiceTrial
 {
@@ -17,7 +17,7 @@ internal static class VoiceTrial
     private const string Table = "table";
     private const int HeaderSize = 44;
 
-    /// <summary>The sound device asks for so many samples at once.</summary>
+    /// <summary>How many samples the sound device asks for at once.</summary>
     private const int SamplesAtOnce = 1024;
 
     public static void Run(string spoken, string heard, WireOptions options)
@@ -35,7 +35,7 @@ internal static class VoiceTrial
         while (!microphone.IsGone)
         {
             loop.Step(0.005, frame: 0.005);
-            // The clocks of two sound cards never agree.
+            // The clocks of two sound cards always differ a little.
             while (samples.Count < Clock.WallTime.TotalSeconds * Clip.SampleRate * (1 + options.Clock))
             {
                 loop.Sound.Read(buffer);
@@ -71,7 +71,7 @@ internal static class VoiceTrial
         "RIFF"u8.CopyTo(header);
         BinaryPrimitives.WriteInt32LittleEndian(header.AsSpan(4), HeaderSize - 8 + (samples.Length * sizeof(short)));
         "WAVEfmt "u8.CopyTo(header.AsSpan(8));
-        // The size of what follows, plain samples in one channel, samples and bytes a second, bytes and bits of one.
+        // The size of the format block, then: plain samples in one channel, samples and bytes a second, bytes and bits of one sample.
         MemoryMarshal.AsBytes<int>([16, 0x10001, Clip.SampleRate, Clip.SampleRate * sizeof(short), 0x100002]).CopyTo(header.AsSpan(16));
         "data"u8.CopyTo(header.AsSpan(36));
         BinaryPrimitives.WriteInt32LittleEndian(header.AsSpan(40), samples.Length * sizeof(short));
@@ -80,7 +80,7 @@ internal static class VoiceTrial
         output.Write(MemoryMarshal.AsBytes(samples));
     }
 
-    /// <summary>Hears a file, and is gone when that ends.</summary>
+    /// <summary>A microphone that plays a file. At the file's end, it counts as unplugged.</summary>
     private sealed class FileMicrophone(short[] spoken) : IRecording
     {
         private TimeSpan? start;

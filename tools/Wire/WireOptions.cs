@@ -17,7 +17,7 @@ internal sealed record WireOptions
 
     public double Loss { get; private init; }
 
-    /// <summary>In milliseconds.</summary>
+    /// <summary>The delay of each datagram, in milliseconds.</summary>
     public int Delay { get; private init; }
 
     /// <summary>How much faster one of two sound cards is, as a part of its speed.</summary>
@@ -29,7 +29,7 @@ internal sealed record WireOptions
 
     public int Seconds { get; private init; } = 10;
 
-    /// <summary>Nothing when the words make no sense.</summary>
+    /// <summary>Null if the words are no valid options.</summary>
     public static WireOptions? Parse(string[] words)
     {
         var options = new WireOptions { IsUnreliable = words.Contains("--unreliable") };

@@ -208,6 +208,9 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
         else if (isFirst)
             return;
         voice.JoinChannel(channel);
+        // The host has let strangers in. There will be no token any more, so the app stops asking for one.
+        if (Room is { IsPrivateGame: false })
+            EndTalk();
     });
 
     private void EndTalk()

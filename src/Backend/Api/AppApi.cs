@@ -4,7 +4,7 @@ using static Tavorin.Zorvik.Backend.Client.Authorization;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>What the app tells of itself, and whether it may go on.</summary>
+/// <summary>The app reports starts, exits and errors, and asks about updates.</summary>
 public static class AppApi
 {
     private static readonly Routes Routes = new(nameof(AppApi));

@@ -4,7 +4,7 @@ using static Tavorin.Zorvik.Backend.Client.Authorization;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>As in <see cref="AppApi"/>, for an app that has no time to say more.</summary>
+/// <summary>The same reports as in <see cref="AppApi"/>, but short, for an app that is about to close.</summary>
 public static class AppApiExtended
 {
     private const int SecondsToWait = 2;
@@ -14,13 +14,13 @@ public static class AppApiExtended
     public static readonly Operation<long, AppInfoDTO?, Nothing> EventAppOpened = Hasty(
         new Route(nameof(AppApi), nameof(EventAppOpened), HttpMethod.Put, "/app/{userId}/opened", None));
 
-    /// <summary>For a window that closes: it must not stay for the backend's sake, nor fail.</summary>
+    /// <summary>Reports the exit while the window closes. It neither fails nor delays the end for more than two seconds.</summary>
     public static void TellExit(this ApiClient client, long userId)
     {
         Log.Info("attempting to exit app with http info");
         try
         {
-            // Where it blocks nobody: this thread may be the one that others have to go on with.
+            // The call blocks its own thread: others may need this one to go on.
             var call = Task.Run(() => client.CallBlocking(EventAppExited.With(userId, null)));
             Log.Info("headers and auth done, making HTTP request");
             if (call.Wait(TimeSpan.FromSeconds(SecondsToWait)))

@@ -5,8 +5,8 @@ using static Tavorin.Zorvik.Backend.Client.Authorization;
 namespace Tavorin.Zorvik.Backend.Api;
 
 /// <summary>
-/// The gatekeeper, whom the app asks first where the backend is and whether it is open. It has an address of its own, and so needs
-/// a <see cref="Configuration"/> of its own: nobody's token goes there.
+/// The gatekeeper. The app first asks it where the backend is, and whether that is open. It has its own address,
+/// and so its own <see cref="Configuration"/>, which holds no user's token.
 /// </summary>
 public static class ApplicationApi
 {

@@ -4,7 +4,7 @@ using static Tavorin.Zorvik.Backend.Client.Authorization;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>Accounts, and the tokens that open them.</summary>
+/// <summary>Accounts, and the tokens to sign in with.</summary>
 public static class AuthApi
 {
     private static readonly Routes Routes = new(nameof(AuthApi));
@@ -20,10 +20,10 @@ public static class AuthApi
     public static readonly Operation<PasswordUpdateRequestDTO, Nothing> DoPasswordUpdate =
         Routes.Post("/auth/update-password") with { Accept = null };
 
-    /// <summary>The game server's token, for its user name and password. Those are only sent while it holds no token.</summary>
+    /// <summary>Gives the game server a token for its user name and password. It sends these only while it has no token.</summary>
     public static readonly Operation<Oauth2TokensDTO> GetClientCredentialToken = Routes.Get("/auth/jwt/client-credentials-token", Basic);
 
-    /// <summary>Needs no caller: <see cref="ApiClient"/> asks for new tokens by itself.</summary>
+    /// <summary>Other classes don't need this: <see cref="ApiClient"/> requests new tokens by itself.</summary>
     public static readonly Operation<RefreshTokensDTO, Oauth2TokensDTO> RefreshTokens = Routes.Post("/auth/jwt/refresh", None);
     public static readonly Operation<string, PasswordResetEmailResponseDTO> RequestPasswordResetEmail =
         Routes.Get("/auth/request-password-reset/{email}", None);

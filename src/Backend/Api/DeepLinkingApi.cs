@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>Links that open the app at some place.</summary>
+/// <summary>Links that open a page of the app.</summary>
 public static class DeepLinkingApi
 {
     private static readonly Routes Routes = new(nameof(DeepLinkingApi));

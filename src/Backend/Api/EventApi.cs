@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>What an app asks after it was told of an event: the same requests as elsewhere.</summary>
+/// <summary>The requests that an app sends after an event. They are the same as in the other classes.</summary>
 public static class EventApi
 {
     public static readonly Operation<CheckForLobbyRoomParamsDTO> CheckForLobbyRoom = Of(RoomApi.CheckForLobbyRoom);

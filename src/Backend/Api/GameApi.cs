@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>The games there are, and the record of those played offline.</summary>
+/// <summary>The list of games, and the results of those played offline.</summary>
 public static class GameApi
 {
     private static readonly Routes Routes = new(nameof(GameApi));

@@ -4,7 +4,7 @@ using static Tavorin.Zorvik.Backend.Client.Authorization;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>What users own, and what of it they play with.</summary>
+/// <summary>The items that users own, and which of them they play with.</summary>
 public static class InventoryApi
 {
     private static readonly Routes Routes = new(nameof(InventoryApi));

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>The agreements with a user.</summary>
+/// <summary>The legal documents that a user has to agree to.</summary>
 public static class LegalApi
 {
     private static readonly Routes Routes = new(nameof(LegalApi));

@@ -4,11 +4,11 @@ using static Tavorin.Zorvik.Backend.Client.Authorization;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>Talking at the table.</summary>
+/// <summary>Voice chat at the table.</summary>
 public static class LiveApi
 {
     private static readonly Routes Routes = new(nameof(LiveApi));
 
-    /// <summary>The channel of the room that the user is in.</summary>
+    /// <summary>Gives access to the voice channel of the user's room.</summary>
     public static readonly Operation<RoomChannelDTO> JoinStreamingChannel = Routes.Get("/live/join-channel", Basic);
 }

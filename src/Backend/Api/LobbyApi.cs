@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>Where people wait for others to play a game with.</summary>
+/// <summary>The queues in which users wait for other players.</summary>
 public static class LobbyApi
 {
     private static readonly Routes Routes = new(nameof(LobbyApi));

@@ -4,7 +4,7 @@ using static Tavorin.Zorvik.Backend.Client.Authorization;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>What everybody is told.</summary>
+/// <summary>Messages to all users.</summary>
 public static class MessageApi
 {
     private static readonly Routes Routes = new(nameof(MessageApi));

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>Goals to reach, and what they are worth.</summary>
+/// <summary>Goals and their rewards.</summary>
 public static class ProgressionApi
 {
     private static readonly Routes Routes = new(nameof(ProgressionApi));

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>The devices that are told of events.</summary>
+/// <summary>The devices that get push messages.</summary>
 public static class PushApi
 {
     private static readonly Routes Routes = new(nameof(PushApi));

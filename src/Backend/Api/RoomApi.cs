@@ -3,18 +3,18 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>The rooms in which games are played, and who sits there.</summary>
+/// <summary>The rooms in which games are played, and their players.</summary>
 public static class RoomApi
 {
     private static readonly Routes Routes = new(nameof(RoomApi));
 
-    /// <summary>The room that the user has got a seat in.</summary>
+    /// <summary>The room in which the user has a seat.</summary>
     public static readonly Operation<CheckForLobbyRoomParamsDTO> CheckForLobbyRoom = Routes.Get("/room/check-user-in-room");
     public static readonly Operation<RoomCreateDTO, RoomDTO> CreateRoom = Routes.Post("/room");
     public static readonly Operation<long, RoomDTO> GetRoom = Routes.Get("/room/{roomId}");
     public static readonly Operation<long, JoinRoomParamsDTO, RoomDTO> JoinRoom = Routes.Put("/room/{roomId}/join");
 
-    /// <summary>The room -1 is whichever the user is in. To be in none is no mistake.</summary>
+    /// <summary>Leaves a room. -1 stands for the room that the user is in; if there is none, that is no error.</summary>
     public static readonly Operation<long, LeaveRoomParamsDTO, Nothing> LeaveRoom = Routes.Put("/room/{roomId}/leave");
     public static readonly Operation<long, RoomDTO> MakeRoomPublic = Routes.Post("/room/{roomId}/make-public");
     public static readonly Operation<long, RoomDTO> RoomAddBot = Routes.Post("/room/{roomId}/add-bot");

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>What can be bought with coins.</summary>
+/// <summary>The store, in which users pay with coins.</summary>
 public static class StoreApi
 {
     private static readonly Routes Routes = new(nameof(StoreApi));

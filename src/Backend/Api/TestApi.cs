@@ -4,7 +4,7 @@ using static Tavorin.Zorvik.Backend.Client.Authorization;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>Push messages to try out.</summary>
+/// <summary>Sends push messages as a test.</summary>
 public static class TestApi
 {
     private static readonly Routes Routes = new(nameof(TestApi));

@@ -4,7 +4,7 @@ using static Tavorin.Zorvik.Backend.Client.Authorization;
 
 namespace Tavorin.Zorvik.Backend.Api;
 
-/// <summary>What users tell of themselves, and what they may know of each other.</summary>
+/// <summary>Users' own profiles, those of others, and friendships.</summary>
 public static class UserApi
 {
     private static readonly Routes Routes = new(nameof(UserApi));
@@ -30,7 +30,7 @@ public static class UserApi
     public static readonly Operation<long, SetDisplayNameDTO, Nothing> SetUserDisplayName = Routes.Put("/user/{userId}/display_name");
     public static readonly Operation<Nothing> UserPing = Routes.Put("/user/ping");
 
-    /// <summary>Without a request, for whoever was brought here by a friend.</summary>
+    /// <summary>Makes two users friends without a request, after one has followed the other's link.</summary>
     public static readonly Operation<long, long, Nothing> AddFriendImmediate =
         Routes.Put("/user/{userId}/friends/addFriendImmediate/{friendUserId}");
     public static readonly Operation<long, long, Nothing> CancelFriendRequest =
@@ -40,7 +40,7 @@ public static class UserApi
     public static readonly Operation<long, List<UserProfilePublicDTO>> GetFriends = Routes.Get("/user/{userId}/friends/list");
     public static readonly Operation<long, long, Nothing> RemoveFriend = Routes.Put("/user/{userId}/friends/remove/{friendUserId}");
 
-    /// <summary>The friend is the one who has sent the request.</summary>
+    /// <summary>Answers a friend request. The friend is the user who has sent it.</summary>
     public static readonly Operation<long, long, FriendRequestResponseDTO, Nothing> RespondFriendRequest =
         Routes.Put("/user/{userId}/friends/respondRequest/{friendUserId}");
     public static readonly Operation<long, long, Nothing> SendFriendRequest =
@@ -49,7 +49,7 @@ public static class UserApi
     public static readonly Operation<long, UserRoomInviteListDTO> GetUserRoomInvitesInbox = Routes.Get("/user/{userId}/room-invites/inbox");
     public static readonly Operation<long, UserRoomInviteListDTO> GetUserRoomInvitesOutbox = Routes.Get("/user/{userId}/room-invites/outbox");
 
-    /// <summary>As <see cref="DeclineUserRoomInvite"/>, but in the order of the path.</summary>
+    /// <summary>The same as <see cref="DeclineUserRoomInvite"/>, but with the arguments in the order of the path.</summary>
     public static readonly Operation<long, long, Nothing> UserDeclinesRoomInvite =
         Routes.Post("/user/{userId}/room-invites/{roomId}/decline", name: nameof(DeclineUserRoomInvite));
 

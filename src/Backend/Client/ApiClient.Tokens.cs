@@ -4,13 +4,13 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend.Client;
 
-/// <summary>Keeps a good token in the settings, so that nobody else has to think of it.</summary>
+/// <summary>Keeps a valid token in the configuration, so that callers don't have to.</summary>
 public sealed partial class ApiClient
 {
-    /// <summary>Tells whoever keeps the tokens of new ones, the access token first. The settings hold them by then.</summary>
+    /// <summary>Raised with the new access token and refresh token. The configuration holds them already.</summary>
     public event Action<string, string?>? OnJwtTokensRefreshed;
 
-    /// <summary>Raised when the backend renews nothing any more: the session was ended elsewhere, as by a new password.</summary>
+    /// <summary>Raised when the backend refuses to renew the token: the session was ended elsewhere, such as by a new password.</summary>
     public event Action? OnSessionEnded;
 
     private bool HasToken => !string.IsNullOrEmpty(configuration.AccessToken);
@@ -18,8 +18,8 @@ public sealed partial class ApiClient
     private bool HasRefreshToken => !string.IsNullOrEmpty(configuration.RefreshToken);
 
     /// <summary>
-    /// Sends a request, and once more if its token turns out to have expired. The second reply holds. Nothing is sent in the name of
-    /// somebody who has signed in since.
+    /// Sends a request, and a second time with a new token if the old one has expired. The second reply counts. A
+    /// request is never sent for another user who has signed in meanwhile.
     /// </summary>
     private async Task<ZorvikRestResponse> WithToken(Authorization authorization, bool blocking, Func<Task<ZorvikRestResponse>> send)
     {
@@ -28,15 +28,15 @@ public sealed partial class ApiClient
         if (needsToken)
             await RenewToken(blocking);
         if (configuration.Session != session)
-            throw new OperationCanceledException("Whoever wanted this has signed out in the meantime.");
+            throw new OperationCanceledException("The user has signed out meanwhile.");
 
         var (hadToken, token) = (HasToken, configuration.AccessToken);
         var reply = await send();
-        // What a new token doesn't open, another one won't either.
+        // The backend has refused a token that is new, so another new one wouldn't help.
         if (reply.StatusCode != 401 || !hadToken || needsToken || configuration.Session != session)
             return reply;
 
-        // Another call may have seen to it in the meantime.
+        // Another call may have renewed the token meanwhile.
         if (configuration.AccessToken == token)
             configuration.AccessToken = null;
         if (!HasToken)
@@ -44,10 +44,10 @@ public sealed partial class ApiClient
         return HasToken && configuration.Session == session ? await send() : reply;
     }
 
-    /// <summary>All who need a new token wait for the same one.</summary>
+    /// <summary>Renews the token. Calls that need it at the same time share one renewal.</summary>
     private Task RenewToken(bool blocking)
     {
-        // What is under way goes on with the main thread, which a blocking call doesn't leave.
+        // A renewal that is under way needs the main thread, which a blocking call holds. So this call makes its own.
         if (blocking)
             return RequestToken(blocking);
         if (configuration.TokenRenewal.IsCompleted)
@@ -70,7 +70,7 @@ public sealed partial class ApiClient
                 OnSessionEnded?.Invoke();
                 throw;
             }
-            // Whoever has signed out since, or in as somebody else, must not find the old account open.
+            // The user may have signed out or changed accounts meanwhile. Then the old account's tokens must not be stored.
             if (configuration.RefreshToken != sent)
                 return;
             (configuration.AccessToken, configuration.RefreshToken) = (tokens.AccessToken, tokens.RefreshToken);
@@ -78,7 +78,7 @@ public sealed partial class ApiClient
         }
         else if (!string.IsNullOrEmpty(configuration.Username))
         {
-            // A game server has no refresh token; it gets each token for its name and password.
+            // A game server has no refresh token. It gets each token with its name and password.
             configuration.AccessToken = (await Request(AuthApi.GetClientCredentialToken)).AccessToken;
         }
 

@@ -7,24 +7,24 @@ using Tavorin.Zorvik.Backend.Model;
 namespace Tavorin.Zorvik.Backend.Client;
 
 /// <summary>
-/// Speaks to a backend: <c>await client.Call(UserApi.GetUserPublicProfile.With(userId))</c>. Whoever awaits an answer goes on
-/// where they were, as after any other wait. A call can't be cancelled, but it ends after 30 seconds.
+/// Sends requests to a backend: <c>await client.Call(UserApi.GetUserPublicProfile.With(userId))</c>. The caller
+/// continues on its own thread. A call can't be cancelled, but it fails after 30 seconds without an answer.
 /// </summary>
 public sealed partial class ApiClient(Configuration configuration, Web web)
 {
-    /// <summary>In bytes.</summary>
+    /// <summary>The bytes from which a body counts as large.</summary>
     private const int LargeBody = 50_000;
 
     private readonly ServiceInvoker invoker = new(web);
 
-    /// <summary>Raised with each answer, a refusal too: the backend can be reached.</summary>
+    /// <summary>Raised with each answer, also a refusal, since both show that the backend can be reached.</summary>
     public event Action? OnAnswered;
 
     public Configuration Configuration => configuration;
 
-    /// <summary>Sends a request and waits for its result. Every failure, a missing argument too, is one of the task.</summary>
+    /// <summary>Sends a request and waits for its result. Every error, also a missing argument, makes the task fail.</summary>
     /// <exception cref="ApiException">The backend refused and said why, or its answer can't be understood.</exception>
-    /// <exception cref="HttpRequestException">There was no answer, or one that only says that something is wrong.</exception>
+    /// <exception cref="HttpRequestException">There was no answer, or an error status without a reason.</exception>
     public async Task<TResult> Call<TResult>(IRequest<TResult> request)
     {
         var response = await CallWithHttpInfo(request);
@@ -33,10 +33,10 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
             : throw new ApiException(500, $"Error calling {request.Operation.Route.Name}: the answer is empty");
     }
 
-    /// <summary>As <see cref="Call"/>, for whoever needs the status or the headers, or can do with an empty answer.</summary>
+    /// <summary>The same as <see cref="Call"/>, but it also returns the status and the headers, and accepts an empty answer.</summary>
     public Task<ApiResponse<TResult>> CallWithHttpInfo<TResult>(IRequest<TResult> request) => Perform(request, blocking: false);
 
-    /// <summary>Blocks until there is an answer: for the last word of an app that is about to end.</summary>
+    /// <summary>Blocks the thread until there is an answer. Only for the last report of an app that is about to close.</summary>
     /// <exception cref="ApiException">There was no good answer.</exception>
     public ApiResponse<TResult> CallBlocking<TResult>(IRequest<TResult> request) =>
         Perform(request, blocking: true).GetAwaiter().GetResult();
@@ -50,7 +50,7 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
 
         var reply = await WithToken(operation.Route.Authorization, blocking, async () =>
         {
-            // An argument may be somebody's e-mail address, so the log shows the path without them.
+            // The log shows the path without its arguments, since one may be a user's e-mail address.
             if (!operation.Route.IsRoutine)
                 Log.Info($"[ServiceInvoker] Calling '{configuration.BasePath}{operation.Route.Path}'", category: "Requests");
             using var message = Message(operation.Route, operation.PathWith(arguments), body);
@@ -75,10 +75,10 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
             headers["Authorization"] = $"Basic {Convert.ToBase64String(credentials)}";
         }
 
-        // Only a body can have a content type, so every request has one, if only an empty one.
+        // The content type can only be set on a body, so every request has one, which may be empty.
         var message = new HttpRequestMessage(route.Method, configuration.BasePath + path) { Content = new ByteArrayContent(body.Bytes) };
         message.Content.Headers.TryAddWithoutValidation("Content-Type", body.ContentType);
-        // A picture that the backend refuses unread is not sent.
+        // The backend can refuse a large picture before its body is sent.
         message.Headers.ExpectContinue = body.Bytes.Length > LargeBody;
         foreach (var (name, value) in headers)
             message.Headers.TryAddWithoutValidation(name, value);
@@ -99,7 +99,7 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
         }
     }
 
-    /// <summary>The backend's own record of an error, where it sends one; else its words.</summary>
+    /// <summary>The backend's own record of the error; if it sent none, the text of the reply.</summary>
     private static object ErrorIn(ZorvikRestResponse reply)
     {
         try
@@ -109,7 +109,7 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
         }
         catch (JsonException)
         {
-            // Something between here and the backend has refused, in words of its own.
+            // A proxy between the app and the backend has refused, and answered with its own text.
         }
         return reply.Content;
     }

@@ -1,4 +1,4 @@
 namespace Tavorin.Zorvik.Backend.Client;
 
-/// <summary>A good answer, with all that came along.</summary>
+/// <summary>A successful answer with its status and headers.</summary>
 public sealed record ApiResponse<T>(int StatusCode, IReadOnlyDictionary<string, string> Headers, T? Data);

@@ -1,15 +1,15 @@
 namespace Tavorin.Zorvik.Backend.Client;
 
 /// <summary>
-/// Where a backend is, and who speaks to it. Each <see cref="ApiClient"/> reads it anew for every request. The app has one for the
-/// user's account; the gatekeeper and the game server have their own.
+/// The backend's address, and the account that sends the requests. Each <see cref="ApiClient"/> reads it anew for
+/// every request. The app has one for the user's account; the gatekeeper and the game server have their own.
 /// </summary>
 public sealed class Configuration
 {
-    /// <summary>The start of every address; the path of an operation follows as it is.</summary>
+    /// <summary>The start of every address. The path of an operation is added to it.</summary>
     public string BasePath { get; set; } = ZorvikRemoteConfig.BasePathOn("http://localhost:8080");
 
-    /// <summary>Once there is one, it goes along with every request.</summary>
+    /// <summary>While it is set, it is sent with every request.</summary>
     public string? AccessToken { get; set; }
 
     public string? RefreshToken { get; set; }
@@ -19,21 +19,21 @@ public sealed class Configuration
     public string? Password { get; set; }
 
     /// <summary>
-    /// The default header that holds whom the last friend's link has named, and its secret. That proves that the two may become friends,
-    /// whenever the one who has followed the link has signed in or registered.
+    /// The header with the user id and the secret from the last friend's link that was followed. It proves to the
+    /// backend that the two users may become friends, even if the one who followed the link registers only later.
     /// </summary>
     public const string FriendLinkHeader = "Friend-Link";
 
-    /// <summary>Headers that every request begins with.</summary>
+    /// <summary>The headers that every request has.</summary>
     public Dictionary<string, string> DefaultHeader { get; } = [];
 
-    /// <summary>The request for new tokens that is under way, or the last one.</summary>
+    /// <summary>The renewal of the tokens that is running, or the last one.</summary>
     internal Task TokenRenewal { get; set; } = Task.CompletedTask;
 
-    /// <summary>Counts the sign-outs: a request belongs to whoever was there when it was made.</summary>
+    /// <summary>Counts the sign-outs, so that a request isn't sent for a user who has signed in after it was made.</summary>
     internal int Session { get; private set; }
 
-    /// <summary>Leaves nothing with which the next request could speak for the last user.</summary>
+    /// <summary>Removes everything by which the next request could be sent in the last user's name.</summary>
     public void SignOut()
     {
         Username = Password = AccessToken = RefreshToken = null;

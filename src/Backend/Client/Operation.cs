@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Tavorin.Zorvik.Backend.Client;
 
 /// <summary>
-/// A request that the backend answers. Client and service work from the same one: it writes the client's arguments into the path,
-/// and reads them out again for the service. Its types are those of its parameters and, last, of its result.
+/// A request that the backend answers. Client and service use the same one: it writes the client's arguments into the path,
+/// and reads them from there for the service. Its type parameters are those of its arguments and, last, that of its result.
 /// </summary>
 public abstract class Operation(Route route, Type result, params Type[] parameters)
 {
@@ -12,23 +12,23 @@ public abstract class Operation(Route route, Type result, params Type[] paramete
 
     public Route Route => route;
 
-    /// <summary>A record, a list of records, or <see cref="Nothing"/>.</summary>
+    /// <summary>The type of the result: a record, a list of records, or <see cref="Nothing"/>.</summary>
     public Type Result => result;
 
-    /// <summary>The record that is sent along, if there is one: the last parameter, when the path has no place for it.</summary>
+    /// <summary>The type of the record in the body; null if there is none. It is the last parameter, if the path has no place for that.</summary>
     public Type? Body => parameters.Length > segments.Count(IsPlace) ? parameters[^1] : null;
 
-    /// <summary>Such as "AuthApi->AuthLogin".</summary>
+    /// <summary>The operation's name, such as "AuthApi->AuthLogin".</summary>
     public override string ToString() => $"{route.Api}->{route.Name}";
 
-    /// <summary>The path with arguments in the places for them.</summary>
+    /// <summary>The path with the arguments in it.</summary>
     public string PathWith(IEnumerable<object?> arguments)
     {
         using var next = arguments.GetEnumerator();
         return string.Join('/', segments.Select(segment => IsPlace(segment) && next.MoveNext() ? Write(next.Current) : segment));
     }
 
-    /// <summary>The arguments that a path holds, or null if it is the path of another operation.</summary>
+    /// <summary>The arguments in a path; null if it is the path of another operation.</summary>
     public IReadOnlyList<object>? ArgumentsIn(string path)
     {
         var arguments = new List<object>();
@@ -50,7 +50,7 @@ public abstract class Operation(Route route, Type result, params Type[] paramete
         return arguments;
     }
 
-    /// <summary>The name of the first parameter that needs an argument and has none.</summary>
+    /// <summary>The name of the first required parameter without an argument; null if there is none.</summary>
     internal string? MissingIn(IReadOnlyList<object?> arguments)
     {
         var needed = segments.Where(IsPlace).Select(place => place[1..^1]);
@@ -110,5 +110,5 @@ public interface IRequest<TResult>
 
 internal sealed record Request<TResult>(Operation Operation, IReadOnlyList<object?> Arguments) : IRequest<TResult>;
 
-/// <summary>The result of an operation that has none.</summary>
+/// <summary>Stands for the result of an operation that returns nothing.</summary>
 public readonly record struct Nothing;

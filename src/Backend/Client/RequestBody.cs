@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend.Client;
 
-/// <summary>What a request carries. It is made once, because the request may have to be sent twice.</summary>
+/// <summary>The body of a request. It is made only once, since the request may have to be sent twice.</summary>
 internal sealed record RequestBody(byte[] Bytes, string ContentType)
 {
     private static readonly RequestBody Empty = new([], "application/json");

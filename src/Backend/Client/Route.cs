@@ -2,44 +2,44 @@ using System.Runtime.CompilerServices;
 
 namespace Tavorin.Zorvik.Backend.Client;
 
-/// <summary>How a request says who sends it. Once there is an access token, that goes along with every request.</summary>
+/// <summary>How a request proves who sends it. An existing access token is sent with every request, whatever is set here.</summary>
 [Flags]
 public enum Authorization
 {
     None = 0,
 
-    /// <summary>By name and password, until there is a token.</summary>
+    /// <summary>With name and password, as long as there is no token.</summary>
     Basic = 1,
 
-    /// <summary>By an access token, for which it is worth asking first.</summary>
+    /// <summary>With an access token. If there is none, the client requests one first.</summary>
     Bearer = 2,
 }
 
-/// <summary>What an operation is, apart from the types of its parameters and its result.</summary>
-/// <param name="Api">The class that has it.</param>
-/// <param name="Name">The name it has there.</param>
+/// <summary>An operation without the types of its parameters and its result.</summary>
+/// <param name="Api">The class that holds the operation.</param>
+/// <param name="Name">The operation's name in its class.</param>
 /// <param name="Method">The HTTP method.</param>
-/// <param name="Path">Below the base path, with a name in braces in the place of each argument.</param>
-/// <param name="Authorization">How it is sent while there is no token.</param>
+/// <param name="Path">The path below the base path, with a name in braces for each argument.</param>
+/// <param name="Authorization">How the request proves who sent it while there is no token.</param>
 public sealed record Route(string Api, string Name, HttpMethod Method, string Path, Authorization Authorization)
 {
-    /// <summary>Whether it may be sent without its record.</summary>
+    /// <summary>Whether the operation may be sent without its record.</summary>
     public bool BodyIsOptional { get; init; }
 
-    /// <summary>What is sent in place of a record.</summary>
+    /// <summary>The body that is sent if there is no record.</summary>
     public string EmptyBody { get; init; } = "";
 
-    /// <summary>Whether a good answer may be empty.</summary>
+    /// <summary>Whether a successful answer may be empty.</summary>
     public bool ResultIsOptional { get; init; }
 
-    /// <summary>Whether it is sent so often that the log would hold little else.</summary>
+    /// <summary>Whether it is sent so often that the log leaves it out.</summary>
     public bool IsRoutine { get; init; }
 
-    /// <summary>The kind of answer that is asked for.</summary>
+    /// <summary>The content type that the client accepts.</summary>
     public string? Accept { get; init; } = "application/json";
 }
 
-/// <summary>Writes the rows of one class of operations. Each is named after the field that holds it.</summary>
+/// <summary>Makes the routes of one class. Each is named after the field that holds it.</summary>
 internal sealed class Routes(string api)
 {
     private const Authorization Usual = Authorization.Basic | Authorization.Bearer;

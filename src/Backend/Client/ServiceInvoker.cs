@@ -3,14 +3,14 @@ using Tavorin.Nimbrel.Engine.Net;
 
 namespace Tavorin.Zorvik.Backend.Client;
 
-/// <summary>Sends one request and makes a reply of whatever comes of it.</summary>
+/// <summary>Sends one request, and turns the result into a reply.</summary>
 internal sealed class ServiceInvoker(Web web)
 {
-    /// <summary>Refusals that have something to say. All other errors fail the request itself.</summary>
+    /// <summary>Errors whose reply gives the reason. All other errors make the request fail.</summary>
     private static readonly HttpStatusCode[] CustomHandledErrorCodes =
         [HttpStatusCode.Unauthorized, HttpStatusCode.Forbidden, HttpStatusCode.Conflict];
 
-    /// <exception cref="HttpRequestException">There was no reply, or one with another error status, which the exception tells.</exception>
+    /// <exception cref="HttpRequestException">There was no reply, or one with another error status, which the exception names.</exception>
     public async Task<ZorvikRestResponse> InvokeServiceAsync(HttpRequestMessage request)
     {
         using var reply = await web.Send(request);
@@ -19,12 +19,12 @@ internal sealed class ServiceInvoker(Web web)
             : throw new HttpRequestException($"The backend answered {(int)reply.StatusCode} {reply.ReasonPhrase}.", null, reply.StatusCode);
     }
 
-    /// <summary>Blocks until there is a reply. A lost connection is one, too.</summary>
+    /// <summary>Blocks the thread until there is a reply. A lost connection also counts as a reply.</summary>
     public ZorvikRestResponse InvokeServiceSync(HttpRequestMessage request)
     {
         try
         {
-            // On another thread, since this one can't go on with anything before the reply.
+            // The request runs on another thread, since this one is blocked until the reply.
             using var reply = Task.Run(() => web.Send(request)).GetAwaiter().GetResult();
             return ZorvikRestResponse.Of(reply);
         }

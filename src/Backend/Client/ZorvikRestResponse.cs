@@ -4,12 +4,12 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Backend.Client;
 
-/// <summary>What the backend replied.</summary>
+/// <summary>The backend's reply to a request.</summary>
 internal sealed record ZorvikRestResponse(int StatusCode, byte[] RawBytes, IReadOnlyDictionary<string, string> Headers)
 {
     public string Content => Encoding.UTF8.GetString(RawBytes);
 
-    /// <summary>A reply that has been received whole. An error without a word counts as a lost connection.</summary>
+    /// <summary>Reads a reply that has been received completely. An error without a text counts as a lost connection.</summary>
     public static ZorvikRestResponse Of(HttpResponseMessage reply)
     {
         var body = reply.Content.ReadAsByteArrayAsync().GetAwaiter().GetResult();

@@ -26,7 +26,7 @@ public sealed class GuestSignupDTO : TransferRecord
     public long AvatarMediaId { get; set; }
 }
 
-/// <summary>Makes the guest who sends it a registered user.</summary>
+/// <summary>Turns the guest who sends it into a registered user.</summary>
 public sealed class GuestUpgradeDTO : TransferRecord
 {
     public string? Email { get; set; }
@@ -41,7 +41,7 @@ public sealed class ActivateUserDTO : TransferRecord
     [Secret] public Guid ActivationCode { get; set; }
 }
 
-/// <summary>Asks whether a password is right; the answer is the user.</summary>
+/// <summary>Asks whether a password is right. The answer is the user's record.</summary>
 public sealed class UserBasicLoginDTO : TransferRecord
 {
     public string? Username { get; set; }
@@ -67,7 +67,7 @@ public sealed class UserLogin2DTO : TransferRecord
     [Secret] public string? Password { get; set; }
 }
 
-/// <summary>The one token goes along with every request; the other gets a new pair when the first has expired.</summary>
+/// <summary>Two tokens. The access token is sent with every request; when it has expired, the refresh token gets a new pair.</summary>
 public sealed class Oauth2TokensDTO : TransferRecord
 {
     [Secret, JsonPropertyName("access_token")] public string? AccessToken { get; set; }
@@ -87,7 +87,9 @@ public sealed class PasswordUpdateRequestDTO : TransferRecord
     [Secret] public string? NewPasswordRepeated { get; set; }
 }
 
-/// <summary>The code itself only goes out by mail, so that knowing an address is not enough to set its password.</summary>
+/// <summary>
+/// The answer to a request for a new password. The code itself is only sent by mail, so that nobody can set a password by knowing an address.
+/// </summary>
 public sealed class PasswordResetEmailResponseDTO : TransferRecord
 {
     public string? Email { get; set; }

@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Tavorin.Zorvik.Backend.Model;
 
-/// <summary>Whether this version of the app is still good enough.</summary>
+/// <summary>Whether this version of the app still works with the backend.</summary>
 public sealed class AppClientCompatibilityDTO : TransferRecord
 {
     public bool ApiRequiresClientUpdate { get; init; }
@@ -12,7 +12,7 @@ public sealed class AppClientCompatibilityDTO : TransferRecord
     public string? ApiRecommendsClientUpdateToVersionLatest { get; init; }
 }
 
-/// <summary>The app that starts, comes back or ends.</summary>
+/// <summary>Sent by an app when it starts, comes back to the front or closes.</summary>
 public sealed class AppInfoDTO : TransferRecord
 {
     public string? Device { get; set; }
@@ -27,7 +27,7 @@ public sealed class EventAppFreezeParamsDTO : TransferRecord
     [Secret] public string? DeviceToken { get; set; }
 }
 
-/// <summary>Something that went wrong in an app.</summary>
+/// <summary>An error in an app.</summary>
 public sealed class AppLogMessageDTO : TransferRecord
 {
     public AppLogMessageDTO(string msg, string? logLevel = null) => (Msg, LogLevel) = (Required(msg), logLevel ?? "error");
@@ -59,7 +59,7 @@ public sealed class AppMessageDTO : TransferRecord
     public string? LogLevel { get; set; }
 }
 
-/// <summary>Announces that the backend will be away.</summary>
+/// <summary>A planned update, during which the backend can't be reached.</summary>
 public sealed class PlannedUpdateDTO : TransferRecord
 {
     public long Id { get; set; }
@@ -67,7 +67,7 @@ public sealed class PlannedUpdateDTO : TransferRecord
     public DateTime UpdateStartDateUtc { get; set; }
 }
 
-/// <summary>What the app shows when it starts.</summary>
+/// <summary>A message that the app shows when it starts.</summary>
 public sealed class StartupMessageDTO : TransferRecord
 {
     public long Id { get; set; }
@@ -85,7 +85,7 @@ public sealed class StartupMessageDTO : TransferRecord
     public bool IsOncePerInstall { get; set; }
 }
 
-/// <summary>The device that push messages go to.</summary>
+/// <summary>A device that gets push messages.</summary>
 public sealed class MessageDeviceTokenDTO : TransferRecord
 {
     public MessageDeviceTokenDTO(string token) => Token = Required(token);
@@ -115,7 +115,7 @@ public sealed class DeepLinkDTO : TransferRecord
     public string? DeepLinkUrl { get; set; }
 }
 
-/// <summary>What a user has agreed to.</summary>
+/// <summary>The legal documents, with the versions that a user has agreed to.</summary>
 public sealed class LegalDTO : TransferRecord
 {
     public LegalDocDTO? Eula { get; set; }
@@ -127,7 +127,7 @@ public sealed class LegalDocDTO : TransferRecord
     public bool RequiresUserAgreement { get; init; }
     public string? CurrentVersionURL { get; init; }
 
-    /// <summary>0 if the user has never agreed.</summary>
+    /// <summary>The version that the user has agreed to; 0 for none.</summary>
     public double SignedVersionNumber { get; init; }
     public double CurrentVersionNumber { get; init; }
 }

@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Tavorin.Zorvik.Backend.Model;
 
-// Each is sent as the text beside it. A value that nobody has set is 0, which has no name and is sent as a number.
+// Each value is sent as the text beside it. A value that was never set is 0, which has no name and is sent as a number.
 
 public enum ClientOsEnumDTO
 {

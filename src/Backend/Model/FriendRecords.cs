@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Tavorin.Zorvik.Backend.Model;
 
-/// <summary>Somebody asks somebody else to be friends.</summary>
+/// <summary>A friend request from one user to another.</summary>
 public sealed class FriendInviteDTO : TransferRecord
 {
     public UserProfilePublicDTO? FromUser { get; set; }
@@ -17,7 +17,7 @@ public sealed class FriendInviteListDTO : TransferRecord
 
 public sealed class FriendRequestResponseDTO : TransferRecord
 {
-    /// <summary>Whether they are friends from now on.</summary>
+    /// <summary>Whether the user accepts the request.</summary>
     public bool Rsvp { get; set; }
 }
 

@@ -1,13 +1,13 @@
 namespace Tavorin.Zorvik.Backend.Model;
 
-/// <summary>A game that can be chosen.</summary>
+/// <summary>A game that users can choose.</summary>
 public sealed class GameDTO : TransferRecord
 {
     public long GameId { get; init; }
     public bool Playable { get; set; }
     public string? Title { get; set; }
 
-    /// <summary>Such as "SPADES".</summary>
+    /// <summary>The game's code, such as "SPADES".</summary>
     public string? GameCode { get; set; }
     public string? NumberOfPlayers { get; set; }
     public int PlayersMin { get; set; }
@@ -26,7 +26,7 @@ public sealed class CreateSoloGameResultParamsDTO : TransferRecord
     public long GameId { get; set; }
 }
 
-/// <summary>The record of a game played offline. The backend gives out the ids and the start, the app adds how it ended.</summary>
+/// <summary>The result of a game played offline. The backend sets the ids and the start, the app adds the end.</summary>
 public sealed class SoloGameResultDTO : TransferRecord
 {
     public long Id { get; init; }
@@ -44,13 +44,13 @@ public sealed class GameScoreDTO : TransferRecord
     public int Ranking { get; init; }
 }
 
-/// <summary>Somebody's place among the players of a game.</summary>
+/// <summary>A player's rating and rank in a game.</summary>
 public sealed class GameRatingDTO : TransferRecord
 {
     public UserProfilePublicDTO? UserProfilePublic { get; set; }
     public int Rating { get; init; }
 
-    /// <summary>1 is the best; below 0 is no place.</summary>
+    /// <summary>The player's rank, of which 1 is the best; below 0 for none.</summary>
     public int Ranking { get; init; }
 
     /// <summary>Whether others may see the rating.</summary>
@@ -68,7 +68,7 @@ public sealed class LeaderBoardDTO : TransferRecord
 {
     public GameDTO? Game { get; set; }
 
-    /// <summary>How many places there are at the top.</summary>
+    /// <summary>How many of the best players the list holds.</summary>
     public int Topx { get; init; }
     public List<GameRatingDTO>? Scores { get; init; }
     public string? SeasonName { get; init; }

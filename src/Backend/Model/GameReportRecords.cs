@@ -3,15 +3,15 @@ namespace Tavorin.Zorvik.Backend.Model;
 /// <summary>How the game of a room ended.</summary>
 public sealed class RoomEndDTO : TransferRecord
 {
-    /// <summary>By user id; 0 is the best.</summary>
+    /// <summary>Each player's position by user id; 0 is the best.</summary>
     public Dictionary<string, int>? PlayerPositions { get; set; }
     public RoomEndMethodEnumDTO EndMethod { get; set; }
 
-    /// <summary>Who ended the game by leaving; 0 for nobody.</summary>
+    /// <summary>The user who ended the game by leaving it; 0 if there is none.</summary>
     public long DisconnectedUserId { get; set; }
 }
 
-/// <summary>Who hasn't come to a table where others wait.</summary>
+/// <summary>The players who haven't come to a table where others wait for them.</summary>
 public sealed class MissingPlayersDTO : TransferRecord
 {
     public List<long>? UserIds { get; set; }
@@ -23,32 +23,32 @@ public sealed class GamePointsDTO : TransferRecord
     public Dictionary<string, int>? Points { get; set; }
 }
 
-/// <summary>A game server that is there and plays.</summary>
+/// <summary>A game server's sign of life.</summary>
 public sealed class GameServerDTO : TransferRecord
 {
-    /// <summary>How often it says so.</summary>
+    /// <summary>The seconds between two signs of life.</summary>
     public const int SecondsBetweenSigns = 3;
 
-    /// <summary>New at each start: whatever was played before is gone.</summary>
+    /// <summary>Each start of a game server has a new id, by which the backend knows that its earlier games are lost.</summary>
     public Guid Id { get; init; }
 
-    /// <summary>Where apps find it: host and port, or ":7777" for a port of the backend's own machine.</summary>
+    /// <summary>The address for the apps: host and port, or ":7777" for a port of the backend's own machine.</summary>
     public string? Address { get; init; }
 
-    /// <summary>Where people in private rooms hear each other, on the same machine.</summary>
+    /// <summary>The port for voice chat, on the same machine.</summary>
     public int VoicePort { get; init; }
 
-    /// <summary>It is about to end.</summary>
+    /// <summary>Whether the game server is about to close.</summary>
     public bool IsClosing { get; init; }
 }
 
-/// <summary>What a game did to the ranks of its players.</summary>
+/// <summary>How a game has changed the ranks of its players.</summary>
 public sealed class NewHighScoresDTO : TransferRecord
 {
     /// <summary>Whether the players may see their ratings.</summary>
     public bool ShowRating { get; init; }
 
-    /// <summary>By user id.</summary>
+    /// <summary>The new ranks by user id.</summary>
     public Dictionary<string, UserNewHighScoreDTO>? UserNewHighScoreMap { get; set; }
 }
 

@@ -6,7 +6,7 @@ public sealed class GetApplicationInfoParamsDTO : TransferRecord
     public string? Version { get; set; }
 }
 
-/// <summary>What the gatekeeper says to apps of some platforms and versions.</summary>
+/// <summary>The gatekeeper's answer to apps of some platforms and versions.</summary>
 public sealed class ApplicationInfoDTO : TransferRecord
 {
     public int Id { get; set; }
@@ -15,28 +15,28 @@ public sealed class ApplicationInfoDTO : TransferRecord
     public ServerStatusEnumDTO ServerStatus { get; set; }
     public string? Message { get; set; }
 
-    /// <summary>Where the backend is, if not where the app looks for it.</summary>
+    /// <summary>The backend's address; null if it is the one that the app already uses.</summary>
     public string? BasePath { get; set; }
     public string? Comment { get; set; }
 
-    /// <summary>Switches features on and off, by the texts "true" and "false".</summary>
+    /// <summary>Feature flags with the values "true" and "false".</summary>
     public Dictionary<string, string>? Flags { get; set; }
     public HostDTO? Host { get; set; }
 }
 
-/// <summary>What whoever runs the backend says of themselves. All of it may be missing.</summary>
+/// <summary>The operator of the backend. Each value may be missing.</summary>
 public sealed class HostDTO : TransferRecord
 {
-    /// <summary>An e-mail address, or a page on the web, where people can write to them.</summary>
+    /// <summary>An e-mail address or a web page for questions to the operator.</summary>
     public string? Contact { get; set; }
 
-    /// <summary>Whether they write news to those who want some.</summary>
+    /// <summary>Whether the operator sends newsletters.</summary>
     public bool SendsNews { get; set; }
 
-    /// <summary>Whether the backend can send letters, such as one for a forgotten password.</summary>
+    /// <summary>Whether the backend can send e-mails, such as one for a forgotten password.</summary>
     public bool SendsLetters { get; set; }
 
-    /// <summary>Their pages on the web, by the names "facebook", "twitter", "instagram", "youtube" and "website".</summary>
+    /// <summary>The operator's pages on the web, by the names "facebook", "twitter", "instagram", "youtube" and "website".</summary>
     public Dictionary<string, string>? Links { get; set; }
 }
 

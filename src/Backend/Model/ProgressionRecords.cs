@@ -2,12 +2,12 @@ using System.Text.Json.Serialization;
 
 namespace Tavorin.Zorvik.Backend.Model;
 
-/// <summary>Something to reach, how far the user has come, and what it is worth.</summary>
+/// <summary>A goal, the user's progress, and the reward.</summary>
 public sealed class EventGoalProgressDTO : TransferRecord
 {
     public EventGoalDTO? EventGoal { get; set; }
 
-    /// <summary>None before the first step.</summary>
+    /// <summary>Null as long as the event has never happened.</summary>
     public EventProgressDTO? EventProgress { get; set; }
     public EventGoalRewardDTO? Reward { get; set; }
 }
@@ -16,16 +16,16 @@ public sealed class EventGoalDTO : TransferRecord
 {
     public long Id { get; init; }
 
-    /// <summary>What has to happen.</summary>
+    /// <summary>The event that the goal counts.</summary>
     public int EventType { get; set; }
     public string? Name { get; set; }
     public string? Description { get; set; }
     public bool Consecutive { get; set; }
 
-    /// <summary>How often it has to happen.</summary>
+    /// <summary>How often the event has to happen.</summary>
     public int Limit { get; set; }
 
-    /// <summary>The time within which it has to; afterwards the goal begins anew.</summary>
+    /// <summary>The time within which the goal has to be reached. After that, counting begins anew.</summary>
     public PeriodLimitEnumDTO PeriodLimit { get; set; }
     public int ResetEventType { get; set; }
     public int ResetValue { get; set; }
@@ -33,7 +33,7 @@ public sealed class EventGoalDTO : TransferRecord
     [JsonPropertyName("unique_field")] public string? UniqueField { get; set; }
     public int Value { get; set; }
 
-    /// <summary>The one game that counts, if not all do.</summary>
+    /// <summary>The only game that counts for the goal; null if all games do.</summary>
     public string? GameCode { get; set; }
 }
 
@@ -46,7 +46,7 @@ public sealed class EventProgressDTO : TransferRecord
     public DateTime StartDate { get; set; }
     public DateTime EndDate { get; set; }
 
-    /// <summary>How often it has happened.</summary>
+    /// <summary>How often the event has happened.</summary>
     public int Value { get; set; }
 }
 
@@ -56,10 +56,10 @@ public sealed class EventGoalRewardDTO : TransferRecord
     public long EventGoalId { get; init; }
     public int XpReward { get; set; }
 
-    /// <summary>In hard coins.</summary>
+    /// <summary>The reward in hard coins.</summary>
     public int DiamondReward { get; set; }
 
-    /// <summary>Whether the user has yet to be told of it.</summary>
+    /// <summary>Whether the app has yet to show the reward to the user.</summary>
     public bool IsNew { get; set; }
     public RewardStateEnumDTO RewardState { get; set; }
 }

@@ -7,8 +7,8 @@ using Tavorin.Nimbrel.Services;
 namespace Tavorin.Zorvik.Backend.Model;
 
 /// <summary>
-/// How records are written and read, by client and service alike. The compiler writes the code for it, so that the app starts fast;
-/// for that, whatever an operation takes or gives has a line here, and so has a record that none of these contains.
+/// Writes and reads records as JSON, for client and service alike. The compiler generates the code, so that the app starts
+/// fast. Each type that an operation takes or returns needs a line here, and so does a record that none of these contains.
 /// </summary>
 [JsonSourceGenerationOptions(
     PropertyNamingPolicy = JsonKnownNamingPolicy.CamelCase, UseStringEnumConverter = true, Converters = [typeof(DoubleWithPoint)])]
@@ -101,14 +101,14 @@ namespace Tavorin.Zorvik.Backend.Model;
 [JsonSerializable(typeof(double))]
 public sealed partial class RecordJson : JsonSerializerContext
 {
-    /// <summary>A record, or a list of records, as it is sent.</summary>
+    /// <summary>Writes a record, or a list of records, as it is sent.</summary>
     public static byte[] Write(object value) => JsonSerializer.SerializeToUtf8Bytes(value, value.GetType(), Default);
 
     /// <exception cref="JsonException">The text is no JSON, or not of this type.</exception>
     public static object? Read(ReadOnlySpan<byte> json, Type type) => JsonSerializer.Deserialize(json, type, Default);
 }
 
-/// <summary>Writes whole numbers of this kind with ".0", too.</summary>
+/// <summary>Writes numbers of this type always with a decimal point, such as "1.0".</summary>
 internal sealed class DoubleWithPoint : JsonConverter<double>
 {
     public override double Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => reader.GetDouble();
@@ -120,7 +120,7 @@ internal sealed class DoubleWithPoint : JsonConverter<double>
     }
 }
 
-/// <summary>Reads a text that this version doesn't know as 0. All else with the record is fine, and must not be lost for it.</summary>
+/// <summary>Reads a value that this version doesn't know as 0, so that the rest of the record can still be used.</summary>
 internal sealed class KnownOrZero<TEnum> : JsonConverter<TEnum>
     where TEnum : struct, Enum
 {

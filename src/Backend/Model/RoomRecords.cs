@@ -2,22 +2,22 @@ using System.Text.Json.Serialization;
 
 namespace Tavorin.Zorvik.Backend.Model;
 
-/// <summary>The seats of one game, and where it is played.</summary>
+/// <summary>The room of one game: its seats, and its game server.</summary>
 public sealed class RoomDTO : TransferRecord
 {
     public long RoomId { get; init; }
 
-    /// <summary>The host.</summary>
+    /// <summary>The host's user id.</summary>
     public long UserId { get; set; }
     public GameDTO? Game { get; set; }
     public RoomTypeEnumDTO Type { get; set; }
     public int NumberOfPlayers { get; set; }
     public PlayersDTO? Players { get; set; }
 
-    /// <summary>The game server, such as "udp://host:7777".</summary>
+    /// <summary>The game server's address, such as "udp://host:7777".</summary>
     [JsonPropertyName("serverInstanceURL")] public string? MatchServerInstanceURL { get; set; }
 
-    /// <summary>What the game server calls the room.</summary>
+    /// <summary>The id of the room on the game server.</summary>
     [JsonPropertyName("serverMatchId")] public Guid MatchMatchId { get; set; }
 }
 
@@ -37,7 +37,7 @@ public sealed class PlayerDTO : TransferRecord
     {
     }
 
-    /// <summary>The seat, from 1.</summary>
+    /// <summary>The seat's number, from 1.</summary>
     public long Position { get; set; }
     public string? TeamId { get; set; }
     public bool IsReadyToPlay { get; set; }
@@ -47,11 +47,11 @@ public sealed class PlayerDTO : TransferRecord
 
 public sealed class RoomBotDTO : TransferRecord
 {
-    /// <summary>The seat, from 1.</summary>
+    /// <summary>The seat's number, from 1.</summary>
     public long Position { get; set; }
     public string? TeamId { get; set; }
 
-    /// <summary>Stands where people have their user id.</summary>
+    /// <summary>The number that a computer player has in place of a user id.</summary>
     public long FakeUserId { get; set; }
     public string? Nickname { get; set; }
     public AssetDTO? Image { get; set; }
@@ -79,7 +79,7 @@ public sealed class CreateRoomParamsDTO : TransferRecord
 
 public sealed class JoinRoomParamsDTO : TransferRecord
 {
-    /// <summary>The one of the invitation.</summary>
+    /// <summary>The access token from the invitation.</summary>
     [Secret] public string? AccessToken { get; set; }
     [Secret] public string? DeviceToken { get; set; }
 }
@@ -109,7 +109,7 @@ public sealed class CancelRoomInviteParamsDTO : TransferRecord
     public long FriendUserId { get; set; }
 }
 
-/// <summary>Somebody asks somebody else into a private room.</summary>
+/// <summary>An invitation from one user to another into a private room.</summary>
 public sealed class RoomInviteDTO : TransferRecord
 {
     public UserProfilePublicDTO? FromUser { get; set; }
@@ -117,7 +117,7 @@ public sealed class RoomInviteDTO : TransferRecord
     public DateTime DateCreated { get; set; }
     public RoomDTO? Room { get; set; }
 
-    /// <summary>Opens the room to the invited user.</summary>
+    /// <summary>The token with which the invited user can join the room.</summary>
     [Secret] public string? AccessToken { get; set; }
 }
 
@@ -153,14 +153,14 @@ public sealed class LeaveLobbyParamsDTO : TransferRecord
     [Secret] public string? DeviceToken { get; set; }
 }
 
-/// <summary>The room that the user has a seat in. There is none while the user waits for one.</summary>
+/// <summary>The room in which the user has a seat; null while the user waits for one.</summary>
 public sealed class CheckForLobbyRoomParamsDTO : TransferRecord
 {
     public RoomDTO? Room { get; set; }
     [Secret] public string? AccessToken { get; set; }
 }
 
-/// <summary>How the players of a room talk to each other.</summary>
+/// <summary>The voice channel of a room's players.</summary>
 public sealed class RoomChannelDTO : TransferRecord
 {
     public string? AppId { get; init; }

@@ -3,21 +3,21 @@ using System.Text.Json.Serialization;
 
 namespace Tavorin.Zorvik.Backend.Model;
 
-/// <summary>An entry of the store, and what it gives to who buys it.</summary>
+/// <summary>An offer of the store, and the items that a buyer gets.</summary>
 public sealed class StoreItemDTO : TransferRecord
 {
     public long Id { get; init; }
     public StoreItemTypeDTO Type { get; set; }
 
-    /// <summary>0 if this version of the app doesn't know how the entry is paid.</summary>
+    /// <summary>How the offer is paid; 0 for a way that this version of the app doesn't know.</summary>
     [JsonConverter(typeof(KnownOrZero<PaymentTypeDTO>))] public PaymentTypeDTO PaymentType { get; set; }
     public string? Name { get; set; }
     public string? Description { get; set; }
 
-    /// <summary>The key of what the store shows for the entry.</summary>
+    /// <summary>The key of the picture that the store shows for the offer.</summary>
     public string? ImageUrl { get; set; }
 
-    /// <summary>The place among the entries of its kind.</summary>
+    /// <summary>The place of the offer among those of its kind.</summary>
     public int Index { get; set; }
     public int HardCoins { get; set; }
     public int SoftCoins { get; set; }
@@ -41,7 +41,7 @@ public sealed class InventoryItemDTO : TransferRecord
     public string? Description { get; set; }
     public string? ImageUrl { get; set; }
 
-    /// <summary>The key under which the content catalogs have what the item looks like.</summary>
+    /// <summary>The key of the item's art in the content catalogs.</summary>
     [JsonPropertyName("contentKey")] public string? RemoteContentUrl { get; set; }
 }
 
@@ -50,7 +50,7 @@ public sealed class UserInventoryItemDTO : TransferRecord
     public InventoryItemDTO? InventoryItem { get; set; }
     public int Amount { get; set; }
 
-    /// <summary>Whether the user plays with it.</summary>
+    /// <summary>Whether the user plays with the item.</summary>
     public bool Active { get; set; }
 }
 

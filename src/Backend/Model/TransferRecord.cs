@@ -10,8 +10,8 @@ using System.Text.Json;
 namespace Tavorin.Zorvik.Backend.Model;
 
 /// <summary>
-/// What client and backend send each other. A record is a list of properties: a JSON object has them in the same order, under
-/// their names with a small first letter. One that only the backend fills in can be set while a record is made, not after.
+/// A record that client and backend send each other. It becomes a JSON object, with the properties in the same order and
+/// with small first letters. Properties that only the backend fills in can't be changed after the record was made.
 /// </summary>
 public abstract class TransferRecord
 {
@@ -20,7 +20,7 @@ public abstract class TransferRecord
 
     private PropertyInfo[] Members => MembersByType.GetOrAdd(GetType(), type => type.GetProperties());
 
-    /// <summary>For logs. Of a password or a token it only shows that there is one.</summary>
+    /// <summary>Writes the record for logs. Passwords and tokens are hidden.</summary>
     public override string ToString()
     {
         var text = new StringBuilder($"class {GetType().Name} {{\n");
@@ -33,10 +33,10 @@ public abstract class TransferRecord
         return text.Append("}\n").ToString();
     }
 
-    /// <summary>The record as it is sent, but on many lines.</summary>
+    /// <summary>The record as JSON, on several lines.</summary>
     public string ToJson() => JsonSerializer.Serialize(this, GetType(), Readable);
 
-    /// <summary>Records are equal when all they hold is, lists element by element.</summary>
+    /// <summary>Two records are equal if all their values are, with lists compared element by element.</summary>
     public override bool Equals(object? other) =>
         other is TransferRecord record && record.GetType() == GetType() && record.ToJson() == ToJson();
 
@@ -51,7 +51,7 @@ public abstract class TransferRecord
         return hash;
     }
 
-    /// <summary>What is wrong with the values. Nothing that is sent or read is refused for it by itself.</summary>
+    /// <summary>Finds invalid values. It is only a check: invalid records can still be sent and read.</summary>
     public IReadOnlyList<ValidationResult> Validate()
     {
         var faults = new List<ValidationResult>();
@@ -59,7 +59,7 @@ public abstract class TransferRecord
         return faults;
     }
 
-    /// <summary>For constructors: refuses to make a record without a value that it needs. One that is read from JSON may lack it.</summary>
+    /// <summary>For constructors: throws if a required value is missing. A record that is read from JSON may lack it.</summary>
     protected T Required<T>(T? value, [CallerArgumentExpression(nameof(value))] string name = "")
         where T : class =>
         value ?? throw new InvalidDataException($"{name} is a required property for {GetType().Name} and cannot be null");
@@ -72,6 +72,6 @@ public abstract class TransferRecord
     };
 }
 
-/// <summary>Marks what opens an account or a door, and so must never be seen in a log.</summary>
+/// <summary>Marks passwords, tokens and other secrets, which must never be logged.</summary>
 [AttributeUsage(AttributeTargets.Property)]
 internal sealed class SecretAttribute : Attribute;

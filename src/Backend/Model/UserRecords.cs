@@ -14,10 +14,10 @@ public sealed class UserFlagsDTO : TransferRecord
 {
     public bool Enabled { get; set; }
 
-    /// <summary>Whether the user has proved to read mail at the address given.</summary>
+    /// <summary>Whether the user has confirmed the e-mail address.</summary>
     public bool Activated { get; set; }
 
-    /// <summary>Whether no letter is under way by which the user could do so: none could be sent, or its link is too old.</summary>
+    /// <summary>Whether a new e-mail is needed to confirm the address: none could be sent, or its link has expired.</summary>
     [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingDefault)] public bool NeedsLetter { get; set; }
 }
 
@@ -38,12 +38,12 @@ public sealed class UserProfile1DTO : TransferRecord
     public long? RoomId { get; set; }
 }
 
-/// <summary>What only the users themselves may see of their account.</summary>
+/// <summary>The profile that only the user can see.</summary>
 public sealed class UserProfileDTO : TransferRecord
 {
     public long UserId { get; init; }
 
-    /// <summary>Names the user in links and in files.</summary>
+    /// <summary>A text that stands for the user in links and files.</summary>
     public string? UserHash { get; init; }
     public string? DisplayName { get; set; }
     public bool Guest { get; set; }
@@ -58,11 +58,11 @@ public sealed class UserProfileDTO : TransferRecord
     public UserFlagsDTO? UserFlags { get; set; }
     public UserCurrenciesDTO? UserCurrencies { get; set; }
 
-    /// <summary>The room that the user is in, if any.</summary>
+    /// <summary>The room that the user is in; null if there is none.</summary>
     public long? RoomId { get; set; }
 }
 
-/// <summary>What everybody may see of a user.</summary>
+/// <summary>The part of a user's profile that everyone can see.</summary>
 public sealed class UserProfilePublicDTO : TransferRecord
 {
     public long UserId { get; init; }
@@ -125,7 +125,7 @@ public sealed class FindUserParamsDTO : TransferRecord
     [MinLength(ShortestText, ErrorMessage = "Invalid value for FreeText, length must be greater than 5.")]
     public string? FreeText { get; set; }
 
-    /// <summary>The search for what somebody typed or followed a link to; null if that is too short to mean anybody.</summary>
+    /// <summary>Makes a search from a text that the user has typed, or from a link. Null if it is too short to find a user.</summary>
     public static FindUserParamsDTO? For(string typed)
     {
         var text = typed.Trim();
@@ -135,10 +135,10 @@ public sealed class FindUserParamsDTO : TransferRecord
     }
 }
 
-/// <summary>A picture on its way to the backend. It is sent as a form, with its description beside it.</summary>
+/// <summary>A picture that is uploaded. It is sent as a form, together with its description.</summary>
 public sealed record InlineObjectDTO(Stream? File, string? FileContext);
 
-/// <summary>A push message to try out, sent to a topic.</summary>
+/// <summary>A push message that is sent to a topic as a test.</summary>
 public sealed class InlineObject1DTO : TransferRecord
 {
     public EventMessageEnumDTO Event { get; set; }
@@ -148,7 +148,7 @@ public sealed class InlineObject1DTO : TransferRecord
     public string? Msg { get; set; }
 }
 
-/// <summary>A push message to try out, sent to one device.</summary>
+/// <summary>A push message that is sent to one device as a test.</summary>
 public sealed class InlineObject2DTO : TransferRecord
 {
     public EventMessageEnumDTO Event { get; set; }

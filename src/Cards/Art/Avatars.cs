@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tavorin.Zorvik.Cards.Art;
 
-/// <summary>A face in a circle: who a player is at the table.</summary>
+/// <summary>A face in a circle, which stands for a player at the table.</summary>
 public sealed record Avatar(string Name, SKColor Background, SKColor Clothes, Collar Collar, Portrait Portrait);
 
 /// <summary>The neckline of an avatar's clothes, drawn a little darker than they are.</summary>
@@ -71,7 +71,7 @@ public static class Avatars
             new(SkinTone.Olive, Hairstyle.Curls, HairTone.Chestnut)),
     ];
 
-    /// <summary>Draws the avatar as a circle that fills the square box. The ring of a seat is the seat's own.</summary>
+    /// <summary>Draws the avatar as a circle that fills the square box. The ring around it is drawn by the seat.</summary>
     public static void Draw(SKCanvas canvas, SKRect box, Avatar avatar)
     {
         using var before = canvas.Within(box, 2 * Radius, 2 * Radius);

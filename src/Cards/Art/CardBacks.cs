@@ -3,10 +3,10 @@ using SkiaSharp;
 namespace Tavorin.Zorvik.Cards.Art;
 
 /// <summary>The back of a deck: one colour with a fine pattern of tiles, and a golden suit in the middle.</summary>
-/// <param name="Name">What the content calls it.</param>
+/// <param name="Name">The name in the design's content id.</param>
 /// <param name="Ground">The colour under the pattern.</param>
-/// <param name="Tile">The outline that is repeated; each covers what it overlaps of those before it.</param>
-/// <param name="Step">From a tile to the next in its row, and from row to row; every other row is moved half a step.</param>
+/// <param name="Tile">The outline that is repeated. Each tile covers a part of those before it.</param>
+/// <param name="Step">The distance of the tiles in a row, and of the rows. Every other row is moved by half a step.</param>
 /// <param name="Emblem">The suit in the middle.</param>
 public sealed record CardBack(string Name, SKColor Ground, string Tile, SKSize Step, CardSuit Emblem);
 

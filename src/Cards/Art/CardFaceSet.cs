@@ -39,5 +39,5 @@ public sealed record CardFaceSet(
     };
 }
 
-/// <summary>A suit's colour in print, and those that its court wears and stands before.</summary>
+/// <summary>A suit's colour in print, and the colours of its jack, queen and king and of their background.</summary>
 public sealed record SuitColours(SKColor Ink, SKColor Robe, SKColor Lining, SKColor Backdrop);

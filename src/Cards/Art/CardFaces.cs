@@ -39,7 +39,7 @@ public static class CardFaces
             DrawUsual(canvas, suit, face, set.ColoursOf(suit));
     }
 
-    /// <summary>Ends above the index.</summary>
+    /// <summary>Draws the band along a card's upper edge, above the index.</summary>
     public static void DrawBand(SKCanvas canvas, SKRect box)
     {
         using var before = canvas.Within(box, Width, Height);
@@ -91,7 +91,7 @@ public static class CardFaces
         SuitShapes.Draw(canvas, suit, new(middle, top + height * 1.24f + suitSize / 2), suitSize, colour);
     }
 
-    /// <summary>The large suit with a fine line inside: what two strokes of different width leave between them.</summary>
+    /// <summary>Draws the ace's large suit with a fine line inside, which two strokes of different width leave between them.</summary>
     private static void DrawAce(SKCanvas canvas, CardSuit suit, SKColor colour)
     {
         const float size = 56;

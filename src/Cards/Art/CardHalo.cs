@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tavorin.Zorvik.Cards.Art;
 
-/// <summary>What lies softly around a card and is drawn under it, as a picture of its own that fits every card.</summary>
+/// <summary>A soft shadow or glow around a card. It is drawn under the card, and fits every card.</summary>
 public sealed record CardHalo(SKColor Colour, float Blur, float Grow, float Drop)
 {
     public static readonly CardHalo Shadow = new(new(0x70000000), Blur: 3.2f, Grow: 0, Drop: 2);
@@ -15,7 +15,7 @@ public sealed record CardHalo(SKColor Colour, float Blur, float Grow, float Drop
 
     private static readonly Dictionary<float, SKMaskFilter> Blurs = [];
 
-    /// <summary>The space that the halo of a card in this place needs, the card included.</summary>
+    /// <summary>The space that a card at this place needs together with its halo.</summary>
     public SKRect Bounds(SKRect card)
     {
         var unit = card.Width / CardFaces.Width;

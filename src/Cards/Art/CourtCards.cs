@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tavorin.Zorvik.Cards.Art;
 
-/// <summary>Jack, queen and king: people with the same friendly heads as the avatars, in robes of their suit.</summary>
+/// <summary>Draws jack, queen and king: people with the same friendly heads as the avatars, in robes of their suit.</summary>
 internal static class CourtCards
 {
     private sealed record Family(Portrait Jack, Portrait Queen, Portrait King);
@@ -29,7 +29,7 @@ internal static class CourtCards
         new(SkinTone.Pale, Hairstyle.Long, HairTone.Black),
         new(SkinTone.Dark, Hairstyle.Short, HairTone.Black) { Beard = true });
 
-    /// <summary>Two halves in a frame, the one upside down, parted by a slanting ribbon.</summary>
+    /// <summary>Draws two halves in a frame, one of them upside down, with a slanting ribbon between them.</summary>
     public static void DrawFramed(SKCanvas canvas, CardSuit suit, CardFace face, SuitColours colours)
     {
         const string frame = "M29,16 L71,16 A6,6 0 0 1 77,22 L77,118 A6,6 0 0 1 71,124 L29,124 A6,6 0 0 1 23,118 L23,22 A6,6 0 0 1 29,16 Z";
@@ -58,7 +58,7 @@ internal static class CourtCards
         canvas.Line(frame, colours.Ink, 0.9f);
     }
 
-    /// <summary>One large figure that rises from the card's lower edge.</summary>
+    /// <summary>Draws one large figure that rises from the card's lower edge.</summary>
     public static void DrawLarge(SKCanvas canvas, CardSuit suit, CardFace face, SuitColours colours)
     {
         using var before = new SKAutoCanvasRestore(canvas);

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Cards.Art;
 
-/// <summary>What a part of a dress is made of; the suit decides its colour.</summary>
+/// <summary>The materials of a dress. The suit decides their colours.</summary>
 internal enum Cloth { Robe, Lining, Gold, White, Suit }
 
 internal sealed record DressPart(Cloth Cloth, string Outline);

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tavorin.Zorvik.Cards.Art;
 
-/// <summary>A little picture that says how somebody feels, made of strokes from the lowest to the topmost.</summary>
+/// <summary>A little picture of a feeling, made of strokes from the lowest to the topmost.</summary>
 public sealed record Emote(string Name, params IReadOnlyList<EmoteStroke> Strokes);
 
 /// <summary>An outline that is filled, or drawn as a line if it has a width. The middle of the picture is (0, 0), its half width 20.</summary>

@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Zorvik.Cards.Art;
 
-/// <summary>Golden light behind something to be glad of: an offer, or the winners of a game.</summary>
+/// <summary>Golden rays behind an offer, or behind the winners of a game.</summary>
 public static class Glory
 {
     private const int RayCount = 14;

@@ -1,8 +1,8 @@
 namespace Tavorin.Zorvik.Cards.Art;
 
 /// <summary>
-/// Hair, or what covers it, as outlines: behind the head, over it, and a darker trim on that. The head is about
-/// 10 wide to each side of (0, 0), its crown at -12 and its chin at 11.
+/// Hair or a headgear as outlines: behind the head, over it, and a darker trim on that. The head is about 10 wide
+/// to each side of (0, 0), its crown at -12 and its chin at 11.
 /// </summary>
 public sealed record Hairstyle(string Behind, string Over, string Trim = "")
 {

@@ -6,7 +6,7 @@ namespace Tavorin.Zorvik.Cards.Art;
 /// <summary>The letters and numbers in a card's corner as outlines: 1 high, from the top at 0, with the middle at 0.</summary>
 internal static class IndexLetters
 {
-    // The font's own J hangs below the line and would touch the suit under it.
+    // The font's own J reaches below the line, and would touch the suit under it.
     private const string Jack =
         "M8,0 L27,0 L27,66 C27,90 15,101 -4,101 C-14,101 -21,99 -26,96 L-26,78 C-21,82 -15,84 -8,84 C3,84 8,78 8,65 Z";
 

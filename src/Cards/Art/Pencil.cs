@@ -44,7 +44,7 @@ internal static class Pencil
     public static void Line(this SKCanvas canvas, string svg, SKColor colour, float width) =>
         canvas.DrawPath(Outline(svg), Line(colour, width));
 
-    /// <summary>Fills a box with a change of colour, without steps in it.</summary>
+    /// <summary>Fills a box with a gradient. Dithering keeps it from showing steps.</summary>
     public static void Cover(this SKCanvas canvas, SKRect box, SKShader shader)
     {
         var paint = Fill(SKColors.Black);
@@ -55,7 +55,7 @@ internal static class Pencil
         paint.Shader = null;
     }
 
-    /// <summary>Lets the caller draw in a space of its own size, stretched over the box.</summary>
+    /// <summary>Lets the caller draw in units of its own, which are stretched over the box.</summary>
     public static SKAutoCanvasRestore Within(this SKCanvas canvas, SKRect box, float width, float height)
     {
         var before = new SKAutoCanvasRestore(canvas);

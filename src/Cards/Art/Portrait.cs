@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tavorin.Zorvik.Cards.Art;
 
-/// <summary>A friendly head: what avatars and court cards have in common.</summary>
+/// <summary>A friendly head, as avatars and court cards have it.</summary>
 public sealed record Portrait(SKColor Skin, Hairstyle Hair, SKColor HairColour)
 {
     private static readonly SKColor Ink = new(0xFF2A2222), Blush = new(0x30E5484D);

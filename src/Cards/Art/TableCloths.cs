@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Cards.Art;
 /// <summary>The cloth of a card table, lit in the middle.</summary>
 public sealed record TableCloth(string Name, SKColor Middle, SKColor Edge);
 
-/// <summary>What lies behind everything else: the cloths to play on, and the night behind the lobby.</summary>
+/// <summary>Draws the backgrounds: the cloths of the card tables, and the night behind the lobby.</summary>
 public static class TableCloths
 {
     private static readonly Dictionary<string, SKShader> Light = [];
@@ -48,7 +48,7 @@ public static class TableCloths
         SuitShapes.Draw(canvas, suit, middle, size, new SKColor(0x07FFFFFF));
     }
 
-    /// <summary>Stretches a light over the box; it is made for a box from (0, 0) to (1, 1), once.</summary>
+    /// <summary>Stretches a light over the box. Each light is made once, for a box from (0, 0) to (1, 1).</summary>
     private static void Fill(SKCanvas canvas, SKRect box, string name, Func<SKShader> create)
     {
         if (!Light.TryGetValue(name, out var shader))
@@ -58,7 +58,7 @@ public static class TableCloths
         canvas.Cover(new SKRect(0, 0, 1, 1), shader);
     }
 
-    /// <summary>The finest dark noise, which makes cloth of a colour.</summary>
+    /// <summary>A fine dark noise, which makes a plain colour look like cloth.</summary>
     private static SKShader CreateGrain()
     {
         const int size = 128;
@@ -71,7 +71,7 @@ public static class TableCloths
         return image.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat);
     }
 
-    /// <summary>The space of the first window, 1280 x 720, as large as it fits into the middle of the box.</summary>
+    /// <summary>Units in which the box's middle is 1280 x 720, as large as that fits.</summary>
     private static SKAutoCanvasRestore Centred(SKCanvas canvas, SKRect box)
     {
         var scale = Math.Min(box.Width / 1280, box.Height / 720);

@@ -2,10 +2,10 @@ using SkiaSharp;
 
 namespace Tavorin.Zorvik.Cards.Art;
 
-/// <summary>What makes a table of a cloth: a lamp above it, and a rail of wood around it.</summary>
+/// <summary>Draws what all tables have in common: a lamp above the cloth, and a rail of wood around it.</summary>
 internal static class TableFrame
 {
-    /// <summary>In units of the first window, 1280 x 720.</summary>
+    /// <summary>In units of a window of 1280 x 720.</summary>
     private const float Rail = 12, Corner = 34;
 
     private static readonly SKColor WoodAbove = new(0xFF6B452B), WoodBelow = new(0xFF3A2317);
@@ -24,7 +24,7 @@ internal static class TableFrame
         canvas.DrawRoundRect(inside, Pencil.Line(Thread.WithAlpha(0xC8), 1.6f * scale));
     }
 
-    /// <summary>Lighter than the cloth, with the rail's thread around it.</summary>
+    /// <summary>Draws a suit that is a little lighter than the cloth, with a thread like the rail's around it.</summary>
     public static void DrawEmblem(SKCanvas canvas, SKRect box, CardSuit suit)
     {
         using var before = canvas.Within(box, 1, 1);
@@ -32,19 +32,19 @@ internal static class TableFrame
         canvas.DrawPath(SuitShapes.Get(suit), Pencil.Line(Thread.WithAlpha(0x48), 0.01f));
     }
 
-    /// <summary>Warm, and above the middle: most of what is played lies there.</summary>
+    /// <summary>Draws the lamp's warm light. It lies above the middle, where most cards are played.</summary>
     private static void DrawLamp(SKCanvas canvas, SKRect box)
     {
         using var before = canvas.Within(box, 1, 1);
         using var light = SKShader.CreateRadialGradient(new(0.5f, 0.36f), 0.6f, [Light, Light.WithAlpha(0)], SKShaderTileMode.Clamp);
-        // Lights up the colour of the cloth, where a plain layer of light would lie on it like fog.
+        // This mode brightens the cloth's colour. A plain layer of light would look like fog.
         var paint = Pencil.Fill(SKColors.Black);
         (paint.Shader, paint.BlendMode) = (light, SKBlendMode.Overlay);
         canvas.DrawRect(0, 0, 1, 1, paint);
         (paint.Shader, paint.BlendMode) = (null, SKBlendMode.SrcOver);
     }
 
-    /// <summary>The rail stands a little higher than the cloth, most of all toward the lamp.</summary>
+    /// <summary>Draws the rail's shadow on the cloth, which is a little wider at the upper edge.</summary>
     private static void DrawShadow(SKCanvas canvas, SKRoundRect inside, float scale)
     {
         using var before = new SKAutoCanvasRestore(canvas);
@@ -66,7 +66,7 @@ internal static class TableFrame
         canvas.DrawRoundRectDifference(outside, inside, paint);
         paint.Shader = null;
 
-        // Rounded off: the light catches its back, and it is darkest where it meets the cloth.
+        // The rail is rounded: its top catches the light, and it is darkest where it meets the cloth.
         Follow(6.5f, 2.5f, new SKColor(0x20FFE0B0));
         Follow(1.5f, 3, new SKColor(0x50180A04));
 

@@ -22,17 +22,19 @@ public static class CardContentConstants
     private static readonly string[] Suits = ["", "Clubs", "Diamonds", "Hearts", "Spades"];
     private static readonly string[] Faces = ["", "A", "2", "3", "4", "5", "6", "7", "8", "9", "10", "J", "Q", "K"];
 
-    /// <summary>The suit in a name; the empty text for none.</summary>
+    /// <summary>The suit's name within an id; empty for no suit.</summary>
     public static string GetCardSuitString(CardSuit suit) => Suits.ElementAtOrDefault((int)suit) ?? "";
 
-    /// <summary>The face in a name; the empty text for none.</summary>
+    /// <summary>The face's name within an id; empty for no face.</summary>
     public static string GetCardFaceString(CardFace face) => Faces.ElementAtOrDefault((int)face) ?? "";
 
     public static CardSuit GetCardSuit(string suitName) => (CardSuit)Math.Max(0, Array.IndexOf(Suits, suitName));
 
     public static CardFace GetCardFace(string faceName) => (CardFace)Math.Max(0, Array.IndexOf(Faces, faceName));
 
-    /// <summary>The card that a picture shows, by the end of its name. A joker and anything else is no suit, no face, or neither.</summary>
+    /// <summary>
+    /// The card that a picture shows, by the end of its name. For a joker and anything else, the suit, the face or both are the default.
+    /// </summary>
     public static CardSuitFaceData GetCardSuitFace(string spriteName)
     {
         if (spriteName.Split(TagDivider) is [.., _, var suit, var face])
@@ -48,7 +50,7 @@ public static class CardContentConstants
     public static IReadOnlyList<string> AllFrontsOfId(string id) =>
         [.. CardUtils.GetDecks(1).Select(card => AsCardFrontId(id, card.Suit, card.Face))];
 
-    /// <summary>What stands for one card of a set that is shown. It writes numbers as words, unlike the names of pictures.</summary>
+    /// <summary>An id for one card of a set. It writes numbers as words, unlike the names of pictures.</summary>
     public static string FrontOfId(string id, CardSuitFaceData card) => string.Join(
         TagDivider, id, GetCardSuitString(card.Suit), card.Face is >= CardFace.Two and <= CardFace.Ten ? card.Face : GetCardFaceString(card.Face));
 
@@ -56,7 +58,7 @@ public static class CardContentConstants
 
     public static bool IsJoker(string jokerName) => jokerName is JokerGreyTag or JokerColoredTag or "Joker_Color";
 
-    /// <summary>Whether a picture of a set of fronts is the back that came with it.</summary>
+    /// <summary>Whether a picture in a set of fronts shows the set's own back.</summary>
     public static bool IsCardBack(string spriteName) => spriteName.EndsWith(TagDivider + BackTag, StringComparison.Ordinal);
 }
 
@@ -72,6 +74,6 @@ public static class AvatarContentConstants
 
 public static class ChatContentConstants
 {
-    /// <summary>Where more phrases are to be found than the app knows itself.</summary>
+    /// <summary>The id of the file with phrases that the app doesn't know itself.</summary>
     public const string PhraseFileId = "Phrases_us-en";
 }

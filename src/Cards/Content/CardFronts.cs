@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Cards.Art;
 
 namespace Tavorin.Zorvik.Cards.Content;
 
-/// <summary>One side of a card, to be shown with whatever lies around the card at the moment.</summary>
+/// <summary>One side of a card, which can be drawn with a shadow or a glow around it.</summary>
 public sealed class CardSide(Func<CardHalo?, Artwork> draw)
 {
     public Artwork With(CardHalo? halo) => draw(halo);
@@ -16,7 +16,7 @@ public sealed class CardFronts(IReadOnlyDictionary<CardSuitFaceData, CardSide> f
 
     public IEnumerable<KeyValuePair<CardSuitFaceData, CardSide>> Items => fronts;
 
-    /// <summary>A card's face; none where the set lacks it, as for a hidden card.</summary>
+    /// <summary>A card's face; null if the set lacks it, as for a hidden card.</summary>
     public CardSide? this[CardSuit suit, CardFace face] => fronts.GetValueOrDefault(new CardSuitFaceData(face, suit));
 
     /// <summary>These faces, and those of another set for the cards that this one lacks.</summary>

@@ -5,7 +5,7 @@ using static Tavorin.Zorvik.Cards.Content.CardContentConstants;
 
 namespace Tavorin.Zorvik.Cards.Content;
 
-/// <summary>The art that the app brings along, by content id. The first of each kind stands in for whatever is missing.</summary>
+/// <summary>The art that comes with the app, by content id. The first of each kind is shown in place of missing art.</summary>
 public static class PackagedContent
 {
     public static readonly IReadOnlyDictionary<string, CardSide> Backs = ById(

@@ -49,7 +49,7 @@ public sealed class Box : Graphic
 
     protected override void Destroyed() => shader?.Dispose();
 
-    /// <summary>The change of colour, worked out once for every pixel: on the processor that takes most of a frame for a whole page.</summary>
+    /// <summary>The gradient as a ready picture. For a whole page, computing it takes the processor most of a frame.</summary>
     private SKShader Painted(SKRect box, float scale)
     {
         var size = new SKSizeI((int)MathF.Ceiling(box.Width * scale), (int)MathF.Ceiling(box.Height * scale));

@@ -3,19 +3,21 @@ using SkiaSharp;
 namespace Tavorin.Nimbrel.Engine.Drawing;
 
 /// <summary>
-/// The pictures that artworks were drawn into. When they take too much memory, those go that have been out of sight for a while: the
-/// garbage collector sees nothing of these megabytes.
+/// The pictures that artworks were drawn into. The garbage collector doesn't count their memory, so this class
+/// releases pictures that have been out of sight for a while as soon as all of them take too much.
 /// </summary>
 public sealed class DrawnArtworks
 {
-    /// <summary>How many bytes may be kept for later. All pictures grow with the window, so in a large one it is a multiple of that.</summary>
+    /// <summary>
+    /// The bytes of pictures kept in a small window. A large one keeps as much as <see cref="WindowsKept"/> pictures of its own size.
+    /// </summary>
     private const long Enough = 48 << 20;
     private const int WindowsKept = 6;
 
-    /// <summary>A card that was turned over may be turned back. Only frames in which something has changed count.</summary>
+    /// <summary>An unseen picture is kept for at least so many drawn frames: a card that was turned over may be turned back.</summary>
     private const int FramesToStay = 120;
 
-    /// <summary>Of one artwork. While a window is resized, a backdrop has a new size in each frame.</summary>
+    /// <summary>The pictures kept of one artwork. While a window is resized, a backdrop has a new size in each frame.</summary>
     private const int SizesKept = 4;
 
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
@@ -25,7 +27,7 @@ public sealed class DrawnArtworks
     private long frame;
     private long bytes;
 
-    /// <summary>All loops of a process show the same artworks.</summary>
+    /// <summary>The one set of pictures for all game loops of the process.</summary>
     public static DrawnArtworks Shared { get; } = new();
 
     public void BeginFrame(SKSizeI window)
@@ -46,11 +48,11 @@ public sealed class DrawnArtworks
     }
 
     /// <summary>Copies an artwork into a box. It is drawn only if there is no picture of it in this size.</summary>
-    /// <param name="artwork">What to show.</param>
+    /// <param name="artwork">The artwork to show.</param>
     /// <param name="density">Pixels of the picture per unit: how many there have to be, and how many there are if it is drawn now.</param>
-    /// <param name="canvas">What to show it on.</param>
-    /// <param name="box">Where.</param>
-    /// <param name="paint">Tints it.</param>
+    /// <param name="canvas">The canvas to draw on.</param>
+    /// <param name="box">The area that the artwork fills.</param>
+    /// <param name="paint">The paint that tints the artwork.</param>
     public void Show(Artwork artwork, (float Least, float New) density, SKCanvas canvas, SKRect box, SKPaint paint)
     {
         lock (gate)
@@ -91,7 +93,7 @@ public sealed class DrawnArtworks
     {
         public SKImage Image => image;
 
-        /// <summary>The number of the frame.</summary>
+        /// <summary>The last frame in which the picture was shown.</summary>
         public long LastSeen { get; set; }
     }
 }

@@ -13,7 +13,7 @@ public readonly record struct Fill(Color From, Color To, FillKind Kind = FillKin
 
     public static Fill Rightward(Color left, Color right) => new(left, right, FillKind.Rightward);
 
-    /// <summary>From the middle outward, reaching the second colour in the corners.</summary>
+    /// <summary>A gradient from the middle outward, which reaches the second colour in the corners.</summary>
     public static Fill Outward(Color middle, Color edge) => new(middle, edge, FillKind.Outward);
 
     internal SKShader? Shader(SKRect box)

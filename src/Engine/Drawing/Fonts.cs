@@ -8,7 +8,7 @@ public static class Fonts
 {
     private static readonly ConcurrentDictionary<(FontWeight, bool), SKTypeface> Loaded = new();
 
-    /// <summary>The face of that weight. Only Regular and Bold have an italic of their own; the others lean on Bold's.</summary>
+    /// <summary>The font's face of a weight. Only Regular and Bold have their own italic; the other weights use that of Bold.</summary>
     public static SKTypeface Get(FontWeight weight, bool italic = false)
     {
         if (italic && weight != FontWeight.Regular)

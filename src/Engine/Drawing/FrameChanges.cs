@@ -3,8 +3,7 @@ using SkiaSharp;
 namespace Tavorin.Nimbrel.Engine.Drawing;
 
 /// <summary>
-/// Remembers what the last frame showed, to tell where the next one differs: only there it has to be drawn.
-/// For a canvas that keeps its pixels.
+/// Finds the areas in which a frame differs from the last one, so that only these are drawn again. The canvas has to keep its pixels.
 /// </summary>
 public sealed class FrameChanges
 {
@@ -36,7 +35,7 @@ public sealed class FrameChanges
         }
         else if (old.Look != look || old.Index < topmost)
         {
-            // It looks different, or something that was above it is below it now.
+            // The graphic looks different, or an element that was above it is now below it.
             areas.Add(old.Area);
             areas.Add(shown.Area);
         }
@@ -46,7 +45,7 @@ public sealed class FrameChanges
         }
     }
 
-    /// <summary>What was not drawn again has gone.</summary>
+    /// <summary>Graphics that weren't drawn in this frame are gone, so their areas have changed, too.</summary>
     internal void End() => areas.AddRange(before.Values.Select(gone => gone.Area));
 
     private readonly record struct Look(int Version, SKRect Box, SKMatrix Matrix, SKRectI Clip, float Opacity);

@@ -11,13 +11,13 @@ public abstract class Graphic : Component
     /// <summary>What the element is tinted with; white leaves it as it is.</summary>
     public Color Color { get; set => Set(ref field, value); } = Color.White;
 
-    /// <summary>Goes up when the looks change.</summary>
+    /// <summary>Grows with every change of the graphic's looks.</summary>
     internal int Version { get; private set; }
 
     /// <summary>Draws into the box; inside it y grows downward, as in any picture.</summary>
     protected internal abstract void Draw(Painter painter, SKRect box);
 
-    /// <summary>All that the drawing may cover.</summary>
+    /// <summary>The area that the drawing may cover.</summary>
     protected internal virtual SKRect Reach(SKRect box) => SKRect.Inflate(box, Margin, Margin);
 
     /// <summary>Sets a field that the looks depend on.</summary>

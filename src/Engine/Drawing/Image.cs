@@ -8,10 +8,10 @@ public enum ImageFit
 {
     Stretch,
 
-    /// <summary>As large as fits, with room left over on two sides.</summary>
+    /// <summary>The whole picture, as large as fits, with room left over on two sides.</summary>
     Inside,
 
-    /// <summary>All of the rectangle, with the rest of the picture cut off.</summary>
+    /// <summary>The picture fills the rectangle. What reaches beyond is cut off.</summary>
     Cover,
 }
 
@@ -25,7 +25,7 @@ public sealed class Image : Graphic, IMeasured
 
     public Picture? Picture { get; set => SetAndLayOut(ref field, value); }
 
-    /// <summary>The part to show, in pixels of the picture from its upper left corner; the whole one if not set.</summary>
+    /// <summary>The part of the picture to show, in pixels of the picture from its upper left corner; the whole one if not set.</summary>
     public SKRectI? Part { get; set => SetAndLayOut(ref field, value); }
 
     public ImageFit Fit { get; set => SetAndLayOut(ref field, value); }

@@ -11,7 +11,7 @@ public sealed class Mesh
 {
     public List<Vertex> Vertices { get; } = [];
 
-    /// <summary>Three numbers of vertices for each triangle.</summary>
+    /// <summary>The numbers of the vertices, three for each triangle.</summary>
     public List<ushort> Triangles { get; } = [];
 
     public void Add(Vertex vertex) => Vertices.Add(vertex);
@@ -28,7 +28,7 @@ public abstract class MeshGraphic : Graphic
 
     public Picture? Picture { get; set => Set(ref field, value); }
 
-    /// <summary>The shape as it is now.</summary>
+    /// <summary>Builds the mesh for the current size, colour and picture.</summary>
     public Mesh BuildMesh()
     {
         var mesh = new Mesh();

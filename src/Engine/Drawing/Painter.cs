@@ -13,7 +13,7 @@ public sealed class Painter(SKCanvas canvas) : IDisposable
 
     public SKCanvas Canvas { get; } = canvas;
 
-    /// <summary>From 0 to 1, that of all parents together.</summary>
+    /// <summary>The opacity of all parents together, from 0 to 1.</summary>
     public float Opacity { get; internal set; } = 1;
 
     /// <summary>A plain paint of a colour, good until the next call.</summary>
@@ -26,7 +26,7 @@ public sealed class Painter(SKCanvas canvas) : IDisposable
         return fill;
     }
 
-    /// <summary>The paint of what has colours of its own, such as a picture; good until the next call.</summary>
+    /// <summary>A paint for pictures and others that have their own colours; good until the next call.</summary>
     public SKPaint Tinted(Color tint)
     {
         var paint = Fill(Color.White.Fade(tint.A));
@@ -54,7 +54,7 @@ public sealed class Painter(SKCanvas canvas) : IDisposable
     /// <summary>Multiplies what is drawn with a colour, whose opacity is left to the paint.</summary>
     private static SKColorFilter Tint(Color tint)
     {
-        // An animated tint is a new colour in every frame; the few that stay are worth keeping.
+        // An animated tint adds a filter in every frame, so the stored filters are dropped now and then.
         if (Tints.Count > 200)
             Tints.Clear();
         return Tints.GetOrAdd(tint with { A = 1 }, color => SKColorFilter.CreateColorMatrix(

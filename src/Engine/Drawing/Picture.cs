@@ -5,19 +5,21 @@ namespace Tavorin.Nimbrel.Engine.Drawing;
 /// <summary>A picture in memory, ready to be drawn.</summary>
 public sealed class Picture(SKImage image) : IDisposable
 {
-    /// <summary>A file of a few kilobytes can say that it is as large as a house. No camera takes larger pictures than this.</summary>
+    /// <summary>A small file can claim to hold a huge picture. No camera takes larger ones than this.</summary>
     private const long MostPixels = 40_000_000;
 
     private const int RowsAtOnce = 128;
 
-    /// <summary>Once it was disposed of, the library would take the whole app down with it.</summary>
-    public SKImage Image => image.Handle != 0 ? image : throw new ObjectDisposedException(nameof(Picture));
+    public SKImage Image { get; } = image;
 
-    public int Width => Image.Width;
+    public int Width => Open.Width;
 
-    public int Height => Image.Height;
+    public int Height => Open.Height;
 
-    /// <summary>Reads a PNG or JPEG file. What cannot be read to its end, or would take too much memory, is no picture.</summary>
+    /// <summary>Asked for the size of a disposed image, the library would take the whole app down.</summary>
+    private SKImage Open => Image.Handle != 0 ? Image : throw new ObjectDisposedException(nameof(Picture));
+
+    /// <summary>Reads a PNG or JPEG file. Null if it can't be read to its end, or would take too much memory.</summary>
     public static Picture? Decode(ReadOnlySpan<byte> file)
     {
         using var data = SKData.CreateCopy(file);
@@ -50,9 +52,9 @@ public sealed class Picture(SKImage image) : IDisposable
 
     public byte[] EncodePng() => Encode(SKEncodedImageFormat.Png, 100);
 
-    public void Dispose() => image.Dispose();
+    public void Dispose() => Image.Dispose();
 
-    /// <summary>Cameras store a photo as they were held and note which side is up; this reading follows the note.</summary>
+    /// <summary>Reads a photo with the right side up: cameras store it as they were held, and note how that was.</summary>
     private static SKImage Upright(SKData data)
     {
         using var stored = SKImage.FromEncodedData(data);

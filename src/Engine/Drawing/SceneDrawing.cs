@@ -31,7 +31,7 @@ public static class SceneDrawing
         surface.Canvas.Clear(SKColors.Black);
         Draw(scene, surface.Canvas);
         using var pixels = surface.PeekPixels();
-        // Looking for the smallest file would take most of the time.
+        // The strongest compression would take most of the time.
         using var data = pixels.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.Sub, 4))!;
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         using var file = File.Create(path);
@@ -57,7 +57,7 @@ public static class SceneDrawing
         if (scale != System.Numerics.Vector2.One)
             canvas.Scale(scale.X, scale.Y);
 
-        // Most of a long list is out of sight, and what a row holds is where the row is.
+        // In a scrolled view, elements out of sight are skipped. A layout group's children lie within it, so they are skipped with it.
         if (clipped && (part.Children.Count == 0 || part.Get<LayoutGroup>() is not null)
             && canvas.QuickReject(SKRect.Inflate(box, Graphic.Margin, Graphic.Margin)))
         {

@@ -8,10 +8,10 @@ public readonly record struct Shadow(float Blur, float Drop, Color Color)
 {
     private static readonly ConcurrentDictionary<float, SKMaskFilter> Blurs = new();
 
-    /// <summary>Below things that lie on the table or the page.</summary>
+    /// <summary>The shadow of elements that lie on the table or the page.</summary>
     public static readonly Shadow Soft = new(14, 5, new Color(0, 0, 0, 0.32f));
 
-    /// <summary>Below what floats above everything else: dialogs and menus.</summary>
+    /// <summary>The shadow of elements above all others: dialogs and menus.</summary>
     public static readonly Shadow High = new(40, 16, new Color(0, 0, 0, 0.45f));
 
     internal SKMaskFilter Filter => Blurs.GetOrAdd(Blur, blur => SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blur / 2));

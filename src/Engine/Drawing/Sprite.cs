@@ -2,12 +2,14 @@ using SkiaSharp;
 
 namespace Tavorin.Nimbrel.Engine.Drawing;
 
-/// <summary>Shows an artwork that it may share with many others.</summary>
+/// <summary>Shows an artwork. Many sprites can show the same one.</summary>
 public sealed class Sprite : Graphic
 {
     public Artwork? Artwork { get; set => Set(ref field, value); }
 
-    /// <summary>How much larger it may grow while somebody looks. It is drawn for that at once, not when it moves.</summary>
+    /// <summary>
+    /// How much larger an animation may make the sprite. The artwork is drawn fine enough for that from the start, not while it moves.
+    /// </summary>
     public float Growth { private get; init; } = 1;
 
     protected internal override SKRect Reach(SKRect box) => Artwork?.Bounds(box) ?? box;

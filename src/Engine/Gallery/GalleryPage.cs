@@ -7,7 +7,7 @@ namespace Tavorin.Nimbrel.Engine.Gallery;
 
 /// <summary>A screen or widget in one named state, such as "dialog/yes-no".</summary>
 /// <param name="Name">Lower case, the subject first; a slash makes a folder of pictures.</param>
-/// <param name="Build">Puts the page into the scene's root, which is as large as the window. Its own work may go on after that.</param>
+/// <param name="Build">Puts the page into the scene's root, which is as large as the window. The page may go on working after that.</param>
 public sealed partial record GalleryPage(string Name, Func<SceneObject, Task> Build)
 {
     public static readonly Vector2 WindowSize = new(1280, 720);
@@ -32,11 +32,11 @@ public sealed partial record GalleryPage(string Name, Func<SceneObject, Task> Bu
         async Task Started() => await Build(scene.Root);
     }
 
-    /// <summary>Draws the page into a PNG file, on a clock moved by hand. Whatever went wrong on the way is a failure.</summary>
+    /// <summary>Draws the page into a PNG file, on a clock moved by hand. Throws if the page has logged an error.</summary>
     public void WritePicture(string path, Vector2? size = null, double? seconds = null) =>
         Look(size, seconds, scene => SceneDrawing.WritePicture(scene, path));
 
-    /// <summary>Finds what is hard to read on the page. What lies dimmed behind a dialog is found as well.</summary>
+    /// <summary>Finds the texts that are hard to read on the page, also those that a dialog dims.</summary>
     public IReadOnlyList<(string Text, double Contrast)> FindFaintTexts(Vector2? size = null, double? seconds = null)
     {
         IReadOnlyList<(string Text, double Contrast)> found = [];
@@ -64,7 +64,7 @@ public sealed partial record GalleryPage(string Name, Func<SceneObject, Task> Bu
             throw new InvalidOperationException($"The page \"{Name}\" has errors:\n{string.Join('\n', errors)}");
     }
 
-    /// <summary>Whoever shows a name that looks like this shows it without markup.</summary>
+    /// <summary>Matches text keys, such as "btn.cancel". A page that shows a name like that shows it without markup.</summary>
     [GeneratedRegex(@"^[a-z][a-z0-9_-]*(\.[A-Za-z0-9_-]+)+$")]
     private static partial Regex LooksLikeKey();
 }

@@ -5,7 +5,7 @@ namespace Tavorin.Nimbrel.Engine.Gallery;
 /// <summary>Finds the pages of all projects that lie beside the running program.</summary>
 public static class GalleryPages
 {
-    /// <summary>Libraries have the name of their maker, and the app that of the product.</summary>
+    /// <summary>The libraries' files begin with the name of their maker, the app's with that of the product.</summary>
     private static readonly string[] Names = ["Tavorin.*.dll", "zorvik.dll"];
 
     public static IEnumerable<Assembly> Projects => Names.SelectMany(name => Directory.EnumerateFiles(AppContext.BaseDirectory, name))

@@ -6,17 +6,16 @@ using Tavorin.Nimbrel.Engine.Ui;
 namespace Tavorin.Nimbrel.Engine.Gallery;
 
 /// <summary>
-/// Measures how well the texts of a scene stand out, whatever lies behind them and however clear they are: it draws the scene with its texts
-/// and without them, and compares.
+/// Measures the contrast between each text of a scene and what lies behind it. It draws the scene with its texts and without them, and compares.
 /// </summary>
 public static class TextContrast
 {
     private const double Least = 4.5;
 
-    /// <summary>So many of a text's pixels are as strong as its strokes; all others lie at their edges.</summary>
+    /// <summary>The share of a text's pixels that have its full colour. All others lie at the edges of its strokes.</summary>
     private const double StrokeShare = 0.1;
 
-    /// <summary>The texts that are hard to read, with their contrast. Buttons that are switched off may be.</summary>
+    /// <summary>The texts that are hard to read, with their contrast. Disabled buttons may be, so they are left out.</summary>
     public static IReadOnlyList<(string Text, double Contrast)> FindFaint(Scene scene)
     {
         var labels = scene.Root.FindAll<Label>().Where(label => label.IsActive && label.Text.Length > 0 && !IsOff(label.Object)).ToList();
@@ -39,7 +38,7 @@ public static class TextContrast
         return picture;
     }
 
-    /// <summary>Of the strokes of a text; 0 where nothing of it can be seen.</summary>
+    /// <summary>The contrast of a text's strokes; 0 for a text that can't be seen.</summary>
     private static double Contrast(Label label, SKBitmap with, SKBitmap without)
     {
         var area = label.Object.Area;

@@ -1,4 +1,4 @@
 namespace Tavorin.Nimbrel.Engine.Input;
 
-/// <summary>Tab goes on from this screen to the one below, which stays in sight: the header above a page.</summary>
+/// <summary>Lets Tab go on from this screen to the one below it, such as from the header to the page.</summary>
 public sealed class FocusPassage : Component;

@@ -1,4 +1,4 @@
 namespace Tavorin.Nimbrel.Engine.Input;
 
-/// <summary>While this part of a screen is there, Tab stays within it: a board that veils what lies behind.</summary>
+/// <summary>Keeps Tab within this part of a screen while it is shown, such as a board that covers the table.</summary>
 public sealed class FocusScope : Component;

@@ -3,29 +3,29 @@ namespace Tavorin.Nimbrel.Engine.Input;
 /// <summary>Something that takes the keys while it has the focus.</summary>
 public interface IKeyTarget : IScenePart
 {
-    /// <summary>Whether all keys are text to this element, so that nobody else may take them for commands.</summary>
+    /// <summary>Whether the element takes all keys as text, so that none of them is a command.</summary>
     bool TakesText { get; }
 
     /// <summary>Whether Tab stops here now.</summary>
     bool CanTakeFocus => ((Component)this).IsActive;
 
-    /// <summary>What has to be in sight while the element has the focus.</summary>
+    /// <summary>The part that is scrolled into view when the element gets the focus.</summary>
     IScenePart FocusedPart => this;
 
     void FocusChanged(bool focused);
 
-    /// <summary>Answers whether the key was of use.</summary>
+    /// <summary>Answers whether the element used the key.</summary>
     bool KeyPressed(Key key, Modifiers modifiers);
 
     void TextEntered(string text);
 
-    /// <summary>An input method shows what it would enter now; nothing once it has entered it or given up.</summary>
+    /// <summary>The text that an input method is composing; empty once it has entered the text or given up.</summary>
     void TextComposed(string text)
     {
     }
 }
 
-/// <summary>The keys, and which element has them.</summary>
+/// <summary>The state of the keys, and the element that has the focus.</summary>
 public sealed class Keyboard
 {
     private readonly HashSet<Key> held = [];
@@ -57,7 +57,7 @@ public sealed class Keyboard
         FocusCameByKey = byKey;
         if (before.Exists())
             before.FocusChanged(false);
-        // Who lost the focus may have given it to somebody else.
+        // The element that lost the focus may have given it to another one.
         if (Focus == target)
             target?.FocusChanged(true);
     }
@@ -88,7 +88,7 @@ public sealed class Keyboard
             Focus.TextComposed(text);
     }
 
-    /// <summary>"This frame" is over.</summary>
+    /// <summary>Ends the frame that <see cref="WasPressed"/> and <see cref="WasReleased"/> tell about.</summary>
     internal void EndFrame()
     {
         pressed.Clear();

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Tavorin.Nimbrel.Engine.Input;
 
 /// <summary>
-/// The one road from a mouse, a finger or a test to the element that is meant.
+/// Hands what a mouse, a finger or a test does to the element under the pointer.
 /// Places are in pixels from the window's lower left corner.
 /// </summary>
 public sealed class PointerInput(Scene scene)
@@ -11,7 +11,7 @@ public sealed class PointerInput(Scene scene)
     /// <summary>A press may shake this many pixels and still be a tap.</summary>
     private const float TapSlack = 6;
 
-    /// <summary>Two presses in one place so soon after each other are meant for the same thing.</summary>
+    /// <summary>Two presses in one place within this time are a double press, meant for the same element.</summary>
     internal const double DoublePressSeconds = 0.4;
 
     private PointerTarget? pressed;
@@ -47,7 +47,7 @@ public sealed class PointerInput(Scene scene)
         Move(at, touch);
         hasCoverChanged &= SecondsSincePress < DoublePressSeconds && Vector2.Distance(pressedAt, at) <= TapSlack;
         (IsDown, pressedAt, pressedTime) = (true, at, Clock.Time);
-        // Whoever presses twice has not yet seen what has opened or gone there in between.
+        // The second press of a double press isn't meant for what has come to lie here since the first.
         if (hasCoverChanged)
             return;
         pressed = Topmost(at);
@@ -78,22 +78,24 @@ public sealed class PointerInput(Scene scene)
         Release(at);
     }
 
-    /// <summary>Taps the middle of an element, as far as it lets itself be reached.</summary>
+    /// <summary>Taps the middle of an element. If another one covers it there, that one is tapped.</summary>
     public void Tap(IScenePart part) => Tap(part.Object.ToWorld(part.Object.Area.Centre));
 
     public void Wheel(Vector2 turned) => Above(Hovered, target => target.TakesWheel)?.Scrolled(turned);
 
-    /// <summary>Raised with the element under each new press, or nothing: the focus follows it.</summary>
+    /// <summary>Raised with the element under each new press, or with null. The focus follows it.</summary>
     public event Action<PointerTarget?>? Pressing;
 
-    /// <summary>The element that a press at this place would meet. One in a group that is switched off keeps the press, and does nothing.</summary>
+    /// <summary>
+    /// The element that a press at this place would meet. A disabled one keeps the press from those behind it, and the answer is null.
+    /// </summary>
     public PointerTarget? Topmost(Vector2 at) => Topmost(scene.Root, at) is { } met && met.Object.IsReachable ? met : null;
 
     /// <summary>Looks again at what lies under the pointer; the scene may have moved below it.</summary>
     internal void Hover()
     {
         var now = Topmost(Position);
-        // What can be dragged keeps the pointer. A button that was left will not be tapped, and shows it.
+        // An element that takes drags keeps the pointer. A button that the pointer has left looks released, since it won't be tapped.
         if (IsDown && pressed.Exists() && now != pressed)
             now = pressed.TakesDrags ? pressed : null;
         if (now == Hovered)
@@ -105,7 +107,7 @@ public sealed class PointerInput(Scene scene)
         now?.PointerEntered();
     }
 
-    /// <summary>Something that covers others has opened or gone. What the pointer holds may want to be let go of when it opens.</summary>
+    /// <summary>A cover has opened or closed over other elements. When it opens, the element that is pressed or dragged may let go.</summary>
     internal void CoverChanged(bool opened)
     {
         hasCoverChanged = true;
@@ -116,9 +118,9 @@ public sealed class PointerInput(Scene scene)
             (pressed, dragged) = (null, null);
     }
 
-    /// <summary>Looked for after every frame in which something has moved, so it leaves nothing behind.</summary>
+    /// <summary>Finds the topmost target. It runs after every frame in which something has moved, so it allocates nothing.</summary>
     /// <param name="part">Where to look.</param>
-    /// <param name="at">In the space of its parent.</param>
+    /// <param name="at">The place, in the space of the part's parent.</param>
     private static PointerTarget? Topmost(SceneObject part, Vector2 at)
     {
         if (!part.IsActive || part.LetsPressesThrough)

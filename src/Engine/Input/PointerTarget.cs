@@ -10,15 +10,15 @@ public readonly record struct PointerEvent(Vector2 Position, Vector2 Moved, bool
 }
 
 /// <summary>
-/// An element that the pointer can meet. The topmost one under the pointer gets what happens there and keeps it from
-/// whatever lies behind. Who was pressed has the pointer until it is released, wherever it goes.
+/// An element that the pointer can meet. Only the topmost one under the pointer gets its events. A pressed
+/// element keeps getting them until the pointer is released, wherever the pointer moves.
 /// </summary>
 public abstract class PointerTarget : Component
 {
-    /// <summary>Whether a press that moves becomes a drag of this element; if not, the nearest parent that wants it gets it.</summary>
+    /// <summary>Whether this element can be dragged. If not, the drag goes to the nearest parent that can.</summary>
     public virtual bool TakesDrags => false;
 
-    /// <summary>Whether the wheel turns this element; if not, the nearest parent that wants it gets it.</summary>
+    /// <summary>Whether this element handles the mouse wheel. If not, the nearest parent that does gets it.</summary>
     public virtual bool TakesWheel => false;
 
     /// <summary>What the mouse pointer looks like here.</summary>
@@ -62,8 +62,8 @@ public abstract class PointerTarget : Component
     }
 
     /// <summary>
-    /// Something has opened in front while the element was pressed or dragged. Answers whether that is the end of it: then
-    /// neither a release nor the end of a drag follows.
+    /// A cover has opened over the element while it was pressed or dragged. If the element answers true, the press is
+    /// over: neither a release nor the end of a drag follows.
     /// </summary>
     protected internal virtual bool Interrupted() => false;
 

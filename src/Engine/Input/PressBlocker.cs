@@ -1,9 +1,9 @@
 namespace Tavorin.Nimbrel.Engine.Input;
 
-/// <summary>Keeps presses from what lies behind, and does nothing with them. What is held there when it opens may let go.</summary>
+/// <summary>Keeps presses from the elements behind it. An element that is pressed or dragged when it opens may let go.</summary>
 public sealed class PressBlocker : PointerTarget
 {
-    /// <summary>It stands before something else now. Whoever is just pressing twice has not seen that yet.</summary>
+    /// <summary>Tells that the cover shows something new: the second press of a double press isn't meant for that.</summary>
     public void Renew() => GameLoop.Current.Pointer.CoverChanged(opened: true);
 
     protected override void Activated() => Renew();

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Tavorin.Nimbrel.Engine.Layout;
 
 /// <summary>
-/// The device that the window plays, <see cref="GameLoop.Device"/>. As it comes it is the window itself;
-/// another one shows how a screen does on a phone or a tablet. Its size is always that of the window.
+/// The device whose screen the window imitates; see <see cref="GameLoop.Device"/>. The default is the window
+/// itself. Another device shows how a screen looks on a phone or a tablet. Its size is always that of the window.
 /// </summary>
 public sealed record DeviceProfile
 {

@@ -35,7 +35,7 @@ public sealed class AspectFit : Fitter
 
     internal override void Fit(Axis axis)
     {
-        // Both lengths hang on both of the parent's, which are known with its height.
+        // Both lengths depend on the parent's width and height, and its height is known last.
         if (axis == Axis.Horizontal || Object.Parent is not { } parent || Object.IsPlacedByParent || !(Ratio > 0))
             return;
         if (Fills)

@@ -4,7 +4,7 @@ namespace Tavorin.Nimbrel.Engine.Layout;
 
 /// <summary>
 /// Places the children of its object, and wants as much room as they need. Destroyed and inactive children do not count.
-/// Switched off, it leaves them where they are.
+/// A disabled group leaves them where they are.
 /// </summary>
 public abstract class LayoutGroup : LayoutPart, IMeasured, ILayout
 {

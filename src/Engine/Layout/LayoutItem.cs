@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Engine.Layout;
 
-/// <summary>Says how large an element wants to be, whatever its content says; what is left open here stays with the content.</summary>
+/// <summary>Sets the size that an element wants, in place of its content. A value that isn't set here comes from the content.</summary>
 public sealed class LayoutItem : LayoutPart
 {
     public float? MinWidth { get; set => Set(ref field, value); }
@@ -11,7 +11,7 @@ public sealed class LayoutItem : LayoutPart
 
     public float? PreferredHeight { get; set => Set(ref field, value); }
 
-    /// <summary>Grows with its content up to here; a list inside scrolls from then on.</summary>
+    /// <summary>The most height that the element asks for. A list inside scrolls from then on.</summary>
     public float? MaxHeight { get; set => Set(ref field, value); }
 
     /// <summary>The element's share of the room that is left over.</summary>
@@ -27,7 +27,7 @@ public sealed class LayoutItem : LayoutPart
         var (min, preferred, flexible) = axis == Axis.Horizontal
             ? (MinWidth, PreferredWidth, FlexibleWidth)
             : (MinHeight, PreferredHeight, FlexibleHeight);
-        // Who is told to be smaller than the content's least size is.
+        // If the preferred size is smaller than the content's least size, it becomes the least size.
         var least = min ?? MathF.Min(wanted.Min, preferred ?? wanted.Min);
         var most = axis == Axis.Vertical ? MaxHeight ?? float.PositiveInfinity : float.PositiveInfinity;
         return new Extent(

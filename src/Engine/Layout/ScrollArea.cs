@@ -19,14 +19,14 @@ public sealed class ScrollArea : PointerTarget, IMeasured, ILayout, IUpdated
     private Vector2 seenPointer = new(float.NaN);
     private bool pointerInside;
 
-    /// <summary>Raised with the new <see cref="Position"/>, whoever scrolled.</summary>
+    /// <summary>Raised with the new <see cref="Position"/>, whether the user or the app has scrolled.</summary>
     public event Action<Vector2>? Changed;
 
     public bool Horizontal { get; set => SetAndLayOut(ref field, value); }
 
     public bool Vertical { get; set => SetAndLayOut(ref field, value); } = true;
 
-    /// <summary>Whether the content can be drawn beyond its ends and springs back; otherwise it stops there.</summary>
+    /// <summary>Whether the content can be dragged beyond its ends and springs back; otherwise it stops there.</summary>
     public bool Elastic
     {
         get => motions[0].Elastic;
@@ -81,7 +81,7 @@ public sealed class ScrollArea : PointerTarget, IMeasured, ILayout, IUpdated
 
     public void Update()
     {
-        // A hand on a gliding list stops it, whatever element lies below.
+        // A press stops a gliding list, even if it hits a button in the list.
         if (pointerInside && GameLoop.Current.Pointer.IsDown && !motions[0].IsHeld)
             Velocity = Vector2.Zero;
         foreach (var motion in motions)
@@ -141,13 +141,13 @@ public sealed class ScrollArea : PointerTarget, IMeasured, ILayout, IUpdated
 
     protected internal override void Scrolled(Vector2 wheel)
     {
-        // A plain wheel turns what there is to turn.
+        // Where there is nothing to scroll up or down, a plain wheel scrolls sideways.
         var sideways = wheel.X != 0 ? wheel.X : motions[1].Range > 0 ? 0 : -wheel.Y;
         motions[0].Turn(sideways * Notch);
         motions[1].Turn(-wheel.Y * Notch);
     }
 
-    /// <summary>Scrolls as the hand on a scroll bar says.</summary>
+    /// <summary>Scrolls when the user drags a scroll bar.</summary>
     internal void ScrollBy(Axis axis, float distance)
     {
         var motion = motions[(int)axis];

@@ -6,10 +6,10 @@ using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine.Layout;
 
-/// <summary>The slim bar at the edge of a scroll area that shows where one is, and can be drawn.</summary>
+/// <summary>The slim bar at the edge of a scroll area. It shows how far the content is scrolled, and can be dragged.</summary>
 internal sealed class ScrollBar(ScrollArea area, Axis axis) : PointerTarget
 {
-    /// <summary>Wider than it looks, to be caught more easily.</summary>
+    /// <summary>The bar is wider than it looks, so that it is easier to grab.</summary>
     private const float Thickness = 14;
     private const float LeastLength = 32;
     private const float FadeSeconds = 0.2f;
@@ -27,7 +27,7 @@ internal sealed class ScrollBar(ScrollArea area, Axis axis) : PointerTarget
         return part.Add(new ScrollBar(area, axis));
     }
 
-    /// <summary>Stands where the content is scrolled to, and comes or goes softly.</summary>
+    /// <summary>Moves the bar to where the content is scrolled, and fades it in or out.</summary>
     public void Follow(ScrollMotion motion, bool shown)
     {
         var step = Clock.DeltaTime / FadeSeconds;

@@ -9,7 +9,7 @@ internal sealed class ScrollMotion
     /// <summary>How hard the list is drawn to its goal; at this strength it is there after a quarter of a second.</summary>
     private const float Pull = 18;
 
-    /// <summary>Slower than this many units a second nobody sees it move.</summary>
+    /// <summary>Below this many units a second the list stops, since such slow movement can't be seen.</summary>
     private const float Rest = 5;
 
     private float heldAt;
@@ -47,7 +47,7 @@ internal sealed class ScrollMotion
 
     public void GlideTo(float at) => goal = Inside(at);
 
-    /// <summary>Scrolls on from where the last such turn leads.</summary>
+    /// <summary>Scrolls on from the goal of the wheel's last turn.</summary>
     public void Turn(float by) => GlideTo((goal ?? At) + by);
 
     public void Hold() => (IsHeld, heldAt, Velocity) = (true, At, 0);

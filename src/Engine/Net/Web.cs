@@ -2,7 +2,7 @@ using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.Engine.Net;
 
-/// <summary>Nothing came from an address; the message names it and the reason.</summary>
+/// <summary>A download failed. The message names the address and the reason.</summary>
 public sealed class DownloadException(string address, string reason, Exception inner)
     : Exception($"{address} could not be loaded: {reason}", inner)
 {
@@ -10,12 +10,12 @@ public sealed class DownloadException(string address, string reason, Exception i
 }
 
 /// <summary>
-/// Gets things from addresses, by way of the internet or of a handler that stands for it. The work is done on other threads;
-/// who awaits it goes on on their own.
+/// Downloads from the internet, or from a handler that stands for it. The work is done on other threads. After it
+/// the caller continues on its own thread.
 /// </summary>
 public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
 {
-    /// <summary>In bytes. Nothing that an app shows is that large, and an answer without an end must not fill the memory.</summary>
+    /// <summary>The most bytes of an answer. The app shows nothing that large, and an answer without an end must not fill the memory.</summary>
     private const int LongestAnswer = 32 * 1024 * 1024;
 
     private readonly HttpClient client = new(handler ?? new OtherThread(new SocketsHttpHandler()))
@@ -39,11 +39,11 @@ public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
     public Task<string> Text(string address, CancellationToken ct = default) =>
         Get(address, () => client.GetStringAsync(address, ct), ct);
 
-    /// <summary>None if what came is not a picture.</summary>
+    /// <summary>Null if the answer isn't a picture.</summary>
     public Task<Picture?> Picture(string address, CancellationToken ct = default) =>
         Get(address, async () => Drawing.Picture.Decode(await client.GetByteArrayAsync(address, ct)), ct);
 
-    /// <summary>Sends any request. The reply has arrived whole, whatever its status.</summary>
+    /// <summary>Sends any request. The reply has arrived completely, whatever its status.</summary>
     /// <exception cref="HttpRequestException">There was no reply, or it came too late.</exception>
     public async Task<HttpResponseMessage> Send(HttpRequestMessage request)
     {
@@ -81,8 +81,8 @@ public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
 }
 
 /// <summary>
-/// Lets a handler do its work on other threads. <see cref="Web.Send"/> alone calls it on the one it is on, so that a test
-/// can have its replies at once.
+/// Moves a handler's work to other threads. Without it, <see cref="Web.Send"/> calls the handler on its own
+/// thread, which gives a test its replies at once.
 /// </summary>
 public sealed class OtherThread(HttpMessageHandler handler) : DelegatingHandler(handler)
 {

@@ -1,12 +1,12 @@
 namespace Tavorin.Nimbrel.Engine.Sound;
 
 /// <summary>
-/// Plays many clips and streams together. The sound device's thread takes what they come to with <see cref="Read"/>;
-/// without a device nothing is heard and nothing else changes.
+/// Plays many clips and streams together. The sound device's thread takes the mixed samples with
+/// <see cref="Read"/>. Without a device there is silence, and nothing else changes.
 /// </summary>
 public sealed class Mixer
 {
-    /// <summary>More would be noise: the voice that has played longest makes room.</summary>
+    /// <summary>The most voices at once. Then the one that has played longest ends.</summary>
     public const int VoiceLimit = 32;
 
     /// <summary>The same clip started twice within 10 ms sounds like one that is too loud.</summary>
@@ -29,7 +29,7 @@ public sealed class Mixer
         }
     }
 
-    /// <summary>Starts a clip. One that has only just started is not started again; its voice is the answer.</summary>
+    /// <summary>Starts a clip. If the same clip has only just started, it goes on alone, and its voice is returned.</summary>
     public Voice Play(Clip clip, float volume = 1, float pitch = 1)
     {
         lock (gate)

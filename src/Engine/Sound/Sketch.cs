@@ -40,7 +40,7 @@ internal sealed class Sketch(double seconds)
         return this;
     }
 
-    /// <summary>Paper over cloth: noise around a pitch that moves from one to another, swelling and dying away.</summary>
+    /// <summary>The sound of paper over cloth: noise around a pitch that moves from one to another. It swells and dies away.</summary>
     public Sketch Hiss(double at, double length, double fromHertz, double toHertz, double level, double swell, int seed)
     {
         var noise = new Random(seed);
@@ -50,7 +50,7 @@ internal sealed class Sketch(double seconds)
             var part = time / length;
             if (part >= 1)
                 return 0;
-            // White noise hurts, so its heights are taken off first; then a state-variable filter lets through what is near the pitch.
+            // White noise is harsh, so its high frequencies are damped first. Then a state-variable filter lets through what is near the pitch.
             soft += 0.3 * ((noise.NextDouble() * 2) - 1 - soft);
             var pitch = 2 * Math.Sin(Math.PI * double.Lerp(fromHertz, toHertz, part) / Clip.SampleRate);
             low += pitch * band;
@@ -61,7 +61,7 @@ internal sealed class Sketch(double seconds)
         return this;
     }
 
-    /// <summary>Brings the loudest sample to a peak and ends in silence.</summary>
+    /// <summary>Makes the clip: its loudest sample gets the value of the peak, and its end is faded out.</summary>
     public Clip Finish(string name, float peak)
     {
         const int FadeSamples = Clip.SampleRate / 100;

@@ -1,11 +1,11 @@
 namespace Tavorin.Nimbrel.Engine.Sound;
 
-/// <summary>Sound that is made while it plays, such as somebody's voice.</summary>
+/// <summary>Sound that is made while it plays, such as a friend's voice.</summary>
 public interface ISoundStream
 {
     /// <summary>
-    /// Adds the next samples to a buffer, left and right in turn, <see cref="Clip.SampleRate"/> of each a second. The sound
-    /// device's thread calls this, and does not survive a failure.
+    /// Adds the next samples to a buffer, left and right in turn, <see cref="Clip.SampleRate"/> of each a second.
+    /// The sound device's thread calls this, and an exception would end it.
     /// </summary>
     void AddTo(Span<float> stereo);
 }
@@ -13,9 +13,9 @@ public interface ISoundStream
 /// <summary>An open microphone. Disposing it closes it.</summary>
 public interface IRecording : IDisposable
 {
-    /// <summary>Whether it was unplugged: then there is nothing but silence.</summary>
+    /// <summary>Whether the microphone was unplugged, and only gives silence.</summary>
     bool IsGone => false;
 
-    /// <summary>Takes what has been recorded since, <see cref="Clip.SampleRate"/> samples a second, and tells how many samples that were.</summary>
+    /// <summary>Takes the samples recorded since the last call, <see cref="Clip.SampleRate"/> a second, and answers how many there are.</summary>
     int Read(Span<float> samples);
 }

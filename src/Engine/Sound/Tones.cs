@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Engine.Sound;
 
-/// <summary>The app's own sounds. Cards never sound twice the same, so theirs come in a few takes to choose from.</summary>
+/// <summary>The app's own sounds. Cards never sound the same twice, so each of their sounds has a few takes.</summary>
 public static class Tones
 {
     private const double C4 = 261.63, E4 = 329.63, G4 = 392, C5 = 523.25, E5 = 659.26, G5 = 783.99, B5 = 987.77, C6 = 1046.5, E6 = 1318.51;
@@ -24,7 +24,7 @@ public static class Tones
         .Knock(0.072, 190 + (10 * take), 0.3, 0.018)
         .Finish($"deal {take}", 0.35f));
 
-    /// <summary>A button.</summary>
+    /// <summary>A button is pressed.</summary>
     public static Clip Press { get; } = new Sketch(0.09)
         .Knock(0, 820, 1, 0.012)
         .Hiss(0, 0.012, 3000, 2000, 0.3, swell: 0.1, seed: 50)

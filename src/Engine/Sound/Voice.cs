@@ -25,7 +25,7 @@ public sealed class Voice
 
     public void Stop() => stopped = true;
 
-    /// <summary>Adds the next samples, the same ones left and right. False when nothing more will come.</summary>
+    /// <summary>Adds the next samples, the same ones left and right. False at the end of the clip.</summary>
     internal bool AddTo(Span<float> stereo)
     {
         var samples = Clip.Samples;

@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Engine.Storage;
 
-/// <summary>The folder in which an app keeps what it must find again at its next start. Only its user can look into it.</summary>
+/// <summary>The folder in which the app keeps its data between two runs. Only the user who runs it can read it.</summary>
 public sealed class AppData
 {
     private const UnixFileMode UserOnly = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
@@ -26,10 +26,7 @@ public sealed class AppData
 
     public Preferences Preferences { get; }
 
-    /// <summary>
-    /// The folder of an app where its platform keeps such folders, or wherever the environment variable
-    /// named like the app says: ZORVIK_DATA for "Zorvik".
-    /// </summary>
+    /// <summary>The app's folder in the platform's usual place, or the folder that an environment variable names: ZORVIK_DATA for "Zorvik".</summary>
     public static AppData Of(string app) =>
         new(Environment.GetEnvironmentVariable($"{app.ToUpperInvariant()}_DATA") is { Length: > 0 } chosen
             ? chosen

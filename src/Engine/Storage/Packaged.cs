@@ -4,8 +4,8 @@ using System.Reflection;
 namespace Tavorin.Nimbrel.Engine.Storage;
 
 /// <summary>
-/// Files that are part of the program. A project packages whatever lies in its folder "Packaged", under its path in there,
-/// and registers itself; the newest registration wins where two have a file of one name.
+/// Files that are part of the program. Each project packages all files of its folder "Packaged", and registers itself.
+/// If two projects have a file of the same name, the one registered last wins.
 /// </summary>
 public static class Packaged
 {

@@ -25,7 +25,7 @@ public sealed class Preferences
 
     public bool Has(string key) => values.ContainsKey(key);
 
-    /// <summary>The stored value, or the other one when there is none of this kind.</summary>
+    /// <summary>The stored value, or the other one if nothing of this type is stored.</summary>
     public T Get<T>(string key, T otherwise)
         where T : IParsable<T> =>
         values.TryGetValue(key, out var text) && T.TryParse(text, CultureInfo.InvariantCulture, out var value) ? value : otherwise;

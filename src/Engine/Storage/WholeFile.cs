@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Engine.Storage;
 
-/// <summary>Writes files so that whoever reads them finds the old content or the new one, never a part of it.</summary>
+/// <summary>Writes files in one step: a reader finds the old content or the new one, never a part of it.</summary>
 public static class WholeFile
 {
     public static void Write(string path, ReadOnlySpan<byte> content)

@@ -7,7 +7,7 @@ public sealed record FieldLook
 {
     public static readonly FieldLook Default = new();
 
-    /// <summary>For what was entered wrongly.</summary>
+    /// <summary>The colours of a field with a wrong entry.</summary>
     public static readonly FieldLook Error = new() { Background = Theme.Warn.Fade(0.16f), Border = Theme.Warn, FocusedBorder = Theme.Warn };
 
     public Color Background { get; init; } = new(1, 1, 1, 0.08f);

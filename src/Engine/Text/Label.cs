@@ -16,7 +16,7 @@ public sealed class Label : Graphic, IMeasured
     private float? fontSize;
     private (Vector2 Box, float Size)? fittedSize;
 
-    /// <summary>The text on lines as long as they like, and broken to the width of the last drawing.</summary>
+    /// <summary>The text with lines of any length, and the text broken to the width of the last drawing.</summary>
     private TextLayout? free;
     private TextLayout? broken;
     private (float Size, float Width) brokenFor;
@@ -27,7 +27,7 @@ public sealed class Label : Graphic, IMeasured
         set => SetText(value, markup: true);
     }
 
-    /// <summary>False for a text that stands there as it was typed.</summary>
+    /// <summary>False for a text that is shown exactly as it was typed.</summary>
     public bool HasMarkup => hasMarkup;
 
     public TextStyle Style { get; set => SetAndMeasure(ref field, value); } = TextStyle.Body;
@@ -55,15 +55,15 @@ public sealed class Label : Graphic, IMeasured
         set => MaxLines = !value ? 1 : Wraps ? MaxLines : int.MaxValue;
     }
 
-    /// <summary>How much room the text takes on lines as long as they like; right at once after a change.</summary>
+    /// <summary>The size of the text if its lines may be as long as they like. It is right at once after a change.</summary>
     public Vector2 TextSize => Free.Size;
 
     private TextLayout Free => free ??= LayOut(AutoSize?.Max ?? FontSize, float.PositiveInfinity);
 
-    /// <summary>Makes typed text harmless inside markup: it will read as it was typed.</summary>
+    /// <summary>Escapes typed text for use inside markup, so that it is shown as it was typed.</summary>
     public static string Escape(string typed) => Markup.Escape(typed);
 
-    /// <summary>Shows a text as it stands, markup off: for names and whatever else a person typed.</summary>
+    /// <summary>Shows a text without markup: for names and all else that people typed.</summary>
     public void SetPlain(string typed) => SetText(typed, markup: false);
 
     public Extent MeasureWidth() => new(MathF.Min(TextSize.X, FontSize * 3), TextSize.X);

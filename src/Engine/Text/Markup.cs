@@ -6,11 +6,11 @@ namespace Tavorin.Nimbrel.Engine.Text;
 
 /// <summary>
 /// Reads the markup of labels: b, i, u, s, color, link, style, indent and sprite (an inline picture).
-/// A tag that is unknown, or lacks its other half, is text like any other.
+/// A tag that is unknown, or lacks its other half, is shown as text.
 /// </summary>
 public static partial class Markup
 {
-    /// <summary>An invisible character that, right after a "&lt;", takes away its meaning.</summary>
+    /// <summary>An invisible character. After a "&lt;" it keeps a tag from being read as one.</summary>
     private const char Harmless = '\u2060';
 
     private static readonly Dictionary<string, Color> ColorNames = new()
@@ -27,7 +27,7 @@ public static partial class Markup
         ["purple"] = "#8A5BD6",
     };
 
-    /// <summary>Makes typed text read as it was typed, wherever it is put into markup.</summary>
+    /// <summary>Escapes typed text, so that it is shown as it was typed inside markup.</summary>
     public static string Escape(string typed) => typed.Replace("<", $"<{Harmless}");
 
     public static List<TextRun> Parse(string text, TextStyle style)
@@ -113,7 +113,7 @@ public static partial class Markup
         return tags.Where(tag => tag.Counts);
     }
 
-    /// <summary>What an opening tag does to the text after it; nothing for a tag that makes no sense.</summary>
+    /// <summary>What an opening tag does to the text after it; null for an unknown tag or a wrong value.</summary>
     private static Func<TextRun, TextRun>? ChangeOf(string name, string value)
     {
         switch (name)

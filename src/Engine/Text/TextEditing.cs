@@ -9,12 +9,12 @@ internal sealed class TextEditing
 
     public int Caret { get; private set; }
 
-    /// <summary>Where the selection began; at the caret when nothing is selected.</summary>
+    /// <summary>Where the selection began; the same as the caret when nothing is selected.</summary>
     public int Anchor { get; private set; }
 
     public int MaxLength { get; set; } = int.MaxValue;
 
-    /// <summary>A password does not tell where its words end.</summary>
+    /// <summary>Set for a password, whose words must not be found by moving from one to the next.</summary>
     public bool HidesWords { get; set; }
 
     public int SelectionStart => Math.Min(Caret, Anchor);
@@ -33,7 +33,7 @@ internal sealed class TextEditing
         Insert(text);
     }
 
-    /// <summary>Puts text in the place of the selection, as much of it as there is room for.</summary>
+    /// <summary>Replaces the selection with a text, as much of it as there is room for.</summary>
     public void Insert(string text)
     {
         var rest = Text.Remove(SelectionStart, SelectionEnd - SelectionStart);
@@ -83,7 +83,7 @@ internal sealed class TextEditing
         string.Concat(text.ReplaceLineEndings(" ").Select(character => character == '\t' ? ' ' : character)
             .Where(character => !char.IsControl(character)));
 
-    /// <summary>The start of the character, as a reader sees it, that a place lies in: nobody's emoji is cut in half.</summary>
+    /// <summary>The start of the visible character at a place in the text. An emoji consists of several, and is never cut in half.</summary>
     private static int StartOfCharacter(string text, int place)
     {
         var at = 0;

@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine.Text;
 
-/// <summary>A line of text that a person writes.</summary>
+/// <summary>A line of text that the user writes.</summary>
 public sealed class TextField : Control, IKeyTarget, IMeasured
 {
     private const float Height = 44;
@@ -17,13 +17,13 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
 
     public TextField() => picture = new TextFieldPicture(this, editing);
 
-    /// <summary>Raised by a person and by code alike; see <see cref="SetWithoutNotify"/> for the quiet way.</summary>
+    /// <summary>Raised when the user or the app changes the text. <see cref="SetWithoutNotify"/> doesn't raise it.</summary>
     public event Action<string>? Changed;
 
     /// <summary>Raised by Enter, and when the focus goes elsewhere.</summary>
     public event Action<string>? EditEnded;
 
-    /// <summary>Raised by Enter alone: the person wants to go on.</summary>
+    /// <summary>Raised by Enter alone, with which the user wants to go on.</summary>
     public event Action? Submitted;
 
     public string Text
@@ -59,7 +59,7 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
 
     public TextStyle Style { get; set => picture.Show(ref field, value); } = TextStyle.Body;
 
-    /// <summary>Kept free to the right of the text, for a button that stands within the field.</summary>
+    /// <summary>The space that is left free at the right end of the field, for a button.</summary>
     public float RoomAtEnd { get; set => picture.Show(ref field, value); }
 
     public bool HasFocus
@@ -76,7 +76,7 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
 
     public override bool TakesDrags => true;
 
-    /// <summary>What an input method is about to enter.</summary>
+    /// <summary>The text that an input method is composing.</summary>
     internal string Composed { get; private set; } = "";
 
     internal bool ShowsCaret { get; private set; }
@@ -148,7 +148,7 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
                 Submitted?.Invoke();
                 return true;
             case Key.Escape:
-                // Whoever goes back from the screen has finished writing.
+                // The key also closes the screen, so the field ends its edit.
                 HasFocus = false;
                 return false;
             default:
@@ -207,7 +207,7 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
     {
     }
 
-    /// <summary>Changes the text on behalf of the person.</summary>
+    /// <summary>Changes the text for the user, if the field allows it.</summary>
     private void Write(Action change)
     {
         if (!ReadOnly && CanBePressed)
@@ -223,7 +223,7 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
             Changed?.Invoke(Text);
     }
 
-    /// <summary>Answers whether there was something to copy. What is masked stays secret.</summary>
+    /// <summary>Copies the selection, and answers whether there was one. A masked text is never copied.</summary>
     private bool Copy()
     {
         if (!editing.HasSelection || Masked)
@@ -232,7 +232,7 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
         return true;
     }
 
-    /// <summary>The caret stands still while a person writes.</summary>
+    /// <summary>The caret doesn't blink while the user writes.</summary>
     private void RestartBlinking()
     {
         blinking?.Dispose();

@@ -33,7 +33,7 @@ internal sealed class TextFieldPicture(TextField owner, TextEditing editing) : G
                 owner.Composed,
                 owner.Composed == "" ? 0 : editing.Caret,
                 owner.Style with { Size = TextSize, Color = TextColor },
-                // Who writes moves through the whole text; who reads sees where it is cut.
+                // While the user writes, a long text is scrolled; otherwise it is cut with an ellipsis.
                 owner.HasFocus ? float.PositiveInfinity : Room);
             if (layout is null || laidOut != wanted)
             {
@@ -48,7 +48,7 @@ internal sealed class TextFieldPicture(TextField owner, TextEditing editing) : G
         : owner.ReadOnly ? owner.Look.Text with { A = owner.Look.Text.A * 0.7f }
         : owner.Look.Text;
 
-    /// <summary>The font's dots are meant for lists, too small for a password.</summary>
+    /// <summary>The font's bullet is meant for lists, and too small for a password.</summary>
     private float TextSize => owner.Style.Size * (owner.Masked && !IsEmpty ? 1.5f : 1);
 
     private float CaretX => IsEmpty ? 0 : Layout.CaretAt(CodePoints(editing.Caret) + CodePoints(owner.Composed, owner.Composed.Length));
@@ -58,7 +58,7 @@ internal sealed class TextFieldPicture(TextField owner, TextEditing editing) : G
 
     public void ShowChange() => Redraw();
 
-    /// <summary>The place in the text that a pointer means.</summary>
+    /// <summary>The place in the text under the pointer.</summary>
     public int PlaceAt(PointerEvent pointer)
     {
         if (IsEmpty)
@@ -107,7 +107,7 @@ internal sealed class TextFieldPicture(TextField owner, TextEditing editing) : G
         painter.Canvas.DrawRoundRect(box, Radius - (width / 2), Radius - (width / 2), painter.Stroke(border, width));
     }
 
-    /// <summary>Who writes sees the caret, who reads sees the beginning.</summary>
+    /// <summary>Scrolls a long text to its caret, or to its beginning when the field has no focus.</summary>
     private void FollowCaret(bool focused)
     {
         if (!focused || IsEmpty)
@@ -117,7 +117,7 @@ internal sealed class TextFieldPicture(TextField owner, TextEditing editing) : G
         }
         var caret = CaretX;
         scrolled = Math.Clamp(scrolled, MathF.Max(0, caret - Room), caret);
-        // What was deleted at the end leaves no gap there.
+        // After text was deleted at the end, the rest moves up to the edge.
         scrolled = MathF.Min(scrolled, MathF.Max(0, MathF.Max(Layout.Size.X, caret) - Room));
     }
 

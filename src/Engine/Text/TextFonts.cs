@@ -10,7 +10,7 @@ internal sealed class TextFonts : FontMapper, ICharacterMatcher
 {
     public static readonly TextFonts Shared = new();
 
-    /// <summary>To ask the machine takes a thousand times longer than to lay out a word.</summary>
+    /// <summary>The fonts found for characters: asking the machine takes a thousand times longer than laying out a word.</summary>
     private readonly ConcurrentDictionary<(int Character, bool Bold), SKTypeface?> found = new();
 
     private TextFonts() => FontFallback.CharacterMatcher = this;

@@ -11,7 +11,7 @@ namespace Tavorin.Nimbrel.Engine.Text;
 /// </summary>
 internal sealed class TextLayout : IDisposable
 {
-    /// <summary>What an indent is a part of while the text may be as wide as it likes.</summary>
+    /// <summary>The width by which indents are measured while the text has no width of its own.</summary>
     private const float WidthForIndents = 480;
 
     /// <summary>The distance of tab stops, as a multiple of the font's size.</summary>
@@ -32,7 +32,7 @@ internal sealed class TextLayout : IDisposable
         foreach (var run in runs)
             Add(run);
         Close();
-        // Whole units keep a text that is given its own size from breaking anew, and its neighbours sharp.
+        // Whole units keep a text from breaking anew when it is given its own size, and keep its neighbours sharp.
         Size = new Vector2(MathF.Ceiling(lines.Select(line => line.Left + line.Width).DefaultIfEmpty().Max()), MathF.Ceiling(bottom));
     }
 
@@ -41,7 +41,7 @@ internal sealed class TextLayout : IDisposable
     /// <summary>Whether a line ends in the middle of a word, since the word is longer than the line.</summary>
     public bool BreaksWords { get; private set; }
 
-    /// <summary>Whether anything stands at a place that hangs on the width.</summary>
+    /// <summary>Whether the place of a part depends on the width, as with indents and tabs.</summary>
     public bool HasColumns { get; private set; }
 
     /// <summary>How many lines stand below each other so far.</summary>
@@ -94,7 +94,7 @@ internal sealed class TextLayout : IDisposable
             part.Glyphs?.Dispose();
     }
 
-    /// <summary>Columns keep their places among each other, so that such a text moves as a whole.</summary>
+    /// <summary>A text with columns moves as a whole, so that they stay below each other.</summary>
     private float Shift(Line line, float room, float align) =>
         align == 0 ? 0 : MathF.Round((room - (HasColumns ? Size.X : line.Width)) * align);
 
@@ -158,7 +158,7 @@ internal sealed class TextLayout : IDisposable
         return made;
     }
 
-    /// <summary>Takes over the lines of the last block.</summary>
+    /// <summary>Ends the open block, and adds its lines to those of the layout.</summary>
     private void Close()
     {
         if (block is null || block.Text.MaxLines == 0 || block.Text.Lines.Count == 0)
@@ -181,7 +181,7 @@ internal sealed class TextLayout : IDisposable
     private static bool IsWithinWord(TextBlock text, int at) =>
         at > 0 && at < text.Length && IsLetter(text.CodePoints[at - 1]) && IsLetter(text.CodePoints[at]);
 
-    /// <summary>Scripts from the far east break anywhere.</summary>
+    /// <summary>Chinese, Japanese and Korean texts may break anywhere.</summary>
     private static bool IsLetter(int character) => character < 0x2E80 && char.IsLetterOrDigit((char)character);
 
     private sealed record Line(int Row, float Left, float Top, float Width, float Height, float Baseline, Part[] Parts);
@@ -191,7 +191,7 @@ internal sealed class TextLayout : IDisposable
         public TextBlock Text { get; } = new();
     }
 
-    /// <summary>What the layout needs to know of a run, and the way back to it.</summary>
+    /// <summary>A run's style as the text library reads it, with the run itself.</summary>
     private sealed class RunStyle : Style
     {
         public RunStyle(TextRun run)
@@ -207,7 +207,7 @@ internal sealed class TextLayout : IDisposable
         public TextRun Run { get; }
     }
 
-    /// <summary>A stretch of one line that is drawn in one go.</summary>
+    /// <summary>A piece of a line that is drawn at once.</summary>
     private sealed class Part
     {
         /// <summary>Pictures are a little higher than capital letters, as parts of the font's size.</summary>
@@ -215,7 +215,7 @@ internal sealed class TextLayout : IDisposable
 
         private readonly float baseline;
 
-        /// <summary>Where letters stand that no font of this machine has. A box takes the place of each, so that no name is invisible.</summary>
+        /// <summary>The places of letters that no font of this machine has. A box is drawn for each, so that no name is invisible.</summary>
         private readonly SKPoint[] missing = [];
 
         public Part(FontRun run, float left, float top, float baseline)

@@ -17,10 +17,10 @@ public sealed record TextStyle
 
     public static readonly TextStyle Body = new();
 
-    /// <summary>What stands out in running text: a name, an amount.</summary>
+    /// <summary>A name or an amount that stands out in running text.</summary>
     public static readonly TextStyle Strong = new() { Weight = FontWeight.SemiBold };
 
-    /// <summary>What explains the line above it.</summary>
+    /// <summary>An explanation below a line.</summary>
     public static readonly TextStyle Small = new() { Size = 15, Color = Theme.TextQuiet };
 
     public static readonly TextStyle Note = new() { Size = 14, Color = Theme.TextQuiet };
@@ -66,8 +66,8 @@ public sealed record TextStyle
     internal TextStyle AtLeast(FontWeight weight) => Weight < weight ? this with { Weight = weight } : this;
 
     /// <summary>
-    /// This style for a part of a text in another one. A link keeps the size of its surroundings,
-    /// and what has no colour of its own takes theirs: the same text may stand on paper or on felt.
+    /// This style for a part of a text in another one. A link keeps the size of the text around it.
+    /// A style without its own colour takes that of the text around it, which may stand on paper or on felt.
     /// </summary>
     internal TextStyle Within(TextStyle around) =>
         this == Link ? around.AtLeast(Weight) with { Color = Color, Underline = true }

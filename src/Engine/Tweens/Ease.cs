@@ -18,7 +18,7 @@ public enum Ease
     InBack, OutBack, InOutBack,
     InBounce, OutBounce, InOutBounce,
 
-    /// <summary>Goes there and back a few times, and ends there.</summary>
+    /// <summary>Goes to the end and back a few times, and stops at the end.</summary>
     Flash,
     InFlash, OutFlash, InOutFlash,
 }

@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Engine.Text;
 
 namespace Tavorin.Nimbrel.Engine.Tweens;
 
-/// <summary>Something about a target that can be read, written and mixed, so that a tween can change it.</summary>
+/// <summary>A value of a target that a tween can read, write and mix.</summary>
 public abstract class Property
 {
     public static readonly Property<SceneObject, Vector2> Position = new(part => part.Position, (part, to) => part.Position = to);
@@ -22,10 +22,10 @@ public abstract class Property
     public static readonly Property<Image, float> RadialFill = new(image => image.RadialFill, (image, to) => image.RadialFill = to);
     public static readonly Property<Label, float> FontSize = new(label => label.FontSize, (label, to) => label.FontSize = to);
 
-    /// <summary>The turn by its number, so that 360 degrees are a full one.</summary>
+    /// <summary>The rotation as a number: from 0 to 360 is a full turn.</summary>
     public static readonly Property<SceneObject, float> Rotation = new(part => part.Rotation, (part, to) => part.Rotation = to);
 
-    /// <summary>The direction, which changes the shortest way round.</summary>
+    /// <summary>The rotation as a direction: the object turns the shorter way round.</summary>
     public static readonly Property<SceneObject, float> Direction = new(
         part => part.Rotation,
         (part, to) => part.Rotation = to,
@@ -54,5 +54,5 @@ internal static class Mixing
 
     public static Func<T, T, float, T> Of<T>() => Known.TryGetValue(typeof(T), out var mix)
         ? (Func<T, T, float, T>)mix
-        : throw new NotSupportedException($"Nobody has said how two values of {typeof(T).Name} are mixed. Give the property a mix.");
+        : throw new NotSupportedException($"There is no default for mixing two values of {typeof(T).Name}. Give the property a mix.");
 }

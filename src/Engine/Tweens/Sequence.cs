@@ -10,13 +10,13 @@ public sealed class Sequence : Tween
     public Sequence()
         : base(0) => Ease = Ease.Linear;
 
-    /// <summary>Begins when all before it has ended.</summary>
+    /// <summary>The tween begins when all before it have ended.</summary>
     public Sequence Append(Tween tween) => Insert(Length, tween);
 
-    /// <summary>Begins together with the one added last.</summary>
+    /// <summary>The tween begins together with the one added last.</summary>
     public Sequence Join(Tween tween) => Insert(lastStart, tween);
 
-    /// <summary>Begins so many seconds after the sequence.</summary>
+    /// <summary>The tween begins so many seconds after the sequence.</summary>
     public Sequence Insert(double start, Tween tween)
     {
         tween.IsStep = true;
@@ -29,7 +29,7 @@ public sealed class Sequence : Tween
 
     public Sequence Wait(double seconds) => Append(new Tween(seconds));
 
-    /// <summary>Calls a step when all before it has ended; once, however often the sequence goes back and forth.</summary>
+    /// <summary>Calls a step when all tweens before it have ended, and only once, even if the sequence goes back and forth.</summary>
     public Sequence Call(Action step) => Append(new Tween(0).Then(step));
 
     public override void Stop()
@@ -63,7 +63,7 @@ public sealed class Sequence : Tween
 
     private protected override void Apply(double done, bool tellsStart)
     {
-        // On the way back the later steps are undone first.
+        // When the sequence runs backward, the later steps are undone first.
         var time = done * Length;
         var forward = time >= reached;
         reached = time;

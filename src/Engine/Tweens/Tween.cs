@@ -3,14 +3,14 @@ namespace Tavorin.Nimbrel.Engine.Tweens;
 /// <summary>
 /// A change over time, which runs from the moment it is made. This one changes nothing and only lasts;
 /// <see cref="Tween{TTarget, T}"/> changes a value, a <see cref="Sequence"/> runs others.
-/// It ends without a word when what it changes was destroyed.
+/// If its target is destroyed, it ends without calling anything.
 /// </summary>
 public class Tween
 {
-    /// <summary>More passes than anybody will ever see.</summary>
+    /// <summary>The number of passes of a tween that never ends.</summary>
     public const int Endless = int.MaxValue;
 
-    /// <summary>Sums of times drift by less than this.</summary>
+    /// <summary>Added times have rounding errors smaller than this.</summary>
     private const double Slack = 1e-6;
 
     private readonly double madeAt = GameLoop.Current.FrameTime;
@@ -37,12 +37,12 @@ public class Tween
     /// <summary>How long one pass takes.</summary>
     internal double Length { get; private protected set; }
 
-    /// <summary>Whether a sequence runs it.</summary>
+    /// <summary>Whether the tween is a step of a sequence, which runs it.</summary>
     internal bool IsStep { get; set; }
 
     internal double Total => delay + (Length * passes);
 
-    /// <summary>Whether there is still something to change; no answer if there never was.</summary>
+    /// <summary>Whether the target still exists; null for a tween without one.</summary>
     internal bool? HasTarget => stopped && !completed ? false : FindTarget();
 
     private protected bool Stopped => stopped;
@@ -61,21 +61,21 @@ public class Tween
         return this;
     }
 
-    /// <summary>Begins later; until then nothing changes.</summary>
+    /// <summary>Delays the tween. Until it begins, nothing changes.</summary>
     public Tween After(double seconds)
     {
         delay = seconds;
         return this;
     }
 
-    /// <summary>Goes there, back, there again: so many passes in all.</summary>
+    /// <summary>Sets the number of passes: to the end, back, to the end again.</summary>
     public Tween BackAndForth(int passes = Endless)
     {
         this.passes = Math.Max(1, passes);
         return this;
     }
 
-    /// <summary>Moves only so many times a second: a slow change looks the same, and costs far less when it never ends.</summary>
+    /// <summary>Moves only so many times a second. A slow change looks the same, and an endless one costs far less.</summary>
     public Tween AtMost(int framesPerSecond)
     {
         rest = 1.0 / framesPerSecond;
@@ -96,21 +96,21 @@ public class Tween
         return this;
     }
 
-    /// <summary>Ends when the tween does, however it does. A cancelled wait leaves the tween running.</summary>
+    /// <summary>Waits until the tween has completed or was stopped. A cancelled wait leaves the tween running.</summary>
     public Task Ended(CancellationToken ct = default) =>
         IsRunning ? (end ??= new TaskCompletionSource()).Task.WaitAsync(ct) : Task.CompletedTask;
 
-    /// <summary>Leaves everything as it is now, without a call.</summary>
+    /// <summary>Stops the tween where it is, without calling anything.</summary>
     public virtual void Stop()
     {
         stopped = true;
         end?.TrySetResult();
     }
 
-    /// <summary>Goes to the end at once, with all calls that were still to come.</summary>
+    /// <summary>Goes to the end at once, and makes all calls that were still to come.</summary>
     public void Complete() => Complete(tellsStart: true);
 
-    /// <summary>Goes to the end at once as if it had begun unseen: without the calls at the start.</summary>
+    /// <summary>Goes to the end at once, without the calls for the start.</summary>
     public void CompleteQuietly() => Complete(tellsStart: false);
 
     internal void Advance(double now)
@@ -146,7 +146,7 @@ public class Tween
         var part = atEnd ? 1 : Math.Max(0, (time / Length) - pass);
         if (pass > 0 && !turned)
         {
-            // The far end counts as reached even if no frame fell on it.
+            // The far end counts as reached, even if no frame was drawn there.
             turned = true;
             Show(1, tellsStart);
         }
@@ -159,7 +159,7 @@ public class Tween
         end?.TrySetResult();
     }
 
-    /// <summary>Stops a tween, or the part of it, that changes one of these properties of a part of the scene.</summary>
+    /// <summary>Stops this tween, or steps of it, if they change one of these properties of a part of the scene.</summary>
     internal virtual void StopOn(IScenePart part, ReadOnlySpan<Property> only)
     {
     }
@@ -179,7 +179,7 @@ public class Tween
 
     private void Show(double part, bool tellsStart)
     {
-        // A call on the way may have stopped or completed the tween.
+        // A call may have stopped or completed the tween meanwhile.
         if (!stopped)
             Apply(Ease.At(part), tellsStart);
     }

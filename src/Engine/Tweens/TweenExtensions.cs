@@ -11,7 +11,7 @@ public static class TweenExtensions
     public static Tween<SceneObject, Vector2> GlideTo(this IScenePart part, Vector2 place, double seconds) =>
         new(part.Object, Property.Position, place, seconds);
 
-    /// <summary>Moves to a place in the world, whatever the parent does meanwhile.</summary>
+    /// <summary>Moves to a place in the world, even if the parent moves meanwhile.</summary>
     public static Tween<SceneObject, Vector2> FlyTo(this IScenePart part, Vector2 place, double seconds) =>
         new(part.Object, Property.WorldPosition, place, seconds);
 
@@ -19,7 +19,7 @@ public static class TweenExtensions
     public static Tween<SceneObject, float> TurnTo(this IScenePart part, float degrees, double seconds) =>
         new(part.Object, Property.Direction, degrees, seconds);
 
-    /// <summary>Turns by the numbers: from 0 to 360 is once round.</summary>
+    /// <summary>Turns by the number of degrees: from 0 to 360 is a full turn.</summary>
     public static Tween<SceneObject, float> SpinTo(this IScenePart part, float degrees, double seconds) =>
         new(part.Object, Property.Rotation, degrees, seconds);
 
@@ -51,9 +51,7 @@ public static class TweenExtensions
     public static Tween<Label, float> FontSizeTo(this Label label, float size, double seconds) =>
         new(label, Property.FontSize, size, seconds);
 
-    /// <summary>
-    /// Stops what changes an object and its components, or a component and its object: everything, or only these properties.
-    /// </summary>
+    /// <summary>Stops the tweens that change an object or its components, all of them or only those of these properties.</summary>
     public static void StopTweens(this IScenePart part, params ReadOnlySpan<Property> only) =>
         GameLoop.Current.Tweens.StopOn(part, only);
 }

@@ -5,7 +5,7 @@ public sealed class TweenPlayer
 {
     private readonly List<Tween> tweens = [];
 
-    /// <summary>How many are running.</summary>
+    /// <summary>How many tweens are running.</summary>
     public int Count => tweens.Count;
 
     internal void Add(Tween tween) => tweens.Add(tween);
@@ -13,7 +13,7 @@ public sealed class TweenPlayer
     /// <summary>Shows the state at a frame time.</summary>
     public void Advance(double now)
     {
-        // What a tween's call starts has its first turn in the next frame.
+        // Tweens that are made by these ones begin with the next frame.
         var count = tweens.Count;
         for (var i = 0; i < count; i++)
         {

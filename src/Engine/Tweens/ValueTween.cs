@@ -9,7 +9,7 @@ public sealed class Tween<TTarget, T>(TTarget target, Property<TTarget, T> prope
     private bool hasFrom;
     private double shown = double.NaN;
 
-    /// <summary>Begins at another value, which the target has from now on, even while the tween is still delayed.</summary>
+    /// <summary>Begins at another value. The target gets it now, even if the tween starts later.</summary>
     public Tween<TTarget, T> From(T start)
     {
         (from, hasFrom) = (start, true);
@@ -30,7 +30,7 @@ public sealed class Tween<TTarget, T>(TTarget target, Property<TTarget, T> prope
     {
         if (!hasFrom)
             (from, hasFrom) = (property.Get(target), true);
-        // Another tween of a sequence may have gone on from here.
+        // A value that was shown already isn't set again: another tween of the sequence may have changed it since.
         if (done == shown)
             return;
         shown = done;

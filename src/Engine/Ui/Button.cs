@@ -2,13 +2,13 @@ using QorvCommons.Async.Runtime.Flow;
 
 namespace Tavorin.Nimbrel.Engine.Ui;
 
-/// <summary>A control that does one thing.</summary>
+/// <summary>A control that runs an action when it is pressed.</summary>
 public sealed class Button : Control, IButton
 {
     /// <summary>Raised by a tap and by Enter. Handlers may be added and removed while it is raised.</summary>
     public event Action? Clicked;
 
-    /// <summary>Does what a tap would do, if the button would take one.</summary>
+    /// <summary>Presses the button from code, unless it is disabled or hidden.</summary>
     public void Click()
     {
         if (CanBePressed)

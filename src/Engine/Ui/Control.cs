@@ -5,7 +5,7 @@ using Tavorin.Nimbrel.Engine.Tweens;
 namespace Tavorin.Nimbrel.Engine.Ui;
 
 /// <summary>
-/// Something a person can press, with the mouse, a finger or the keys. It shows its state by tinting its picture,
+/// An element that the user can press, with the mouse, a finger or the keys. It shows its state by tinting its picture,
 /// and the focus by a ring.
 /// </summary>
 public abstract class Control : PointerTarget, IKeyTarget
@@ -27,7 +27,7 @@ public abstract class Control : PointerTarget, IKeyTarget
         }
     } = true;
 
-    /// <summary>Whether a press would be taken now.</summary>
+    /// <summary>Whether the control would take a press now.</summary>
     public bool CanBePressed => Interactable && IsActive && Object.IsReachable;
 
     public StateColors Colors
@@ -41,7 +41,7 @@ public abstract class Control : PointerTarget, IKeyTarget
         }
     } = StateColors.Default;
 
-    /// <summary>What is tinted; the first picture of the own object unless another one is named.</summary>
+    /// <summary>The graphic that is tinted, by default the first one of the control's own object.</summary>
     public Graphic? Picture
     {
         get => picture ??= Object.Get<Graphic>();
@@ -53,7 +53,7 @@ public abstract class Control : PointerTarget, IKeyTarget
         }
     }
 
-    /// <summary>A person asked to look for a state: the gallery shows controls as if they were hovered or pressed.</summary>
+    /// <summary>Shows the control in a state that it isn't in: the gallery shows hovered and pressed buttons.</summary>
     public ControlState? ShowAs
     {
         get;
@@ -66,7 +66,7 @@ public abstract class Control : PointerTarget, IKeyTarget
 
     public virtual bool TakesText => false;
 
-    /// <summary>Whether the keys can come here. They leave out what only the pointer has a use for: the page beside a panel, a toast.</summary>
+    /// <summary>Whether Tab stops here. It leaves out controls that only the pointer needs, such as the page beside a panel, or a toast.</summary>
     public bool TakesFocus { get; set; } = true;
 
     public virtual bool CanTakeFocus => TakesFocus && CanBePressed;
@@ -96,14 +96,14 @@ public abstract class Control : PointerTarget, IKeyTarget
     {
     }
 
-    /// <summary>The ring shows only for who moves by keys; the mouse knows where it is.</summary>
+    /// <summary>The ring shows only when the focus came by key: with a mouse, the pointer shows the place.</summary>
     public virtual void FocusChanged(bool focused)
     {
         this.focused = focused && GameLoop.Current.Keys.FocusCameByKey;
         Object.GetOrAdd<FocusRing>().Enabled = this.focused;
     }
 
-    /// <summary>What a tap does, and Enter on the focused control.</summary>
+    /// <summary>Runs the control's action, after a tap or after Enter.</summary>
     protected abstract void Press();
 
     protected override void Created() => ShowState();
@@ -135,7 +135,7 @@ public abstract class Control : PointerTarget, IKeyTarget
             return;
         instantly |= (int)shown == -1 || !IsActive;
         shown = state;
-        // What stands on the picture, a text or a sign, has no colours for its states.
+        // Texts and icons on the picture have no colours for its states, so they fade when the control is disabled.
         foreach (var content in Object.Children)
             content.Opacity = state == ControlState.Disabled ? 0.5f : 1;
         Tint(graphic, Colors.Of(state), instantly ? 0 : Colors.FadeSeconds);

@@ -6,7 +6,7 @@ namespace Tavorin.Nimbrel.Engine.Ui;
 /// <summary>
 /// Tab and Shift+Tab move the focus through the controls of the topmost screen that has any, in the order in which they are drawn,
 /// and then through those of the screens below it to which a <see cref="FocusPassage"/> leads.
-/// What keeps the pointer from the screens below keeps the focus from them, too.
+/// A cover that keeps presses from the screens below keeps the focus from them, too.
 /// </summary>
 internal static class FocusOrder
 {
@@ -35,7 +35,7 @@ internal static class FocusOrder
         }
     }
 
-    /// <summary>Each canvas is a screen, and whatever stands beside them.</summary>
+    /// <summary>The screens from the topmost down. Each canvas is a screen, and so is each object beside one.</summary>
     private static IEnumerable<SceneObject> FromTheTop(SceneObject part) => part.ChildrenAsDrawn.Reverse().SelectMany(
         child => child.Get<Canvas>() is null && child.Find<Canvas>() is not null ? FromTheTop(child) : [child]);
 }

@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.Engine.Ui;
 
-/// <summary>The line around the element that has the keys: white, since gold says what is chosen.</summary>
+/// <summary>The line around the element that has the focus. It is white, since gold marks what is chosen.</summary>
 public sealed class FocusRing : Graphic
 {
     private const float Gap = 3;

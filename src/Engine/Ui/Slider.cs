@@ -5,7 +5,7 @@ using Tavorin.Nimbrel.Engine.Input;
 
 namespace Tavorin.Nimbrel.Engine.Ui;
 
-/// <summary>A value between two others, set by drag, tap or the arrow keys.</summary>
+/// <summary>A value between a least and a highest one, set by drag, tap or the arrow keys.</summary>
 public sealed class Slider : Control
 {
     private const float KnobRadius = 10;
@@ -13,10 +13,10 @@ public sealed class Slider : Control
     private readonly Track track = new();
     private float value;
 
-    /// <summary>Raised by a person and by code alike; see <see cref="SetWithoutNotify"/> for the quiet way.</summary>
+    /// <summary>Raised when the user or the app changes the value. <see cref="SetWithoutNotify"/> doesn't raise it.</summary>
     public event Action<float>? Changed;
 
-    /// <summary>The pointer that moved the slider let go.</summary>
+    /// <summary>Raised when the user lets go of the knob.</summary>
     public event Action<float>? LetGo;
 
     public float Min { get; init; }

@@ -3,10 +3,10 @@ namespace Tavorin.Nimbrel.Engine.Ui;
 /// <summary>What a control's picture is tinted with in each of its states, and how long the change takes.</summary>
 public sealed record StateColors
 {
-    /// <summary>Brighter under the pointer, darker when pressed, pale when switched off.</summary>
+    /// <summary>Brighter under the pointer, darker when pressed, pale when disabled.</summary>
     public static readonly StateColors Default = new();
 
-    /// <summary>For what has no colour of its own until the pointer is there.</summary>
+    /// <summary>For controls that have no background until the pointer is over them.</summary>
     public static readonly StateColors Ghost = new()
     {
         Normal = Color.White.Fade(0),

@@ -2,7 +2,7 @@ using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.Engine.Ui;
 
-/// <summary>The app's colours, by what they are for. An element that needs another colour is given one of its own.</summary>
+/// <summary>The app's colours, named after their use.</summary>
 public static class Theme
 {
     public static readonly Color Accent = "#F2B84B";
@@ -20,7 +20,7 @@ public static class Theme
     /// <summary>Panels and dialogs that stand in front of everything.</summary>
     public static readonly Color Surface = "#1B2C47";
 
-    /// <summary>A panel within a page: a breath lighter than the night behind it.</summary>
+    /// <summary>A panel within a page, a little lighter than the page.</summary>
     public static readonly Color Panel = new(1, 1, 1, 0.06f);
 
     /// <summary>Plates and pills on the card table.</summary>
@@ -29,6 +29,6 @@ public static class Theme
     public static readonly Fill Night = Fill.Downward("#14233B", "#0B1322");
     public static readonly Fill Felt = Fill.Outward("#1E7A5F", "#0C3B33");
 
-    /// <summary>What a dialog lays over the page behind it.</summary>
+    /// <summary>The shade that a dialog lays over the page behind it.</summary>
     public static readonly Color Veil = new(0.02f, 0.05f, 0.09f, 0.6f);
 }

@@ -5,10 +5,10 @@ public sealed class Toggle : Control
 {
     private bool isOn;
 
-    /// <summary>Raised by a person and by code alike; see <see cref="SetWithoutNotify"/> for the quiet way.</summary>
+    /// <summary>Raised when the user or the app switches the toggle. <see cref="SetWithoutNotify"/> doesn't raise it.</summary>
     public event Action<bool>? Changed;
 
-    /// <summary>Raised with every change of what is shown, the quiet ones too.</summary>
+    /// <summary>Raised whenever the toggle looks different, also after <see cref="SetWithoutNotify"/>.</summary>
     public event Action<bool>? Shown;
 
     public bool IsOn
@@ -57,12 +57,12 @@ public sealed class Toggle : Control
     protected override void Destroyed() => Group?.Leave(this);
 }
 
-/// <summary>Toggles of which one excludes the others.</summary>
+/// <summary>A group of toggles of which at most one is on.</summary>
 public sealed class ToggleGroup
 {
     private readonly List<Toggle> members = [];
 
-    /// <summary>Whether a tap may turn the last one off.</summary>
+    /// <summary>Whether the user may switch the last toggle off.</summary>
     public bool AllowsNone { get; init; }
 
     public Toggle? Selected => members.Find(toggle => toggle.IsOn);

@@ -2,13 +2,13 @@ using System.Globalization;
 
 namespace Tavorin.Nimbrel.Analytics;
 
-/// <summary>Where analytics events go. The app's own reporting service takes this place when there is one.</summary>
+/// <summary>Receives the analytics events. Until the app sets its own reporting service, they go to the log.</summary>
 public interface IAnalyticsSink
 {
     void Send(string name, IReadOnlyList<(string Name, object Value)> parameters);
 }
 
-/// <summary>What people do in the app, as named events. Names and parameters stand here and nowhere else.</summary>
+/// <summary>All analytics events, with their names and parameters.</summary>
 public static class ZORAnalytics
 {
     public static IAnalyticsSink Sink { get; set; } = new LogSink();
@@ -18,7 +18,7 @@ public static class ZORAnalytics
     public static void ScreenView(string screenName, string screenClass) =>
         Send("screen_view", ("screen_name", screenName), ("screen_class", screenClass));
 
-    /// <summary>Whether the person wanted to write a review when asked.</summary>
+    /// <summary>The user was asked for a review, and has accepted or declined.</summary>
     public static void ReviewRequestResponse(bool accepted) => Send("review_request_response", ("response", accepted ? "accepted" : "declined"));
 
     public static void AddFavoriteGame(string game) => Send("add_favorite", ("game", game));
@@ -32,9 +32,9 @@ public static class ZORAnalytics
 
     public static void GameInfo(string game) => Send("game_info", ("game", game));
 
-    // What happens in rooms has a duration, since the room was opened. Below 0 it isn't known, and isn't told.
+    // Events in a room have a duration: the time since the room was opened. Below 0 it isn't known, and is left out.
 
-    /// <summary>The game itself has never been part of this event.</summary>
+    /// <summary>This event has never named the game.</summary>
     public static void GameInvitePlayer(string game, double duration) => Send("game_invite", ("duration", duration));
 
     public static void CancelGameInvite(string game, double duration) =>
@@ -71,7 +71,7 @@ public static class ZORAnalytics
 
     public static void ChangeDisplayName() => Send("change_display_name");
 
-    // A guest makes a full account of theirs, beginning on some screen.
+    // A guest turns the guest account into a full one, starting from the named screen.
 
     public static void ConvertGuestInitiated(string screenName) => Send("convert_guest_initiated", ("screen_name", screenName));
 
@@ -112,7 +112,7 @@ public static class ZORAnalytics
 
     public static void RemoveFriend() => Send("remove_friend");
 
-    /// <summary>A failing report is no reason to bother who plays.</summary>
+    /// <summary>Sends an event. A failure is only logged, so that it doesn't disturb a player.</summary>
     private static void Send(string name, params (string Name, object Value)[] parameters)
     {
         try

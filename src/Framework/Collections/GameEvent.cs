@@ -5,10 +5,10 @@ public sealed class GameEvent
 {
     private readonly List<GameEventListener> listeners = [];
 
-    /// <summary>In the order in which they registered.</summary>
+    /// <summary>The listeners, in the order in which they registered.</summary>
     public IReadOnlyList<GameEventListener> Listeners => listeners;
 
-    /// <summary>Calls the listeners from the last registered to the first. An answer may register and unregister any of them.</summary>
+    /// <summary>Calls the listeners from the last registered to the first. A listener may register and unregister any others.</summary>
     public void Raise()
     {
         foreach (var listener in Enumerable.Reverse(listeners).ToArray())

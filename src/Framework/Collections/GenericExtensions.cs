@@ -1,14 +1,12 @@
 namespace Tavorin.Nimbrel.Collections;
 
-/// <summary>Chance and order for lists: how decks are shuffled and picks are made.</summary>
+/// <summary>Random picks and orders for lists, such as decks.</summary>
 public static class GenericExtensions
 {
     [ThreadStatic]
     private static Random? chosen;
 
-    /// <summary>
-    /// What decks and picks are drawn from. A trial that must repeat itself sets its own, which then holds for its thread.
-    /// </summary>
+    /// <summary>The random numbers for decks and picks. A trial that has to be repeatable sets its own, which hold for its thread.</summary>
     public static Random Random
     {
         get => chosen ?? Random.Shared;
@@ -55,12 +53,12 @@ public static class GenericExtensions
         return item;
     }
 
-    /// <summary>Takes the first item out of the list; nothing when the list is empty.</summary>
+    /// <summary>Takes the first item out of the list; the default value if the list is empty.</summary>
     public static T? PopFront<T>(this IList<T> list) => list.Count > 0 ? list.Take(0) : default;
 
     /// <summary>
-    /// Takes an item out by chance; nothing when the list is empty.
-    /// For what only decorates: it leaves <see cref="Random"/> alone, so that the same deals follow whatever was on show.
+    /// Takes a random item out of the list; the default value if the list is empty.
+    /// Use it for decoration only: it leaves <see cref="Random"/> alone, so that a trial deals the same cards whatever the screen shows.
     /// </summary>
     public static T? PopRandom<T>(this IList<T> list) => list.Count > 0 ? list.Take(Random.Shared.Next(list.Count)) : default;
 

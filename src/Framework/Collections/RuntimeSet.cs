@@ -2,7 +2,7 @@ using System.Collections.ObjectModel;
 
 namespace Tavorin.Nimbrel.Collections;
 
-/// <summary>A list that tells who joins and who leaves, and at which place.</summary>
+/// <summary>A list that raises an event with each item that is added or removed, and with its place.</summary>
 public sealed class RuntimeSet<T>
 {
     private readonly List<T> items = [];

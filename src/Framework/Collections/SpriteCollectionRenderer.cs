@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Collections;
 
-/// <summary>Shows one picture of several, chosen anew for every object that is made; none when there is none to choose.</summary>
+/// <summary>Shows one of several pictures, picked at random when the object is made.</summary>
 public sealed class SpriteCollectionRenderer(IReadOnlyCollection<Picture> pictures) : Component
 {
     protected override void Created()

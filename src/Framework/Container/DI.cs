@@ -3,8 +3,8 @@ using System.Reflection;
 namespace Tavorin.Nimbrel.Container;
 
 /// <summary>
-/// The one place where long-lived collaborators are found, each by exactly the type it was registered under.
-/// The scope "Main" is always open; newer scopes are searched before it and can hide what it holds.
+/// Finds the app's long-lived objects, each by exactly the type it was registered under.
+/// The scope "Main" is always open. Newer scopes are searched before it, and can hide what it holds.
 /// </summary>
 public static class DI
 {

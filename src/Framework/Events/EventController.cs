@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Tavorin.Nimbrel.Events;
 
 /// <summary>
-/// Bare signals that something about invitations, friends or rooms has changed on the backend.
-/// Whoever cares fetches the new state. Who subscribes or leaves during a raise counts from the next one.
+/// Events without data: something about invitations, friends or rooms has changed on the backend. The subscribers
+/// fetch the new state. A handler that is added or removed while an event is raised counts from the next time.
 /// </summary>
 public static class EventController
 {

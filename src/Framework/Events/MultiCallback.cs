@@ -6,7 +6,7 @@ namespace Tavorin.Nimbrel.Events;
 /// </summary>
 public sealed class MultiCallback
 {
-    // The start is a call to wait for as well, so that early participants cannot complete the join alone.
+    // <see cref="Start"/> is counted as well, so that early participants can't complete the join alone.
     private int callbackCount = 1;
 
     public event Action? OnComplete;

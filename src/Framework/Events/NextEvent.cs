@@ -2,7 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 
 namespace Tavorin.Nimbrel.Events;
 
-/// <summary>Waits until an event is raised. However the wait ends, its handler is gone.</summary>
+/// <summary>Waits until an event is raised. However the wait ends, it removes its handler.</summary>
 public static class NextEvent
 {
     public static async Task Raised(Action<Action> subscribe, Action<Action> unsubscribe, CancellationToken ct)
@@ -19,7 +19,7 @@ public static class NextEvent
         }
     }
 
-    /// <summary>What an element tells next. When it goes, the wait ends cancelled.</summary>
+    /// <summary>Waits for the next value of an element's event. The wait is cancelled when the element is destroyed.</summary>
     public static async Task<T> Value<T>(
         Component element, Action<Action<T>> subscribe, Action<Action<T>> unsubscribe, CancellationToken ct, Func<T, bool>? wanted = null)
     {
@@ -27,7 +27,9 @@ public static class NextEvent
         return await Value(subscribe, unsubscribe, gone.Token, wanted);
     }
 
-    /// <summary>What the event told, if it was wanted; of several values within one frame the last.</summary>
+    /// <summary>
+    /// Waits for the next value of an event that <paramref name="wanted"/> accepts. Of several within one frame, it takes the last.
+    /// </summary>
     public static async Task<T> Value<T>(
         Action<Action<T>> subscribe, Action<Action<T>> unsubscribe, CancellationToken ct, Func<T, bool>? wanted = null)
     {

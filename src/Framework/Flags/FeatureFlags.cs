@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 
 namespace Tavorin.Nimbrel.Flags;
 
-/// <summary>The names of all optional behaviour that is switched on. Start-up fills the set, anybody may ask.</summary>
+/// <summary>The features that are switched on, by name. Start-up sets them.</summary>
 public static class FeatureFlags
 {
     private static readonly PerLoop<HashSet<string>?> Features = new(() => null);
@@ -12,7 +12,7 @@ public static class FeatureFlags
 
     public static void SetEnabledFlags(IEnumerable<string> names) => Features.Current = [.. names];
 
-    /// <summary>Whether a flag of <see cref="FeatureFlagsConstants"/> is on. Upper and lower case count.</summary>
+    /// <summary>Whether a flag of <see cref="FeatureFlagsConstants"/> is on. Names in other letter case are other flags.</summary>
     public static bool Enabled(string name) =>
         (Features.Current ?? throw new InvalidOperationException("FeatureFlags was not initialised")).Contains(name);
 

@@ -4,7 +4,7 @@ namespace Tavorin.Nimbrel.Flags;
 public static class FeatureFlagsConstants
 {
     // Rules of the games.
-    public const string SolitaireQuickGame = "solitaire_quck_game"; // The spelling is what the gatekeeper knows.
+    public const string SolitaireQuickGame = "solitaire_quck_game"; // The typing error is the gatekeeper's.
     public const string SolitaireFlipOneCard = "solitaire_flip_one";
     public const string SolitaireFlipThreeCards = "solitaire_flip_three"; // Wins over the flag for one card.
     public const string HeartsQuickGame = "hearts_quick_game";
@@ -14,7 +14,7 @@ public static class FeatureFlagsConstants
     public const string EuchreDontStickTheDealer = "euchre_dont_stick_the_dealer";
     public const string EuchrePickerDrawsUpCard = "euchre_picker_draws_upcard";
     public const string EuchreAlwaysTie = "euchre_always_tie";
-    public const string EuchreStickDealerOneRound = "euchre_stick_dealer_1_round"; // For one round, with any suit as trump.
+    public const string EuchreStickDealerOneRound = "euchre_stick_dealer_1_round"; // Players are asked once, then the dealer names any suit.
     public const string OrderItUpErase = "erase_upcard";
 
     // Other behaviour of the games.
@@ -54,9 +54,9 @@ public static class FeatureFlagsConstants
     public const string UseMockStore = "use_mock_store";
     public const string FrontendAllowOwnedItemsInShop = "frontend_allow_owned_items_in_shop"; // Owned items stay in the store.
     public const string StoreEquipNowDisabled = "store_equip_now_disabled"; // No offer to equip an item that was just bought.
-    public const string SimplifiedGuestBuyConfirmation = "simplified_guest_buy_confirmation"; // Only with the international texts.
+    public const string SimplifiedGuestBuyConfirmation = "simplified_guest_buy_confirmation"; // Works only with the international texts.
     public const string InternationalLegal = "international_legal";
-    public const string DiscountCodeOnAccountValidation = "10discount_code_new_account"; // Shown by the e-mail validation.
+    public const string DiscountCodeOnAccountValidation = "10discount_code_new_account"; // The e-mail validation offers a discount code.
     public const string CopyUserIdToClipboard = "copy_user_id_to_clipboard"; // Sharing the user id copies it.
     public const string ReferralShareImage = "referral_share_image";
     public const string HandleWrongAccessType = "handle_wrong_access_type"; // Notice for a settings link that is not for this account.
@@ -67,8 +67,8 @@ public static class FeatureFlagsConstants
     public const string DeepLinkingDisabled = "deep_linking_disabled";
     public const string DeepLinkingInputTest = "deep_linking_input_test";
     public const string Logging = "logging"; // Loggers write in release builds too.
-    public const string StopBroadcastExceptions = "stop_broadcast_exceptions"; // Failures are no longer sent to the backend.
-    public const string SuppressAndSendReviewError = "suppress_and_send_review_error"; // To the backend, in place of the log.
+    public const string StopBroadcastExceptions = "stop_broadcast_exceptions"; // Failures aren't sent to the backend.
+    public const string SuppressAndSendReviewError = "suppress_and_send_review_error"; // Errors of the review dialog go to the backend, not the log.
     public const string DisablePlannedUpdate = "disable_planned_update"; // Planned updates are neither looked for nor ever in progress.
     public const string IgnoreUpdatesOnEditor = "ignore_updates_for_debug"; // Debug builds need no update.
     public const string IgnorePlannedUpdatesOnEditor = "ignore_planned_updates_for_debug"; // Debug builds ignore planned updates.
@@ -77,13 +77,13 @@ public static class FeatureFlagsConstants
     public const string MockUpdateInProgress = "mock_update_in_progress";
     public const string PlannedUpdateLogger = "planned_update_logger";
 
-    /// <summary>On unless the gatekeeper says otherwise; the game server uses these alone.</summary>
+    /// <summary>The flags that are on unless the gatekeeper says otherwise. The game server uses these alone.</summary>
     public static List<string> DefaultFeatureFlags =>
     [
         Tutorial, PurchaseLoadingScreen, SolitaireLoserExclamation, VoiceAlwaysDisableVideoSurface,
     ];
 
-    /// <summary>What a developer may choose from by hand. The flags that are not here only the gatekeeper can switch on.</summary>
+    /// <summary>The flags that a developer can switch by hand. Only the gatekeeper can switch the others.</summary>
     public static List<string> AllFeatureFlags =>
     [
         MockRankingsInOffline, PauseInOffline, MockServerStatus, StoreFakeLimitedOfferDeals, SolitaireQuickGame,

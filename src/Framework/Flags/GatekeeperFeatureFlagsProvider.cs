@@ -10,8 +10,8 @@ public sealed class GatekeeperFeatureFlagsProvider : IFeatureFlagsProvider
     public List<string> EnabledFeatureFlags { get; }
 
     /// <summary>
-    /// Values other than "true" and "false", in any letter case, change nothing.
-    /// Flags that this version does not know are taken over like the others.
+    /// Changes the default flags as the gatekeeper says, and adds flags that this version doesn't know. Values other than
+    /// "true" and "false", in any letter case, change nothing.
     /// </summary>
     public static GatekeeperFeatureFlagsProvider Create(IReadOnlyDictionary<string, string>? flags)
     {

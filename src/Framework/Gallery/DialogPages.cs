@@ -6,7 +6,7 @@ using Tavorin.Nimbrel.Views.Notifications;
 
 namespace Tavorin.Nimbrel.Gallery;
 
-/// <summary>What can come up in front of a page and needs more than data for it.</summary>
+/// <summary>Dialogs and notices that need more than sample data to be shown.</summary>
 internal sealed class DialogPages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>

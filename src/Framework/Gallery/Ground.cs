@@ -2,10 +2,10 @@ using Tavorin.Nimbrel.Views;
 
 namespace Tavorin.Nimbrel.Gallery;
 
-/// <summary>What a page of the gallery stands on.</summary>
+/// <summary>Backgrounds for the gallery's pages.</summary>
 public static class Ground
 {
-    /// <summary>Covers the window, with the night unless told otherwise, and takes what is shown.</summary>
+    /// <summary>Covers the window with a background, by default the night. The page's elements go into the result.</summary>
     public static SceneObject Lay(SceneObject root, Fill? fill = null)
     {
         var page = new SceneObject("page", root);

@@ -1,8 +1,8 @@
 namespace Tavorin.Nimbrel.Gallery;
 
 /// <summary>
-/// Implemented once in a project whose views find something in the container, such as pictures of people. The gallery calls it before it
-/// shows one of that project's test cases.
+/// Registers what a project's views look up in the container, such as pictures of people. A project has one such
+/// class at most. The gallery calls it before it shows one of the project's test cases.
 /// </summary>
 public interface IGalleryStage
 {

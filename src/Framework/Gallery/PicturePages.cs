@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Gallery;
 
-/// <summary>What elements are drawn with: boxes, pictures and meshes.</summary>
+/// <summary>Boxes, pictures and meshes, which elements are drawn with.</summary>
 internal sealed class PicturePages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
@@ -67,7 +67,7 @@ internal sealed class PicturePages : IGalleryPages
         canvas.DrawRoundRect(4, 4, 40, 40, 10, 10, paint);
     });
 
-    /// <summary>More than a page ever holds: it has to scroll smoothly on the processor alone.</summary>
+    /// <summary>A list that is longer than any in the app. It has to scroll smoothly without a graphics card.</summary>
     private static SceneObject LongList() => Scroll(Column(spacing: 8, padding: 40).With(Enumerable.Range(1, 100).Select(number =>
         Bar().GrowWidth().With(
             Label(TextStyle.Strong, $"Table {number}"),

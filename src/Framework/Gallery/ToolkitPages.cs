@@ -3,7 +3,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Gallery;
 
-/// <summary>What screens are made of, with every state side by side.</summary>
+/// <summary>The basic elements of screens, with all their states side by side.</summary>
 internal sealed class ToolkitPages : IGalleryPages
 {
     private static readonly (string Name, ButtonStyle Style)[] Styles =

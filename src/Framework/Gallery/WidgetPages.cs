@@ -14,7 +14,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Gallery;
 
-/// <summary>The widgets that screens are put together from, side by side in their states.</summary>
+/// <summary>The widgets of screens, with their states side by side.</summary>
 internal sealed class WidgetPages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
@@ -76,7 +76,7 @@ internal sealed class WidgetPages : IGalleryPages
                     InlineLoader.Make(), new SceneObject { Size = new(36) }.Add(new Spinner { Color = Theme.Accent })))));
     }
 
-    /// <summary>The same entries on their way in, each row in another order.</summary>
+    /// <summary>Rows of the same entries. Each row animates them in another order.</summary>
     private static SceneObject Groups() => Column(spacing: 20).Centred().With(
         Group("All at once", UiItemOrders.AllAtOnce),
         Group("Line", UiItemOrders.Line()),
@@ -219,7 +219,7 @@ internal sealed class WidgetPages : IGalleryPages
         return Panel().Centred().With(text);
     }
 
-    /// <summary>The links between the documents lead there, all others only tell their address.</summary>
+    /// <summary>A legal document. Its links to other documents open these; the address of any other link is only logged.</summary>
     private static GalleryPage Legal(string name) => new($"legal/{name}", async _ =>
     {
         Packaged.Register(typeof(WidgetPages).Assembly);

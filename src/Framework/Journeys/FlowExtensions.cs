@@ -2,7 +2,7 @@ using Tavorin.Nimbrel.Events;
 
 namespace Tavorin.Nimbrel.Journeys;
 
-/// <summary>What a journey's step tells of the person who takes it: went on, went back, finished, gave up.</summary>
+/// <summary>Steps of a journey tell by events that the user has gone on, gone back, finished or given up.</summary>
 public interface INextFlow
 {
     event Action? OnNext;

@@ -2,13 +2,13 @@ using QorvCommons.Async.Runtime.Flow;
 
 namespace Tavorin.Nimbrel.Journeys;
 
-/// <summary>The tab header or menu that a person navigates with.</summary>
+/// <summary>The tabs or the menu with which the user navigates.</summary>
 public interface INavigationControl<TState>
 {
-    /// <summary>Told before every step which state is current.</summary>
+    /// <summary>Called before every step with the current state.</summary>
     void Update(TState state);
 
-    /// <summary>Waits for the person to pick a state.</summary>
+    /// <summary>Waits until the user picks a state.</summary>
     Task<TState> Execute(CancellationToken ct);
 }
 
@@ -20,7 +20,7 @@ public sealed class NavigationControl<TState>(Select<TState> flow, Execute<TStat
     public Task<TState> Execute(CancellationToken ct) => flow(ct);
 }
 
-/// <summary>For pages without navigation of their own: never picks anything, and ends quietly when cancelled.</summary>
+/// <summary>For pages without navigation of their own. It never picks a state, and ends without an exception when it is cancelled.</summary>
 public static class NavigationControlNull<TState>
 {
     public static INavigationControl<TState> Create() => new NavigationControl<TState>(async ct =>

@@ -1,12 +1,12 @@
 namespace Tavorin.Nimbrel.Journeys;
 
-/// <summary>One step of a wizard: shows something, waits for the person and says where to go next.</summary>
+/// <summary>One step of a wizard: it shows something, waits for the user, and answers where to go next.</summary>
 public delegate Task<PhaseSelection> Phase<in T>(T data, CancellationToken ct);
 
 /// <summary>A wizard: phases in order, with data that all of them share.</summary>
 public sealed class PhaseFlow<T>(IList<Phase<T>> phases)
 {
-    /// <summary>The phase to run next. It stays where a run stopped; before a start phase is set it is -1.</summary>
+    /// <summary>The phase to run next: -1 until a start phase is set, and the phase that ended the last run afterwards.</summary>
     public int Current { get; private set; } = -1;
 
     public int Size => phases.Count;

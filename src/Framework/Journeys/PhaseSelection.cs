@@ -5,14 +5,14 @@ public enum PhaseSelection
 {
     Next = 0,
 
-    /// <summary>Over the following phase.</summary>
+    /// <summary>Skips the following phase.</summary>
     HopOver = 1,
 
     Previous = 2,
 
-    /// <summary>Out of the wizard, unfinished.</summary>
+    /// <summary>Leaves the wizard unfinished.</summary>
     Skip = 3,
 
-    /// <summary>Out of the wizard, finished.</summary>
+    /// <summary>Leaves the wizard finished.</summary>
     Complete = 4,
 }

@@ -5,10 +5,10 @@ namespace Tavorin.Nimbrel.Journeys;
 /// <summary>What happens on one tab or menu page.</summary>
 public interface ISubFlow<TState>
 {
-    /// <summary>The link or menu name that leads here.</summary>
+    /// <summary>The link or the menu's name that opens this page.</summary>
     string Id { get; }
 
-    /// <summary>Runs until it has the next state.</summary>
+    /// <summary>Runs the page until the user chooses the next state.</summary>
     Task<TState> Execute(CancellationToken ct);
 }
 

@@ -3,13 +3,14 @@ using QorvCommons.Async.Runtime.Flow;
 namespace Tavorin.Nimbrel.Journeys;
 
 /// <summary>
-/// A page with tabs or a menu. Each step runs the sub-flow of the current state beside the navigation control;
-/// whichever ends first gives the next state. The other one is told to stop and may still do so during the next step.
+/// A page with tabs or a menu. Each step runs the current state's sub-flow beside the navigation control. The
+/// first to end gives the next state.
+/// The other one is cancelled, and may still be ending during the next step.
 /// </summary>
 /// <param name="initialState">The state of the first step.</param>
 /// <param name="subFlows">One sub-flow for each tab.</param>
 /// <param name="navigationControl">The tab header or the menu.</param>
-/// <param name="selector">Finds the sub-flow of a state; where it finds none, the first one runs.</param>
+/// <param name="selector">Finds the sub-flow of a state. If it finds none, the first one runs.</param>
 public sealed class SubNavigation<TState>(
     TState initialState,
     IEnumerable<ISubFlow<TState>> subFlows,
@@ -18,7 +19,7 @@ public sealed class SubNavigation<TState>(
 {
     private readonly List<ISubFlow<TState>> subFlows = [.. subFlows];
 
-    /// <summary>May be set between steps, to go somewhere else.</summary>
+    /// <summary>The state of the next step. A page may set it between two steps, to open another tab.</summary>
     public TState CurrentState { get; set; } = initialState;
 
     public async Task<TState> Execute(CancellationToken ct)

@@ -5,7 +5,7 @@ namespace Tavorin.Nimbrel.Json;
 
 public sealed partial class JSONObject
 {
-    /// <summary>Numbers that JSON has no digits for are written as these words.</summary>
+    /// <summary>JSON has no digits for infinity and NaN, so they are written as these words.</summary>
     private static readonly SpecialNumber[] SpecialNumbers =
     [
         new("INFINITY", float.PositiveInfinity), new("NEGINFINITY", float.NegativeInfinity), new("NaN", float.NaN),

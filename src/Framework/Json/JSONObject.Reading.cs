@@ -23,7 +23,7 @@ public sealed partial class JSONObject
         else if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out number))
             (Kind, Number) = (Type.NUMBER, number);
         else
-            // The text itself stays out of the log: it may be a part of somebody's password.
+            // The text isn't logged, since it may be part of a password.
             Log.Warning($"improper JSON formatting: {text.Length} characters are no value.");
     }
 
@@ -42,8 +42,8 @@ public sealed partial class JSONObject
     }
 
     /// <summary>
-    /// Cuts an array or object at its own commas and reads each piece. Files were written with unescaped texts,
-    /// so how this walk takes a stray quote or bracket decides what they read as: keep it step by step as it is.
+    /// Cuts an array or object at its own commas and reads each piece. Existing files hold texts that were never escaped.
+    /// How they are read depends on each step of this method, so a stray quote or bracket must be treated as it is now.
     /// </summary>
     private void ReadParts(ReadOnlySpan<char> text, int level)
     {

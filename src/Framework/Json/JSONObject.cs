@@ -1,8 +1,8 @@
 namespace Tavorin.Nimbrel.Json;
 
 /// <summary>
-/// A node of a small JSON tree, with which phrase files are read. It prints no blanks, members in the order in which they were
-/// added, and texts exactly as they were given: what people type may hold quotes, and is not for this.
+/// A node of a small JSON tree, with which phrase files are read. It prints without blanks, with the members in the order
+/// in which they were added. It doesn't escape texts, so it can't hold what people type, which may contain quotes.
 /// </summary>
 public sealed partial class JSONObject
 {
@@ -16,7 +16,7 @@ public sealed partial class JSONObject
     {
     }
 
-    /// <summary>Reads a text. What is malformed is read as far as it goes; nothing fails.</summary>
+    /// <summary>Reads a text. A malformed one is read as far as possible, without an exception.</summary>
     public JSONObject(string? text) => Read(text, 0);
 
     public enum Type
@@ -31,7 +31,7 @@ public sealed partial class JSONObject
 
     public Type Kind { get; private set; }
 
-    /// <summary>What a string holds, its backslashes included; null for every other kind.</summary>
+    /// <summary>The content of a string, including its backslashes; null for every other kind.</summary>
     public string? Text { get; private set; }
 
     public float Number { get; private set; }
@@ -66,7 +66,7 @@ public sealed partial class JSONObject
         list.Add(value);
     }
 
-    /// <summary>The first member of exactly that name, or none.</summary>
+    /// <summary>The first member of exactly that name; null if there is none.</summary>
     public JSONObject? GetField(string name) => HasField(name) ? list[keys.IndexOf(name)] : null;
 
     public bool HasField(string name) => keys.Contains(name);

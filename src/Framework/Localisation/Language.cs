@@ -5,7 +5,7 @@ namespace Tavorin.Nimbrel.Localisation;
 /// <summary>All texts of one locale, by key.</summary>
 public sealed class Language(Locale locale)
 {
-    /// <summary>In this order, each over the whole text: because pairs of backslashes go first, "\\n" ends as a line break too.</summary>
+    /// <summary>Replaced in this order, each in the whole text. Double backslashes come first, so "\\n" becomes a line break, too.</summary>
     private static readonly (string Written, string Meant)[] SpecialCharacters =
     [
         (@"\\", @"\"), (@"\b", "\b"), (@"\f", "\f"), (@"\n", "\n"), (@"\r", "\r"), (@"\t", "\t"), (@"\v", "\v"), (@"\'", "'"), (@"\""", "\""),
@@ -54,11 +54,11 @@ public sealed class Language(Locale locale)
 
     public bool HasLocalisedString(string key) => CountLocalisedString(key) > 0;
 
-    /// <summary>The text of a key, or the key itself when it has none.</summary>
+    /// <summary>The text of a key, or the key itself if it has no text.</summary>
     public string GetLocalisedString(string key) =>
         localisations.GetValueOrDefault(key)?.Get is { } text ? ReplaceSpecialCharacters(text) : key;
 
-    /// <summary>Takes in the texts of another table of the same locale. Tables of two locales stay as they are.</summary>
+    /// <summary>Adds the texts of another language, if that has the same locale. Otherwise it changes nothing, and answers false.</summary>
     public bool Merge(Language other, MergeEnum mode)
     {
         if (!Locale.Equals(other.Locale))

@@ -2,7 +2,7 @@ using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Nimbrel.Localisation;
 
-/// <summary>Turns keys into the texts of the current language. Elsewhere just say <c>"btn.ok".Localise()</c>.</summary>
+/// <summary>Looks up the texts of the current language. Other classes just write <c>"btn.ok".Localise()</c>.</summary>
 public sealed class LanguageManager
 {
     public const string PrefsSavedLocale = "localisation_saved_locale";
@@ -25,7 +25,7 @@ public sealed class LanguageManager
         LoadNewFiles();
     }
 
-    /// <summary>Raised when any text may have become another one, whichever manager is in use.</summary>
+    /// <summary>Raised when texts may have changed, also because another manager was put in use.</summary>
     public static event Action OnChangedLocalisation
     {
         add => Used.Current.Changed += value;
@@ -40,8 +40,8 @@ public sealed class LanguageManager
     public Locale DefaultLocale { get; }
 
     /// <summary>
-    /// Decides which files are loaded from now on and is written to the preferences, which never choose it.
-    /// The texts of the files loaded so far stay in use until the next one comes.
+    /// The locale of the files that are loaded from now on. It is saved to the preferences, but never read from
+    /// there. The texts that were loaded before stay in use until the next file is loaded.
     /// </summary>
     public Locale Locale
     {
@@ -85,7 +85,7 @@ public sealed class LanguageManager
 
     public IEnumerable<string> Keys => languages.SelectMany(language => language.GetKeys()).Distinct();
 
-    /// <summary>The start of the app: from here on its own preferences are used. Labels that show already are refreshed.</summary>
+    /// <summary>Called with the app's own preferences when it starts. Labels that are shown already are refreshed.</summary>
     public static LanguageManager Init(Preferences preferences)
     {
         var used = Used.Current;
@@ -118,7 +118,7 @@ public sealed class LanguageManager
 
     public int CountLocalisedString(string key, Locale locale) => Find(locale)?.CountLocalisedString(key) ?? 0;
 
-    /// <summary>Takes in a locale file: the very first one always, later ones only if they are of the current locale.</summary>
+    /// <summary>Loads a locale file. The very first one is always added, later ones only if they have the current locale.</summary>
     public void LoadLanguage(string text, MergeEnum mode)
     {
         var language = Language.FromData(LanguageData.Parse(text));

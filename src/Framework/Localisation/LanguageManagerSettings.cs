@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Nimbrel.Localisation;
 
-/// <summary>In which language the app speaks, and where its texts are.</summary>
+/// <summary>The language of the app, and the files with its texts.</summary>
 public sealed class LanguageManagerSettings
 {
     private ImmutableList<string> files = [];
@@ -11,7 +11,7 @@ public sealed class LanguageManagerSettings
     /// <summary>The app's own settings.</summary>
     public static LanguageManagerSettings Instance { get; } = OfApp();
 
-    /// <summary>Takes the device's locale, if it has one, in place of <see cref="DefaultLocale"/>.</summary>
+    /// <summary>Whether the device's locale, if it has one, replaces <see cref="DefaultLocale"/>.</summary>
     public bool AlwaysUseDeviceLocale { get; init; }
 
     public string DefaultLocale { get; init; } = "en_US";
@@ -23,8 +23,8 @@ public sealed class LanguageManagerSettings
     public IReadOnlyList<string> IncludedLocaleTextAssets => files;
 
     /// <summary>
-    /// Adds a packaged locale file. Any project may bring texts of its own, at any time: the next look-up finds them.
-    /// Its folder is named after the project, as in "texts/framework/en_US.json", so that none hides another.
+    /// Adds a packaged locale file. Any project may add its own, at any time: the next look-up finds its texts.
+    /// The file's folder is named after the project, as in "texts/framework/en_US.json", so that no file hides another.
     /// </summary>
     public void AddTextAsset(string name)
     {

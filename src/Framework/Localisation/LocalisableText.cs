@@ -1,8 +1,8 @@
 namespace Tavorin.Nimbrel.Localisation;
 
 /// <summary>
-/// Keeps what an element says in the current language. It is told how to say it, so it serves any label or placeholder:
-/// <c>label.Object.Add(new LocalisableText("btn.ok", text => label.Text = text))</c>.
+/// Keeps the text of an element in the current language. The caller says how to show it, so it works for any
+/// label or placeholder: <c>label.Object.Add(new LocalisableText("btn.ok", text => label.Text = text))</c>.
 /// </summary>
 public sealed class LocalisableText(string key, Action<string> show) : Component
 {

@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Tavorin.Nimbrel.Localisation;
 
-/// <summary>In a locale file a text stands as it is, and several variants as a list.</summary>
+/// <summary>Reads and writes the value of a key: a single text as a string, several texts as a list.</summary>
 internal sealed class LocalisationConverter : JsonConverter<ILocalisationValue>
 {
     public override ILocalisationValue Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>

@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Localisation;
 
-/// <summary>A text that an element is given as a key and reads anew at each use.</summary>
+/// <summary>A text that is stored as its key, and looked up at each use.</summary>
 public sealed record LocalisedString(string Key = "")
 {
     public string Value => Key.Localise();

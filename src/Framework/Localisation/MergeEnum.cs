@@ -3,7 +3,7 @@ namespace Tavorin.Nimbrel.Localisation;
 /// <summary>What happens when a second file of the same locale has a key that is known already.</summary>
 public enum MergeEnum
 {
-    /// <summary>Nobody decided: the known text stays, and the log says so for every entry.</summary>
+    /// <summary>No rule was chosen: the known text stays, and an error is logged for every entry.</summary>
     NONE = -1,
     Keep = 0,
     Override = 1,
@@ -11,6 +11,6 @@ public enum MergeEnum
     /// <summary>The same as <see cref="Keep"/>.</summary>
     Merge = 2,
 
-    /// <summary>All known texts go, whatever their keys.</summary>
+    /// <summary>All known texts are removed first.</summary>
     Clear = 3,
 }

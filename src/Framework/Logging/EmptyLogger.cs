@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Logging;
 
-/// <summary>Discards everything: for computer players and rules of which no log is wanted.</summary>
+/// <summary>Discards all lines, for computer players and rules whose log isn't wanted.</summary>
 public sealed class EmptyLogger : IZorvikLogger
 {
     public bool IsRead => false;

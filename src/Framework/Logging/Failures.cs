@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Logging;
 
-/// <summary>Where the parts below the app tell what went wrong at a person's device. Start-up says who else should hear of it.</summary>
+/// <summary>Takes failures from projects that don't know the app. They are logged, until start-up sets the app's own report.</summary>
 public static class Failures
 {
     private static readonly PerLoop<Action<Exception>> Reporter = new(() => error => Log.Exception(error));

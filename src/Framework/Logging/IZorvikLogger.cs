@@ -1,9 +1,9 @@
 namespace Tavorin.Nimbrel.Logging;
 
-/// <summary>Where a class writes its diagnostic lines. A context that is part of the scene is named with the line.</summary>
+/// <summary>Writes the diagnostic lines of a class. If the context is a part of the scene, the line names it.</summary>
 public interface IZorvikLogger
 {
-    /// <summary>Whether anybody reads information. What takes a while to put into words can ask before.</summary>
+    /// <summary>Whether lines of information are written. Code that takes long to build one asks this first.</summary>
     bool IsRead => true;
 
     void Info(string msg, object? context = null);

@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Logging;
 
-/// <summary>Writes to the engine log, behind the name of the class, while the one switch for all of them is on.</summary>
+/// <summary>Writes to the engine log, with the class's name before each line. <see cref="Enabled"/> switches all of these loggers together.</summary>
 public sealed class TaggedEngineLogger(string tag) : IZorvikLogger
 {
     public static bool Enabled { get; set; }

@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Security;
 
-/// <summary>The name that others see: 4 to 14 letters, digits, dots, dashes and underscores.</summary>
+/// <summary>Checks the name that other players see: 4 to 14 letters, digits, dots, dashes and underscores.</summary>
 public static class DisplayNameChecker
 {
     public static bool IsNameValid(string name) => HasEnoughCharacters(name.Length) && AreAllCharactersAllowed(name);

@@ -5,7 +5,7 @@ namespace Tavorin.Nimbrel.Security;
 
 /// <summary>
 /// The encryption of credential files: AES-256 in CBC mode, written as Base64.
-/// Files that people already have are read with it, so nothing in here may come out differently.
+/// Existing files have to stay readable, so the results of these methods must never change.
 /// </summary>
 public static class Encrypt
 {

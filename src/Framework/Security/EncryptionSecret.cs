@@ -5,7 +5,7 @@ using System.Text.Json;
 namespace Tavorin.Nimbrel.Security;
 
 /// <summary>
-/// What credential files are encrypted with: a pass phrase, and a vector of 16 ASCII characters.
+/// The secret that credential files are encrypted with: a pass phrase, and a vector of 16 ASCII characters.
 /// A file can only be read with the secret that it was written with.
 /// </summary>
 public sealed class EncryptionSecret(string passPhrase, string vector)
@@ -18,7 +18,7 @@ public sealed class EncryptionSecret(string passPhrase, string vector)
 
     /// <summary>
     /// Reads the secret from its settings file, {"passPhrase": "...", "vector": "..."}.
-    /// Where there is none, a new secret is made and kept there, for nobody but this user to read.
+    /// If there is no such file, it makes a new secret and saves it there, readable only for the current user.
     /// </summary>
     public static EncryptionSecret Load(string path)
     {

@@ -1,8 +1,8 @@
 namespace Tavorin.Nimbrel.Services;
 
-/// <summary>What the widgets need to know of the game catalogue.</summary>
+/// <summary>The part of the game catalogue that widgets need.</summary>
 public interface IGameCodes
 {
-    /// <summary>The short name that reports use for a game; null when the catalogue does not have it.</summary>
+    /// <summary>The short name of a game in reports; null if the catalogue doesn't have the game.</summary>
     string? CodeOf(long gameId);
 }

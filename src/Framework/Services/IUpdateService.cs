@@ -3,7 +3,7 @@ namespace Tavorin.Nimbrel.Services;
 /// <summary>Knows of planned updates of the backend, and whether this version of the app may still be used.</summary>
 public interface IUpdateService
 {
-    /// <summary>Raised when an update is announced, put off or called off.</summary>
+    /// <summary>Raised when an update is announced, postponed or cancelled.</summary>
     event Action<PlannedUpdateData> OnNewPlannedUpdate;
 
     event Action<PlannedUpdateData> OnUpdateStarted;
@@ -15,7 +15,7 @@ public interface IUpdateService
     Task<bool> CheckUpdatedNeeded(CancellationToken ct);
 }
 
-/// <summary>When the backend will be away. Without a plan the time means nothing.</summary>
+/// <summary>The time from which the backend can't be reached because of an update. It means nothing if no update is planned.</summary>
 public sealed record PlannedUpdateData(bool IsUpdatePlanned, DateTime UpdateStartUtcTime, string? Info)
 {
     public static readonly PlannedUpdateData None = new(false, default, "");
@@ -23,7 +23,7 @@ public sealed record PlannedUpdateData(bool IsUpdatePlanned, DateTime UpdateStar
     public string Info { get; init; } = Info ?? "";
 }
 
-/// <summary>Serves where nobody checks for updates.</summary>
+/// <summary>Knows of no updates: for an app that doesn't check for any.</summary>
 public sealed class EmptyUpdateService : IUpdateService
 {
     public event Action<PlannedUpdateData> OnNewPlannedUpdate { add { } remove { } }

@@ -9,7 +9,7 @@ public enum SoundKind
     UI,
 }
 
-/// <summary>How an effect sounds: one of its clips, each time a little different if its ranges say so.</summary>
+/// <summary>A sound effect: one of its clips at random, each time a little different if its ranges say so.</summary>
 public sealed record SoundEffect(string Name, SoundKind Kind, params IReadOnlyList<Clip> Clips)
 {
     public (float Min, float Max) Volume { get; init; } = (1, 1);
@@ -17,5 +17,5 @@ public sealed record SoundEffect(string Name, SoundKind Kind, params IReadOnlyLi
     public (float Min, float Max) Pitch { get; init; } = (1, 1);
 }
 
-/// <summary>What was played.</summary>
+/// <summary>The sound that was played.</summary>
 public readonly record struct SoundEffectData(string ClipName, float Duration, float Volume, float Pitch);

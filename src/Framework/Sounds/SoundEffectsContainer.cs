@@ -2,7 +2,7 @@ using Tavorin.Nimbrel.Engine.Sound;
 
 namespace Tavorin.Nimbrel.Sounds;
 
-/// <summary>Effects by key; of two with the same key the first one counts.</summary>
+/// <summary>Effects by key. If two have the same key, the first one is played.</summary>
 public sealed class SoundEffectsContainer(params (string Key, SoundEffect Effect)[] effects)
 {
     /// <summary>The app's own sounds.</summary>

@@ -3,23 +3,23 @@ using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Nimbrel.Sounds;
 
-/// <summary>Plays effects by key, at the volumes that the person chose. Elsewhere just say <c>"ui.general.coin".PlaySound()</c>.</summary>
+/// <summary>Plays effects by key, at the volumes that the user chose. Other classes just write <c>"ui.general.coin".PlaySound()</c>.</summary>
 public sealed class SoundManager(Preferences preferences)
 {
     private const string GameVolumeKey = "GameVolume";
     private const string UIVolumeKey = "UIVolume";
 
-    /// <summary>Until the app brings its preferences, one that forgets.</summary>
+    /// <summary>The sound manager in use. Until the app makes its own, volumes aren't saved.</summary>
     private static readonly PerLoop<SoundManager> InUse = new(() => new SoundManager(new Preferences()));
 
-    /// <summary>The players of effects that never overlap with themselves.</summary>
+    /// <summary>The voices of effects that must not overlap with themselves.</summary>
     private readonly Dictionary<string, Voice> sounds = [];
 
     public static SoundManager Instance => InUse.Current;
 
     public SoundEffectsContainer? SoundEffectsContainer { get; set; } = SoundEffectsContainer.Default;
 
-    /// <summary>Off while people talk at the table.</summary>
+    /// <summary>Sounds are off while players talk at the table.</summary>
     public bool AreSoundsAllowed { get; set; } = true;
 
     public bool IsGameVolumeMuted { get; set; }
@@ -38,7 +38,7 @@ public sealed class SoundManager(Preferences preferences)
         set => preferences.Set(UIVolumeKey, value);
     }
 
-    /// <summary>The start of the app: from here on volumes are kept.</summary>
+    /// <summary>Called when the app starts. From then on, volumes are saved in these preferences.</summary>
     public static SoundManager Create(Preferences preferences) => InUse.Current = new SoundManager(preferences);
 
     public SoundEffectData? Play2DSoundEffect(string soundEffectKey, bool destroyOnPlayed)
@@ -52,7 +52,7 @@ public sealed class SoundManager(Preferences preferences)
         return null;
     }
 
-    /// <summary>Plays an effect: beside itself if it is "destroyed when played", otherwise in place of its last play.</summary>
+    /// <summary>Plays an effect. If it is "destroyed when played", it may overlap with itself; otherwise it stops its last play first.</summary>
     public SoundEffectData? Play2DSoundEffect(SoundEffect soundEffect, bool destroyOnPlayed)
     {
         if (soundEffect.Clips.Count == 0)

@@ -1,31 +1,31 @@
 namespace Tavorin.Nimbrel.UI;
 
-/// <summary>How much a button asks to be pressed.</summary>
+/// <summary>The looks of a button, by how important it is.</summary>
 public sealed record ButtonStyle(Color Fill, Color Text)
 {
-    /// <summary>Agree, go on, join: the one thing most people want here.</summary>
+    /// <summary>The answer that most people want here: agree, go on, join.</summary>
     public static readonly ButtonStyle Primary = new(Theme.Agree, Theme.Ink) { Colors = OnDarkWords };
 
-    /// <summary>What is chosen now.</summary>
+    /// <summary>The option that is selected now.</summary>
     public static readonly ButtonStyle Accent = new(Theme.Accent, Theme.OnAccent) { Colors = OnDarkWords };
 
-    /// <summary>One of several things of the same weight.</summary>
+    /// <summary>One of several options that are equally important.</summary>
     public static readonly ButtonStyle Plain = new(Color.White.Fade(0.1f), Theme.Text);
 
-    /// <summary>The other answer to a question whose yes is filled with a player's colour.</summary>
+    /// <summary>The "no" to a question whose "yes" has a player's colour.</summary>
     public static readonly ButtonStyle Outline = new(Color.White.Fade(0.08f), Theme.Text)
     {
         Border = Theme.Text.Fade(0.6f),
         Colors = StateColors.Default with { Normal = Color.White.Fade(0.8f), Selected = Color.White.Fade(0.8f), Highlighted = Color.White },
     };
 
-    /// <summary>What can be left alone: not now, cancel.</summary>
+    /// <summary>An option that can be ignored, such as "not now" or "cancel".</summary>
     public static readonly ButtonStyle Quiet = new(Color.White, Theme.TextQuiet) { Colors = StateColors.Ghost };
 
-    /// <summary>What cannot be undone.</summary>
+    /// <summary>An action that can't be undone.</summary>
     public static readonly ButtonStyle Warning = new(Theme.Warn, Theme.Text);
 
-    /// <summary>On the card table, where plates are dark.</summary>
+    /// <summary>A button on the card table, where plates are dark.</summary>
     public static readonly ButtonStyle Plate = new(Theme.Plate, Theme.Text);
 
     public StateColors Colors { get; init; } = StateColors.Default;
@@ -33,6 +33,6 @@ public sealed record ButtonStyle(Color Fill, Color Text)
     /// <summary>A line around the button; clear for none.</summary>
     public Color Border { get; init; } = Color.Clear;
 
-    /// <summary>Dark words need a light ground, also when they are switched off.</summary>
+    /// <summary>Dark text needs a light background, even on a disabled button.</summary>
     private static StateColors OnDarkWords => StateColors.Default with { Disabled = new(0.85f, 0.85f, 0.85f, 0.75f) };
 }

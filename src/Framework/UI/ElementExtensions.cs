@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tavorin.Nimbrel.UI;
 
-/// <summary>What a part of a screen is told after its name: how large, where, with what inside.</summary>
+/// <summary>The chained calls that place an element of a screen: its size, its place, its children.</summary>
 public static class ElementExtensions
 {
     public static T With<T>(this T part, params IEnumerable<SceneObject> children)
@@ -39,7 +39,7 @@ public static class ElementExtensions
     public static T Size<T>(this T part, float width, float height)
         where T : IScenePart => part.Width(width).Height(height);
 
-    /// <summary>Grows with its content up to a height; a list inside scrolls from then on.</summary>
+    /// <summary>Lets the element grow with its content up to a height. A list inside scrolls from then on.</summary>
     public static T HeightUpTo<T>(this T part, float height)
         where T : IScenePart
     {
@@ -62,7 +62,7 @@ public static class ElementExtensions
         return part;
     }
 
-    /// <summary>As wide as its equal neighbours, whatever they hold.</summary>
+    /// <summary>Makes elements side by side equally wide, whatever their content. Each of them has to call this.</summary>
     public static T ShareWidth<T>(this T part)
         where T : IScenePart
     {
@@ -70,7 +70,7 @@ public static class ElementExtensions
         return part.GrowWidth();
     }
 
-    /// <summary>Hangs at a place of the parent, some way in from there: <c>At(Align.UpperRight, -20, -16)</c>.</summary>
+    /// <summary>Places the element at a point of the parent, moved by a distance from there: <c>At(Align.UpperRight, -20, -16)</c>.</summary>
     public static T At<T>(this T part, Vector2 place, float x = 0, float y = 0)
         where T : IScenePart
     {
@@ -92,7 +92,7 @@ public static class ElementExtensions
         return part;
     }
 
-    /// <summary>Stands there without taking room in the parent's layout: a badge, a glow.</summary>
+    /// <summary>Takes the element out of the parent's layout, where it needs no room: a badge, a glow.</summary>
     public static T Floating<T>(this T part)
         where T : IScenePart
     {
@@ -113,7 +113,9 @@ public static class ElementExtensions
         return part;
     }
 
-    /// <summary>Shows the text of a key with the arguments in place of {0}, {1} and so on. What people typed stands there as they typed it.</summary>
+    /// <summary>
+    /// Shows the text of a key with the arguments in place of {0}, {1} and so on. Arguments are shown as they were typed, without markup.
+    /// </summary>
     public static Label Say(this Label label, string key, params IEnumerable<object?> arguments)
     {
         label.Text = key.LocaliseAndFormat([.. arguments.Select(argument => argument is string typed ? Label.Escape(typed) : argument)]);
@@ -132,7 +134,7 @@ public static class ElementExtensions
         return label;
     }
 
-    /// <summary>Makes a whole part of the screen one button.</summary>
+    /// <summary>Makes the whole element one button.</summary>
     public static Button AsButton(this SceneObject part, Action? clicked = null)
     {
         var button = part.Add(new Button());

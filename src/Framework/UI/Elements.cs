@@ -5,15 +5,15 @@ using Tavorin.Nimbrel.UI.Layouts;
 namespace Tavorin.Nimbrel.UI;
 
 /// <summary>
-/// The words that screens are written in, by <c>using static</c>: an expression that reads like the picture it makes.
-/// Texts are keys. Names, numbers and all that people typed are <see cref="Plain"/>, or arguments of a text
-/// (<see cref="ElementExtensions.Say"/>): a person named "btn.ok" reads so.
+/// The elements that screens are made of, for <c>using static</c>: the code of a screen then reads like its picture.
+/// Texts are given by key. Names, numbers and all else that people typed are shown by <see cref="Plain"/>, or as
+/// arguments of a text (<see cref="ElementExtensions.Say"/>), so that a user named "btn.ok" isn't shown as "OK".
 /// </summary>
 public static class Elements
 {
     public const float ButtonHeight = 44;
 
-    /// <summary>Children that each find their own place.</summary>
+    /// <summary>A group whose children each have a place of their own.</summary>
     public static SceneObject Layer() => new SceneObject("layer").Fill();
 
     public static SceneObject Row(float spacing = 12, Insets padding = default, Vector2? align = null) =>
@@ -25,7 +25,7 @@ public static class Elements
     public static SceneObject Grid(int columns = 0, float spacing = 16, Insets padding = default) =>
         Group(new Grid { Columns = columns, Spacing = spacing, Padding = padding, Stretch = columns > 0 });
 
-    /// <summary>A column on a rounded ground, as large as what it holds.</summary>
+    /// <summary>A column on a rounded background, as large as its content.</summary>
     public static SceneObject Panel(Fill? fill = null, float radius = 20, Insets? padding = null, float spacing = 12, Shadow? shadow = null)
     {
         var panel = Column(spacing, padding ?? 24);
@@ -34,7 +34,7 @@ public static class Elements
         return panel;
     }
 
-    /// <summary>A row on a rounded ground: a bar, a chip, a line of a list.</summary>
+    /// <summary>A row on a rounded background: a bar, a chip, a line of a list.</summary>
     public static SceneObject Bar(Fill? fill = null, float radius = 14, Insets? padding = null, float spacing = 12)
     {
         var bar = Row(spacing, padding ?? new Insets(16, 10));
@@ -43,7 +43,7 @@ public static class Elements
         return bar;
     }
 
-    /// <summary>A view on something larger.</summary>
+    /// <summary>A scrolling view on content that is larger.</summary>
     public static ScrollArea Scroll(SceneObject content, bool horizontal = false)
     {
         var view = new SceneObject("scroll");
@@ -59,7 +59,7 @@ public static class Elements
         return label;
     }
 
-    /// <summary>A text as it stands, on one line: a name, a number, whatever a person typed. It is no key, and has no markup.</summary>
+    /// <summary>A name, a number or another text that was typed, on one line. It is no key, and has no markup.</summary>
     public static Label Plain(TextStyle style, string typed = "")
     {
         var label = Label(style).OnOneLine();
@@ -78,7 +78,7 @@ public static class Elements
         return ground.Add(new Button { Colors = style.Colors }).Sounds("ui.general.press_button");
     }
 
-    /// <summary>A button that is only a sign.</summary>
+    /// <summary>A button with an icon alone.</summary>
     public static Button Button(IconShape icon, ButtonStyle? style = null) =>
         Button("", style ?? ButtonStyle.Quiet, icon).Named(icon.Name).Size(ButtonHeight, ButtonHeight);
 
@@ -103,10 +103,10 @@ public static class Elements
     public static IconPicture Icon(IconShape icon, Color? color = null, float size = 22) =>
         new SceneObject(icon.Name) { Size = new(size) }.Add(new IconPicture { Icon = icon, Color = color ?? Theme.Text });
 
-    /// <summary>Room that pushes its neighbours in a row or a column apart.</summary>
+    /// <summary>Free space, which pushes its neighbours in a row or a column apart.</summary>
     public static SceneObject Space() => new SceneObject("space").Add(new Spring());
 
-    /// <summary>Darkens what lies behind, and hears the presses there.</summary>
+    /// <summary>Darkens the page behind a panel, and takes the presses there.</summary>
     public static Button Veil()
     {
         var veil = new SceneObject("veil").Filling();

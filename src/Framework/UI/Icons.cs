@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Tavorin.Nimbrel.UI;
 
-/// <summary>A sign drawn with one line of even width, on a square of 24 units.</summary>
+/// <summary>An icon drawn with one line of even width, on a square of 24 units.</summary>
 public sealed record IconShape(string Name, string Path)
 {
     internal SKPath Shape => field ??= SKPath.ParseSvgPathData(Path);
 }
 
-/// <summary>All signs of the app.</summary>
+/// <summary>All icons of the app.</summary>
 public static class Icons
 {
     public static readonly IconShape Menu = new("menu", "M4 6.5H20M4 12H20M4 17.5H20");
@@ -54,7 +54,7 @@ public static class Icons
     ];
 }
 
-/// <summary>Shows a sign in its colour.</summary>
+/// <summary>Shows an icon in its colour.</summary>
 public sealed class IconPicture : Graphic
 {
     private const float Grid = 24;
@@ -63,7 +63,7 @@ public sealed class IconPicture : Graphic
 
     public float LineWidth { get; set => Set(ref field, value); } = 2;
 
-    /// <summary>Whether what the line encloses is filled, too.</summary>
+    /// <summary>Whether the area within the line is filled, too.</summary>
     public bool Filled { get; set => Set(ref field, value); }
 
     protected override void Draw(Painter painter, SKRect box)

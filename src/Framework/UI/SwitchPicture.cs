@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Engine.Tweens;
 
 namespace Tavorin.Nimbrel.UI;
 
-/// <summary>A knob that slides to one side or the other.</summary>
+/// <summary>The picture of a switch, whose knob slides to one side or the other.</summary>
 internal sealed class SwitchPicture(Toggle toggle) : Graphic
 {
     private static readonly Property<SwitchPicture, float> Place = new(picture => picture.place, (picture, to) => picture.MoveTo(to));

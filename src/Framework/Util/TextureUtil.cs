@@ -4,10 +4,10 @@ namespace Tavorin.Nimbrel.Util;
 
 public static class TextureUtil
 {
-    /// <summary>Fetches a picture. One that cannot be had is logged and comes back as none: a page looks right without it.</summary>
-    /// <param name="url">Where it lies.</param>
-    /// <param name="ct">Ends the wait.</param>
-    /// <param name="web">The way there; the plain one if not told.</param>
+    /// <summary>Downloads a picture. If that fails, it logs the error and returns null, since a page also looks right without the picture.</summary>
+    /// <param name="url">The picture's address.</param>
+    /// <param name="ct">Cancels the download.</param>
+    /// <param name="web">The client to download with, by default the app's own.</param>
     public static async Task<Picture?> GetRemoteTexture(string url, CancellationToken ct = default, Web? web = null)
     {
         try

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tavorin.Nimbrel.Util;
 
-/// <summary>Compares places that hang in different parts of the scene, so that one object can fly to where another one is.</summary>
+/// <summary>Compares the places of objects with different parents, so that one can fly to where the other is.</summary>
 public static class UiRectExtensions
 {
     /// <summary>The upright rectangle from the lower left to the upper right corner, in the world.</summary>
@@ -12,7 +12,7 @@ public static class UiRectExtensions
         return new Area(corners[0], corners[2] - corners[0]);
     }
 
-    /// <summary>The same, in the space of another object.</summary>
+    /// <summary>The upright rectangle of an object, in the space of another one.</summary>
     public static Area GetRectIn(this SceneObject rect, SceneObject other)
     {
         var world = rect.GetWorldRect();
@@ -20,7 +20,7 @@ public static class UiRectExtensions
         return new Area(corner, other.FromWorld(world.Max) - corner);
     }
 
-    /// <summary>The scale at which the target looks as large as the start, while it fits inside.</summary>
+    /// <summary>The scale at which the target fits into the start, as large as possible.</summary>
     public static Vector2 GetScaleDelta(this SceneObject target, SceneObject start)
     {
         var factor = SizeInWorld(start) / SizeInWorld(target);

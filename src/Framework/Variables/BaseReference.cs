@@ -1,8 +1,8 @@
 namespace Tavorin.Nimbrel.Variables;
 
 /// <summary>
-/// A value that an element holds: a constant of its own, or a variable that it shares with others.
-/// It is read when it is used, so a change of the variable shows at the next look.
+/// A value of an element: either its own constant, or a variable that it shares with others. It is read at each
+/// use, so a change of the variable counts from the next use.
 /// </summary>
 public sealed class BaseReference<T>(T constant = default!)
 {
@@ -12,7 +12,7 @@ public sealed class BaseReference<T>(T constant = default!)
 
     public BaseVariable<T>? Variable { get; set; }
 
-    /// <summary>Writing changes the value for all who share the variable, or the own constant when there is none.</summary>
+    /// <summary>Setting it changes the shared variable for all its users, or the element's own constant.</summary>
     public T Value
     {
         get => Shared is { } variable ? variable.CurrentValue : ConstantValue;

@@ -1,8 +1,8 @@
 namespace Tavorin.Nimbrel.Views;
 
 /// <summary>
-/// The life of screens as steps of a journey. Each wait looks once per frame, first in the next one, at its token
-/// before the screen; a cancelled wait changes nothing about the screen. When the screen goes before, the wait ends cancelled.
+/// Opens and closes screens as steps of a journey. Each wait tests its token once per frame, from the next frame on, and
+/// then the screen. A cancelled wait doesn't change the screen. If the screen is destroyed first, the wait is cancelled.
 /// </summary>
 public static class AsyncViewUtil
 {
@@ -29,10 +29,7 @@ public static class AsyncViewUtil
 
     public static Task WaitForHide(IView screen, CancellationToken ct) => WaitForHide(screen.View, ct);
 
-    /// <summary>
-    /// Closes a screen and waits until it has gone, or has been opened again on its way out.
-    /// Cancelling the wait does not stop the close.
-    /// </summary>
+    /// <summary>Closes a screen and waits until it has gone, or was opened again meanwhile. A cancelled wait doesn't stop the close.</summary>
     public static async Task Close(View view, CancellationToken ct)
     {
         var ended = false;

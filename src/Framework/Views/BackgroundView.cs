@@ -4,7 +4,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views;
 
-/// <summary>What lies behind every other screen: the night, or the cloth of a table. A new one fades in over the old.</summary>
+/// <summary>The background of all other screens: the night, or the cloth of a table. A new background fades in over the old one.</summary>
 public sealed class BackgroundView : Screen
 {
     private const float FadeSeconds = 1;
@@ -12,7 +12,7 @@ public sealed class BackgroundView : Screen
     private readonly Sprite background = Layer().Named("background").Add(new Sprite { Artwork = DefaultSprite });
     private readonly Sprite fader = Layer().Named("fader").Add(new Sprite { Artwork = DefaultSprite });
 
-    /// <summary>What to go back to. The app sets them before the background is opened.</summary>
+    /// <summary>The usual backgrounds of the lobby and the table. The app sets them before the background is opened.</summary>
     public static Artwork? DefaultSprite { get; set; }
 
     public static Artwork? DefaultTable { get; set; }
@@ -29,7 +29,7 @@ public sealed class BackgroundView : Screen
 
     public void FadeToNewBackground(Artwork? newSprite) => FadeToNewBackground(newSprite, CancellationToken.None).Forget();
 
-    /// <summary>Ends when the new one stands alone.</summary>
+    /// <summary>Fades to another background, and ends when only that is visible.</summary>
     public async Task FadeToNewBackground(Artwork? newSprite, CancellationToken ct)
     {
         if (Artwork == newSprite)

@@ -5,14 +5,14 @@ using Tavorin.Nimbrel.Views.Dialogs;
 namespace Tavorin.Nimbrel.Views;
 
 /// <summary>
-/// What a press on a form, a row or a button sets to work. That part can't be pressed again meanwhile, and shows that it works if it takes
-/// a while; everything around it stays open to the person.
+/// Runs the work behind a press on a form, a row or a button. That part can't be pressed again meanwhile, and
+/// shows a spinner if the work takes a while. The rest of the page can still be used.
 /// </summary>
 public static class Busy
 {
-    /// <summary>Does something, shows its failure, and gives the part back. Answers whether it worked.</summary>
-    /// <param name="part">What the person has pressed, or all that belongs to it.</param>
-    /// <param name="work">Its failure is that of the task, or its result, as managers tell theirs.</param>
+    /// <summary>Runs some work, shows its failure in a dialog, and enables the part again. Answers whether the work succeeded.</summary>
+    /// <param name="part">The element that the user has pressed, or the form or row around it.</param>
+    /// <param name="work">Fails with an exception, or returns one, as the managers do.</param>
     public static async Task<bool> DoAndTell(this IScenePart part, Func<Task> work)
     {
         var sign = part.Object.GetOrAdd<WorkSign>();
@@ -29,20 +29,20 @@ public static class Busy
             failure = error;
         }
         sign.End();
-        // Whoever has left the page hears no more of it.
+        // If the user has left the page meanwhile, the failure isn't shown.
         if (failure is not (null or OperationCanceledException) && sign.IsAlive)
             await Dialog.ShowException(failure, sign.Lifetime);
         return failure is null;
     }
 
     /// <inheritdoc cref="DoAndTell(IScenePart, Func{Task})"/>
-    /// <remarks>Also for <c>async () => await …</c>, which would drop the result otherwise.</remarks>
+    /// <remarks>This overload is for <c>async () => await …</c>, which would drop the result otherwise.</remarks>
     public static Task<bool> DoAndTell(this IScenePart part, Func<Task<Exception?>> work) => part.DoAndTell((Func<Task>)work);
 
-    /// <summary>Covers the whole screen while something is fetched without which there is nothing to show, if it takes a while.</summary>
-    /// <param name="work">Its failure is that of the task.</param>
-    /// <param name="ct">Ends the work.</param>
-    /// <param name="patience">After so many seconds people see that they have to wait.</param>
+    /// <summary>Covers the whole screen with a loader while the app fetches something that the next page can't do without.</summary>
+    /// <param name="work">The work. If it fails, so does this method.</param>
+    /// <param name="ct">Cancels the work.</param>
+    /// <param name="patience">The seconds until the loader is shown.</param>
     public static async Task<T> Cover<T>(Func<CancellationToken, Task<T>> work, CancellationToken ct, double patience = 0.25)
     {
         using var done = CancellationTokenSource.CreateLinkedTokenSource(ct);
@@ -76,10 +76,10 @@ public static class Busy
         await loader.Hide(CancellationToken.None);
     }
 
-    /// <summary>A spinner in front of what has paled.</summary>
+    /// <summary>A spinner over the part that works, which is faded meanwhile.</summary>
     private sealed class WorkSign : Component
     {
-        /// <summary>Most answers come before anybody would see it.</summary>
+        /// <summary>The seconds until the spinner is shown. Most work ends before that.</summary>
         private const float Patience = 0.25f;
 
         private const float Largest = 36;

@@ -5,7 +5,7 @@ namespace Tavorin.Nimbrel.Views;
 
 public static class DeviceInformation
 {
-    /// <summary>For error reports: the kind of machine, never its own name, which often tells whose it is.</summary>
+    /// <summary>Describes the machine for error reports. Its own name is left out, since that often contains the name of its owner.</summary>
     public static string GetDeviceDescriptionShort() => string.Create(CultureInfo.InvariantCulture,
         $"Platform: [{RuntimeInformation.RuntimeIdentifier}], OperatingSystem: [{RuntimeInformation.OSDescription}], " +
         $"DeviceModel: [{RuntimeInformation.OSArchitecture}], DeviceName: [], DeviceType: [Desktop], " +

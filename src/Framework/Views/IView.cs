@@ -5,20 +5,20 @@ public interface IView
 {
     View View { get; }
 
-    /// <summary>What the statistics call it.</summary>
+    /// <summary>The name of the screen in the statistics.</summary>
     string DisplayName { get; }
 
-    /// <summary>The screen class, by which the controller finds templates, objects and history entries.</summary>
+    /// <summary>The screen's class, by which the controller finds its template, its object and its history entries.</summary>
     Type Type { get; }
 }
 
-/// <summary>Something that has to be ready before its screen may show.</summary>
+/// <summary>Loads something that a screen needs before it can be shown.</summary>
 public interface IViewLoader
 {
     void Load(View view, Action loadComplete);
 }
 
-/// <summary>Something that brings its screen in and takes it out.</summary>
+/// <summary>Animates a screen when it is shown and hidden.</summary>
 public interface IViewPresenter
 {
     void Show(Action onComplete);

@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views;
 
-/// <summary>Covers the page while a journey waits for something far away. It is opened once, then shown and hidden.</summary>
+/// <summary>Covers the page while a journey waits for the network. It is opened once, then shown and hidden.</summary>
 public sealed class LoaderView : Screen
 {
     private readonly UiItem item = new() { UiAnimation = UiAnimation.Fade(0.2f) };
@@ -28,7 +28,7 @@ public sealed class LoaderView : Screen
         cover.Add(new Box { Fill = Theme.Veil });
         cover.Add(new PressBlocker());
         cover.Add(item).SetInstantVisibility(false);
-        // Enter must not press again what is being waited for.
+        // Enter must not press again the button that has started the wait.
         item.OnShow += () => GameLoop.Current.Keys.SetFocus(null);
         return Layer().With(cover.With(InlineLoader.Make().Centred()));
     }

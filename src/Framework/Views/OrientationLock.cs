@@ -1,16 +1,19 @@
 namespace Tavorin.Nimbrel.Views;
 
-/// <summary>Which ways a screen may be held. A desktop window is never turned, so this matters to the device that it plays.</summary>
+/// <summary>
+/// The ways in which a device may be held while a screen is shown. A desktop window doesn't turn, so this only
+/// matters when it imitates another device.
+/// </summary>
 public sealed record OrientationLock
 {
     private static readonly DeviceOrientation[] All = Enum.GetValues<DeviceOrientation>();
 
-    /// <summary>The one way to hold it; automatic rotation among <see cref="Allowed"/> if not set.</summary>
+    /// <summary>The only way to hold the device. If it is null, the device may turn as <see cref="Allowed"/> says.</summary>
     public DeviceOrientation? ScreenOrientation { get; init; }
 
     public IReadOnlyCollection<DeviceOrientation> Allowed { get; init; } = All;
 
-    /// <summary>Keeps the orientation of whatever was shown before.</summary>
+    /// <summary>Whether the screen keeps the orientation of the screen before it.</summary>
     public bool Inherit { get; init; }
 
     public void UpdateOrientation()
@@ -28,7 +31,7 @@ public sealed record OrientationLock
             (ScreenOrientation is { } one ? $"{one}" : string.Join(", ", All.Where(Allowed.Contains))));
     }
 
-    /// <summary>Applies the setting between two frames, so that a layout made for the other orientation is not seen.</summary>
+    /// <summary>Applies the setting between two frames, so that a layout for the other orientation is never visible.</summary>
     public async Task PortraitToLandscapeModeBugFix(CancellationToken ct)
     {
         await Clock.NextFrame(ct);

@@ -4,8 +4,8 @@ using Tavorin.Nimbrel.Views.Components;
 namespace Tavorin.Nimbrel.Views;
 
 /// <summary>
-/// The base of screens written in code: <see cref="Build"/> is the picture, awaitable <c>Select…</c> operations are
-/// what a person can choose. Where to go next is the journey's business.
+/// The base of screens written in code. <see cref="Build"/> makes the picture, and the awaitable <c>Select…</c> methods are the user's choices.
+/// The journey decides what follows from them.
 /// </summary>
 public abstract class Screen : Component, IView, IAsyncDisposable
 {
@@ -15,14 +15,14 @@ public abstract class Screen : Component, IView, IAsyncDisposable
 
     public Type Type => GetType();
 
-    /// <summary>Closing is awaited by who opened the screen: <c>await using var friends = await …</c></summary>
+    /// <summary>Closes the screen at the end of a journey: <c>await using var friends = await …</c></summary>
     public async ValueTask DisposeAsync()
     {
         if (this.Exists())
             await AsyncViewUtil.Close(View, CancellationToken.None);
     }
 
-    /// <summary>The object that a screen stands on, with a canvas and its <see cref="Views.View"/>.</summary>
+    /// <summary>Makes the object that holds the screen, with a canvas and its <see cref="Views.View"/>.</summary>
     internal SceneObject MakeObject()
     {
         var made = new SceneObject(GetType().Name);
@@ -32,13 +32,13 @@ public abstract class Screen : Component, IView, IAsyncDisposable
         return made;
     }
 
-    /// <summary>The screen's content. It fills the canvas unless it says otherwise.</summary>
+    /// <summary>Makes the screen's content. It fills the canvas unless it sets its own size.</summary>
     protected abstract SceneObject Build();
 
-    /// <summary>What brings the content in and out; a short fade unless the screen knows better.</summary>
+    /// <summary>The animation with which the content comes and goes, by default a short fade.</summary>
     protected virtual UiItemBase Animate(SceneObject content) => content.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
 
-    /// <summary>How the screen behaves in the stack.</summary>
+    /// <summary>Sets how the screen behaves among the other screens.</summary>
     protected virtual void Configure(View view)
     {
     }

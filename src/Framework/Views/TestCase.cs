@@ -1,17 +1,17 @@
 namespace Tavorin.Nimbrel.Views;
 
-/// <summary>A screen or widget that shows whatever data it is given.</summary>
+/// <summary>A screen or widget that shows the data it is given.</summary>
 public interface IDataView;
 
 public interface IDataView<in T> : IDataView
 {
-    /// <summary>Replaces all that is shown.</summary>
+    /// <summary>Sets the data, in place of all that was shown before.</summary>
     void SetData(T data);
 }
 
 public static class DataViewExtensions
 {
-    /// <summary>The view with its data, in one go: <c>screens.Open(() => new NewsView().Showing(news), ct)</c></summary>
+    /// <summary>Sets the data, and returns the view: <c>screens.Open(() => new NewsView().Showing(news), ct)</c></summary>
     public static TView Showing<TView, T>(this TView view, T data)
         where TView : IDataView<T>
     {
@@ -37,7 +37,7 @@ public sealed record TestCase<T>(string Name, T Data) : TestCase(Name)
     internal override void Show(IDataView view) => ((IDataView<T>)view).SetData(Data);
 }
 
-/// <summary>One with texts in its data, which can't be made before there is a language.</summary>
+/// <summary>A test case whose data contains texts. It is made later, when a language is loaded.</summary>
 public sealed record TextTestCase<T>(string Name, Func<T> Make) : TestCase(Name)
 {
     internal override void Show(IDataView view) => ((IDataView<T>)view).SetData(Make());

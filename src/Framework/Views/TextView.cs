@@ -3,12 +3,12 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views;
 
-/// <summary>A page of text whose links are its buttons: for what has no screen of its own.</summary>
+/// <summary>A page that consists of a text, whose links are its buttons.</summary>
 public sealed class TextView : Screen, IDisposable
 {
     private const float Margin = 48;
 
-    /// <summary>Longer lines are hard to follow.</summary>
+    /// <summary>Lines that are longer than this are hard to read.</summary>
     private const float LineLength = 760;
 
     private readonly Label label = Label(TextStyle.Body with { LineHeight = 1.2f }).Width(LineLength);
@@ -16,7 +16,7 @@ public sealed class TextView : Screen, IDisposable
 
     public void SetData(string text) => label.Text = text;
 
-    /// <summary>The id of the next link that is tapped; null when the wait was cancelled before.</summary>
+    /// <summary>Waits for the next tap on a link, and answers its id; null if the wait was cancelled.</summary>
     public async Task<string?> SelectLink(CancellationToken ct)
     {
         try
@@ -43,10 +43,10 @@ public sealed class TextView : Screen, IDisposable
 
 public static class TextViewExtensions
 {
-    /// <summary>Ends when this link is tapped, and quietly when the wait is cancelled.</summary>
+    /// <summary>Waits until this link is tapped. A cancelled wait ends without an exception.</summary>
     public static Task SelectId(this TextView view, string id, CancellationToken ct) => view.SelectAnyIdOf([id], ct);
 
-    /// <summary>The first tapped id among these; null when the wait was cancelled before.</summary>
+    /// <summary>Waits for a tap on one of these links, and answers its id; null if the wait was cancelled.</summary>
     public static async Task<string?> SelectAnyIdOf(this TextView view, ICollection<string> ids, CancellationToken ct)
     {
         while (!ct.IsCancellationRequested)

@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Events;
 
 namespace Tavorin.Nimbrel.Views;
 
-/// <summary>Where a screen stands between hidden and shown.</summary>
+/// <summary>The state of a screen between hidden and shown.</summary>
 public enum ViewState
 {
     Hidden,
@@ -14,8 +14,8 @@ public enum ViewState
 }
 
 /// <summary>
-/// The life of a screen: loaded, shown, covered, shown again, closed. Screens do not derive from it;
-/// they stand beside it as <see cref="IView"/> and listen to its events.
+/// The life of a screen: it is loaded, shown, covered, shown again and closed. Screens don't derive from this
+/// class; they are an <see cref="IView"/> on the same object, and listen to its events.
 /// </summary>
 public sealed class View : Component
 {
@@ -24,23 +24,23 @@ public sealed class View : Component
     private int transition;
     private bool closesWhenShown;
 
-    /// <summary>Whether the screen object goes when it was closed or covered; otherwise it is kept for the next time.</summary>
+    /// <summary>Whether the screen's object is destroyed after it was closed or covered; otherwise it is kept for the next time.</summary>
     public bool DestroyWhenClosed { get; set; } = true;
 
     /// <summary>Whether the screens below are hidden while this one is shown.</summary>
     public bool DisableViewsUnderneath { get; set; } = true;
 
-    /// <summary>Whether the screens below come back only after this one has gone.</summary>
+    /// <summary>Whether the screens below are shown again only after this one has disappeared.</summary>
     public bool WaitForAnimateOut { get; set; }
 
     public bool AlwaysOnTop { get; set; }
 
-    /// <summary>Whether pages that open later come in beneath it: nobody takes a question away that isn't answered yet.</summary>
+    /// <summary>Whether pages that are opened later come in below this screen, so that they don't hide an open question.</summary>
     public bool StaysAbovePages { get; set; }
 
     public bool ExcludeFromViewHistory { get; set; }
 
-    /// <summary>Whether every opening gets an object of its own: two questions are never asked by one dialog.</summary>
+    /// <summary>Whether each opening makes a new object, so that two questions never share a dialog.</summary>
     public bool OneObjectPerOpening { get; set; }
 
     public OrientationLock? OrientationLock { get; set; }
@@ -55,7 +55,7 @@ public sealed class View : Component
 
     public bool InTransition => State is ViewState.Showing or ViewState.Hiding;
 
-    /// <summary>True until the screen has come in, and again once it has gone.</summary>
+    /// <summary>True until the screen has been shown completely, and again after it has been hidden.</summary>
     public bool IsHidden => State is ViewState.Hidden or ViewState.Showing;
 
     public bool IsInitialized { get; private set; }
@@ -70,7 +70,7 @@ public sealed class View : Component
 
     public event Action<View>? OnVisualHideComplete;
 
-    /// <summary>The moments at which the screens below should go and come back.</summary>
+    /// <summary>Raised when the screens below are to be hidden, and to be shown again.</summary>
     public event Action? OnHideBelow, OnShowBelow;
 
     public event Action? OnReactivate, OnDeactivate;
@@ -78,7 +78,7 @@ public sealed class View : Component
     /// <summary>Raised when a close really begins.</summary>
     public event Action? OnClose;
 
-    /// <summary>Set by the controller: its next step when the screen has loaded, when it covers those below, and when it uncovers them.</summary>
+    /// <summary>The controller's next step when the screen has loaded, when it covers the screens below, and when it uncovers them.</summary>
     internal Action? WhenLoaded { get; set; }
 
     internal Action? WhenCovering { get; set; }
@@ -87,10 +87,10 @@ public sealed class View : Component
 
     internal bool DestroyWhenHidden { get; set; }
 
-    /// <summary>Whether it belongs to whoever opened it, and goes for good when they close it.</summary>
+    /// <summary>Whether the journey that opened the screen also closes it, and the screen is destroyed then.</summary>
     internal bool IsHeld { get; set; }
 
-    /// <summary>Whether it went, or is on its way out, because another screen covers it. It still stands in the stack.</summary>
+    /// <summary>Whether the screen is hidden because another one covers it. It is still in the stack.</summary>
     internal bool IsCovered { get; set; }
 
     public void Initialize(ViewData? viewData = null)
@@ -119,14 +119,14 @@ public sealed class View : Component
 
     public void VisualHide()
     {
-        // A hide ends a show that still runs, and with it the wait of a close that was to follow.
+        // A hide interrupts a show that still runs. If a close was to follow that, it happens now.
         if (closesWhenShown)
         {
             CloseNow();
             return;
         }
         State = ViewState.Hiding;
-        // Until it has gone it catches presses, and does nothing with them.
+        // While the screen disappears, it takes presses and ignores them.
         Object.Interactive = false;
         var run = ++transition;
         OnVisualHide?.Invoke();
@@ -139,9 +139,7 @@ public sealed class View : Component
             ShowBelow();
     }
 
-    /// <summary>
-    /// Closes the screen: at once when it is shown, after it has come in when it is still on its way. One that is gone stays gone.
-    /// </summary>
+    /// <summary>Closes the screen. If it is still being shown, it closes after that. If it is closed already, nothing happens.</summary>
     public void Close()
     {
         if (!this.Exists())

@@ -7,8 +7,7 @@ namespace Tavorin.Nimbrel.Views;
 public sealed record HistoryEntry(Type ViewType, ViewData Data);
 
 /// <summary>
-/// The one stack of screens: it makes them, puts them above each other, hides what is covered and brings it back,
-/// and remembers where a person came from.
+/// The stack of all screens. It makes them, orders them, hides the covered ones and shows them again, and remembers which screens the user came from.
 /// </summary>
 public sealed class ViewController : Component, IUpdated
 {
@@ -43,12 +42,12 @@ public sealed class ViewController : Component, IUpdated
 
     public IReadOnlyCollection<HistoryEntry> ViewHistory => viewHistory;
 
-    /// <summary>Raised with a screen that came to the top; with none when the one before is gone for good.</summary>
+    /// <summary>Raised with a screen that has come to the top; null if the screen before it no longer exists.</summary>
     public event Action<View?>? OnShowView;
 
     public event Action<View>? OnHideView;
 
-    /// <summary>Makes the controller on an object of its own that stays when the scene changes.</summary>
+    /// <summary>Makes the controller on an object of its own, which survives a change of scene.</summary>
     public static ViewController Create()
     {
         var place = new SceneObject("views", GameLoop.Current.Scene.Root) { SurvivesSceneChange = true };
@@ -60,7 +59,7 @@ public sealed class ViewController : Component, IUpdated
     public T OpenView<T>(ViewData? viewData = null)
         where T : IView => OpenView<T>(null, viewData);
 
-    /// <summary>Puts a screen on top, or a page beneath the questions that are open. It is configured before it loads or shows.</summary>
+    /// <summary>Opens a screen on top, or a page below the open questions. It is configured before it loads.</summary>
     public T OpenView<T>(Action<T>? configure, ViewData? viewData = null)
         where T : IView
     {
@@ -71,13 +70,12 @@ public sealed class ViewController : Component, IUpdated
     }
 
     /// <summary>
-    /// Puts a new screen on top, made with all that it shows, and waits until it stands. Whoever opened it closes it:
-    /// <c>await using var friends = await screens.Open(() => new FriendsView(manager), ct);</c>
-    /// Until then a page comes back whenever it is uncovered.
+    /// Opens a new screen on top, and waits until it is shown. The caller has to close it: <c>await using var friends = await
+    /// screens.Open(() => new FriendsView(manager), ct);</c> Until then, a page is shown again whenever the screens above it have closed.
     /// </summary>
     /// <param name="make">Makes the screen.</param>
-    /// <param name="ct">Ends the wait, and the screen with it.</param>
-    /// <param name="fill">Gives it what it shows, so that it doesn't come in empty.</param>
+    /// <param name="ct">Cancels the wait, and closes the screen.</param>
+    /// <param name="fill">Sets the screen's data before it is shown, so that it isn't empty at first.</param>
     public async Task<T> Open<T>(Func<T> make, CancellationToken ct, Action<T>? fill = null)
         where T : Screen
     {
@@ -99,7 +97,7 @@ public sealed class ViewController : Component, IUpdated
         }
     }
 
-    /// <summary>The screen of a class, without stacking it: the one that is there, or a new one.</summary>
+    /// <summary>The existing screen of a class, or a new one. It isn't opened.</summary>
     public T GetView<T>()
         where T : IView
     {
@@ -113,12 +111,14 @@ public sealed class ViewController : Component, IUpdated
     public BackgroundView OpenBackground() =>
         backgroundView.Exists() ? backgroundView : backgroundView = OpenView<BackgroundView>();
 
-    /// <summary>Takes a screen out of the stack and brings back what it covered. Screens close themselves through <see cref="View.Close"/>.</summary>
+    /// <summary>
+    /// Removes a screen from the stack, and shows the screens that it covered. Other classes call <see cref="View.Close"/> instead.
+    /// </summary>
     public void CloseView(View viewToClose)
     {
         var wasOnTop = viewStack.FindLast(view => viewToClose.StaysAbovePages || !view.StaysAbovePages) == viewToClose;
         viewStack.Remove(viewToClose);
-        // While it goes, it stands above the screens that come back, unless another one has covered it.
+        // While the screen disappears, it stays above those that come back, unless another one covers it.
         if (!viewToClose.IsCovered)
             viewToClose.Object.Order += 2;
         viewToClose.IsCovered = false;
@@ -135,8 +135,8 @@ public sealed class ViewController : Component, IUpdated
     }
 
     /// <summary>
-    /// While developing, Escape closes any top screen, whatever its journey waits for. Where the key was released in the same frame, journeys
-    /// have heard of it already, and the top screen may be the next one.
+    /// In a development build, Escape closes the top screen, whatever its journey waits for. If the key was also
+    /// released in this frame, the journeys have handled it already, and the top screen may be another one.
     /// </summary>
     public void Update()
     {
@@ -176,7 +176,7 @@ public sealed class ViewController : Component, IUpdated
         var questions = viewStack.FindIndex(other => other.StaysAbovePages && other != view);
         var place = view.DisableViewsUnderneath && questions >= 0 ? questions : viewStack.Count;
         var topView = viewStack.Take(place).LastOrDefault();
-        // What is opened later stands above this screen, even if it comes in before this one has.
+        // Only the screens that are below now will be hidden: one that opens later lies above this one, even if it is shown first.
         var below = viewStack.Take(place).Where(other => other != view).ToArray();
         view.WhenCovering = view.DisableViewsUnderneath ? () => HideBelow(below) : null;
         view.WhenUncovering = null;
@@ -205,7 +205,7 @@ public sealed class ViewController : Component, IUpdated
         {
             if (!viewStack.Contains(view) || view.AlwaysOnTop || ScreenOf(view) is BackgroundView)
                 continue;
-            // A page that somebody holds comes back to them. What only lay in front of one has lost its sense.
+            // A covered page is kept for the journey that opened it. A dialog or notice in front of it is closed for good.
             view.DestroyWhenHidden = view.DestroyWhenClosed && !(view.IsHeld && view.DisableViewsUnderneath);
             view.IsCovered = true;
             view.VisualHide();
@@ -230,10 +230,10 @@ public sealed class ViewController : Component, IUpdated
         var covering = viewStack.FindLastIndex(view => view.DisableViewsUnderneath);
         foreach (var view in viewStack.Skip(covering).ToArray())
         {
-            // A screen that still loads shows itself when it is ready.
+            // A screen that is still loading shows itself when it is ready.
             if (view.State is not (ViewState.Hidden or ViewState.Hiding) || view.WhenLoaded is not null)
                 continue;
-            // A question that was taken away has its answer.
+            // A dialog that was covered has answered "cancel" already.
             if (view.OneObjectPerOpening && view.DestroyWhenHidden)
                 continue;
             view.DestroyWhenHidden = false;
@@ -241,7 +241,7 @@ public sealed class ViewController : Component, IUpdated
         }
     }
 
-    /// <summary>A screen that goes takes its own entry along; the others still tell where a person came from.</summary>
+    /// <summary>Removes a closed screen from the history. The other entries still tell which screens the user came from.</summary>
     private void ForgetOwnHistory(View view, bool wasOnTop)
     {
         var type = ScreenOf(view).Type;

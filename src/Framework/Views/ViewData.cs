@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Views;
 
-/// <summary>What a screen is given when it is opened.</summary>
+/// <summary>The data with which a screen is opened.</summary>
 public sealed class ViewData
 {
     public Dictionary<string, object?> Metadata { get; } = [];
@@ -11,7 +11,7 @@ public sealed class ViewData
         return this;
     }
 
-    /// <summary>The value under a key; the fallback when there is none. A value of another type is an error.</summary>
+    /// <summary>The value of a key, or the fallback if there is none. A value of another type throws an exception.</summary>
     public T? GetMeta<T>(string key, T? fallback = default) =>
         !Metadata.TryGetValue(key, out var value) ? fallback : value is null ? default : (T)value;
 }

@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Views;
 
-/// <summary>How a journey opens screens without knowing the whole controller.</summary>
+/// <summary>Opens screens for a journey that doesn't need the whole controller.</summary>
 public interface IViewProvider
 {
     T OpenView<T>(ViewData? viewData = null)
@@ -13,7 +13,7 @@ public sealed class DefaultViewProvider(ViewController viewController) : IViewPr
         where T : IView => viewController.OpenView<T>(viewData);
 }
 
-/// <summary>Opens screens of one family only, and remembers which of them are open.</summary>
+/// <summary>Opens only screens of one base type, and remembers which are open.</summary>
 public sealed class RestrictedViewProvider<TRestricted>(ViewController viewController) : IViewProvider
     where TRestricted : IView
 {

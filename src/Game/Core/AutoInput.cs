@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.Game.Core;
 public sealed class AutoInput<TData>(IMoveTimer moveTimer, IAsyncInput<TData> input) : IAsyncInput<TData>
     where TData : GameData
 {
-    /// <summary>Never raised: whoever moves for a player does not speak for them.</summary>
+    /// <summary>Never raised, because only moves are automatic.</summary>
     public event Action<string>? OnAction
     {
         add { }

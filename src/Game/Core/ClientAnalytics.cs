@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>Where the games played on this device are counted.</summary>
+/// <summary>Is told of each start and end of a game on this device.</summary>
 public interface IGameAnalytics
 {
     void BeginGameEvent();
@@ -11,8 +11,8 @@ public interface IGameAnalytics
 }
 
 /// <summary>
-/// A part of the local player's seat that notes how each game went. A game has one end, the first:
-/// who leaves the table after the last trick has still won.
+/// Reports how each game went for the local player. Only the first end of a game counts: a player who leaves the table
+/// after the last trick has still won.
 /// </summary>
 public sealed class ClientAnalytics<TData>(
     GameDefinition<TData> definition, uint localPlayer, IGameAnalytics analytics) : IGameListener<TData>
@@ -37,7 +37,7 @@ public sealed class ClientAnalytics<TData>(
         }
     }
 
-    /// <summary>Notes when the local player leaves. The watch ends with the token.</summary>
+    /// <summary>Reports it when the local player leaves. The token ends the wait.</summary>
     public void BeginListeningForQuit(IQuit quitter, CancellationToken ct)
     {
         Watch().Forget();
@@ -50,7 +50,7 @@ public sealed class ClientAnalytics<TData>(
         }
     }
 
-    /// <summary>Notes that somebody left, which ends the game for all.</summary>
+    /// <summary>Reports that a player has left, which ends the game for all.</summary>
     public void OnAnyDisconnected(QuitInfo info)
     {
         if (info.PlayerId == localPlayer)

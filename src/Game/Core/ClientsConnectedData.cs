@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Cards;
 
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>A match whose players have all joined: what a game is put together from.</summary>
+/// <summary>A match that all its players have joined.</summary>
 /// <param name="MatchId">Names the match in every message.</param>
 /// <param name="GameRoot">Where the table is built; none on the game server, which draws nothing.</param>
 /// <param name="ClientIdAndUserData">The players by id, in the order in which they joined.</param>
@@ -23,7 +23,7 @@ public sealed record ClientsConnectedData(
     /// <summary>The players' accounts.</summary>
     public IReadOnlyDictionary<uint, string> UserIds { get; } = ClientIdAndUserData.ToDictionary(player => player.Key, player => player.Value.UserID);
 
-    /// <summary>What is known by user id, such as avatars and card backs, by player id. Every player has to be in it.</summary>
+    /// <summary>Turns a table by user id, such as that of the avatars, into one by player id. It needs an entry for every player.</summary>
     public IReadOnlyDictionary<uint, T> ByPlayer<T>(IReadOnlyDictionary<string, T> byUserId) =>
         UserIds.ToDictionary(player => player.Key, player => byUserId[player.Value]);
 

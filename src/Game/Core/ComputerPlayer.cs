@@ -2,11 +2,11 @@ using Tavorin.Zorvik.Cards;
 
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>A player who thinks for a moment and never leaves. A game adds what it remembers and how it chooses.</summary>
+/// <summary>A computer player. Each game adds what it remembers and how it chooses.</summary>
 public abstract class ComputerPlayer<TData>(IDelay delay) : IGameListener<TData>, IAsyncInput<TData>
     where TData : GameData
 {
-    /// <summary>The last state that got an answer, until there is another one. Who is asked again meanwhile has been refused.</summary>
+    /// <summary>The state that was answered last. If the flow asks again in the same state, it has refused the answer.</summary>
     private TData? answered;
 
     public event Action<string>? OnAction;
@@ -17,7 +17,7 @@ public abstract class ComputerPlayer<TData>(IDelay delay) : IGameListener<TData>
             answered = null;
     }
 
-    /// <summary>Has seen a score as soon as it is shown, that of the whole game too.</summary>
+    /// <summary>Says at once that it has seen the score, of a round or of the game.</summary>
     public virtual void PushAction(string action)
     {
         answered = null;
@@ -25,7 +25,7 @@ public abstract class ComputerPlayer<TData>(IDelay delay) : IGameListener<TData>
             Act(GameActions.EndRound);
     }
 
-    /// <summary>Always answers, so that the table never waits for ever: without a good move, the simplest one has to do.</summary>
+    /// <summary>Always answers, because the table waits for it. Without a good move, it makes the simplest one.</summary>
     public async Task<TData> Ask(TData data, uint player, CancellationToken ct)
     {
         var (next, seconds) = Think(data, player);
@@ -61,7 +61,7 @@ public abstract class ComputerPlayer<TData>(IDelay delay) : IGameListener<TData>
     }
 }
 
-/// <summary>What a computer player remembers of somebody during a round.</summary>
+/// <summary>What a computer player remembers of another player during a round.</summary>
 public sealed class PlayerMoves
 {
     public List<CardSuitFaceData> PlayedCardsInOrder { get; } = [];

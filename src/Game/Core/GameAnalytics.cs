@@ -6,8 +6,8 @@ using Tavorin.Zorvik.Backend;
 namespace Tavorin.Zorvik.Game.Core;
 
 /// <summary>
-/// Tells how the games on this device went. A game without a server has a record of its own on the backend.
-/// Whatever fails here is logged: it never bothers who plays.
+/// Reports how the games on this device went. An offline game also gets a record on the backend.
+/// A report that fails is logged, and the game goes on.
 /// </summary>
 public sealed class ZorClientAnalytics(bool isOffline, long gameId, ISoloGameResults results, IInAppReview review) : IGameAnalytics
 {
@@ -38,7 +38,7 @@ public sealed class ZorClientAnalytics(bool isOffline, long gameId, ISoloGameRes
     }
 }
 
-/// <summary>While developing, games are only logged, and each counts as won: that is how one comes to see the question for a review.</summary>
+/// <summary>For developers: games are only logged. Each counts as won, which brings up the question for a review.</summary>
 public sealed class EditorClientAnalytics(bool isOffline, long gameId, IInAppReview review) : IGameAnalytics
 {
     public void BeginGameEvent()

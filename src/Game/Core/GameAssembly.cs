@@ -5,8 +5,8 @@ namespace Tavorin.Zorvik.Game.Core;
 public static class GameAssembly
 {
     /// <summary>
-    /// Makes the seats one after the other, then the flow, and joins them. All is released when the flow ends, or at once
-    /// when the game cannot be put together.
+    /// Makes the seats one after the other, then the flow, and joins them. Everything is released when the flow ends, or at
+    /// once if the game cannot be put together.
     /// </summary>
     /// <param name="seats">Makes one seat each; a person's seat opens its table here.</param>
     /// <param name="flow">Makes the flow, when all seats exist.</param>
@@ -40,7 +40,7 @@ public static class GameAssembly
             }
             catch (Exception error)
             {
-                // What is half built often fails to clean up. The caller needs the reason why it is half built.
+                // A game that is half built often fails to clean up, too. The caller gets the first error, which says why.
                 Log.Exception(error, "A game that could not be put together was not wholly released");
             }
             throw;

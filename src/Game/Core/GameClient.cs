@@ -18,7 +18,7 @@ public sealed class GameClient<TData> : IGameClient<TData>
     private readonly List<IAsyncInput<TData>> inputs;
     private readonly List<IQuit> quitters;
 
-    /// <summary>What the inputs are being asked.</summary>
+    /// <summary>Ends the question that the inputs are being asked.</summary>
     private CancellationTokenSource? question;
 
     public GameClient(
@@ -50,7 +50,7 @@ public sealed class GameClient<TData> : IGameClient<TData>
 
     public void Cleanup() => onCleanup?.Invoke();
 
-    /// <summary>A listener that fails keeps neither the others from listening nor the player from moving.</summary>
+    /// <summary>If a listener fails, the others still hear the news, and the player can still move.</summary>
     private void Tell(Action<IGameListener<TData>> tell)
     {
         foreach (var listener in listeners)
@@ -68,7 +68,7 @@ public sealed class GameClient<TData> : IGameClient<TData>
 
     private async Task Handle(TData data)
     {
-        // Whoever has answered it, the last question is settled. An answer that still came would be one to the next.
+        // A new state settles the last question. A late answer to that would count as one to the next question.
         question?.Cancel();
         using var asked = CancellationTokenSource.CreateLinkedTokenSource(ct);
         question = asked;

@@ -4,15 +4,15 @@ using Tavorin.Zorvik.Cards;
 namespace Tavorin.Zorvik.Game.Core;
 
 /// <summary>
-/// The whole state of a game at one moment; every game adds what is its own. A state never changes, so whoever
-/// receives one may keep it, and nothing a seat does with its copy reaches the flow: <c>with</c> makes the next state.
+/// The whole state of a game at one moment; every game adds its own fields. A state never changes, so every receiver may
+/// keep it: <c>with</c> makes the next one.
 /// </summary>
 public abstract record GameData
 {
-    /// <summary>Nobody: no dealer yet, nobody in turn, no winner.</summary>
+    /// <summary>No player: no dealer yet, no one in turn, no winner.</summary>
     public const uint NoPlayer = uint.MaxValue;
 
-    /// <summary>Nothing yet, where a card or a bid will stand.</summary>
+    /// <summary>No card or no bid yet.</summary>
     public const int Nothing = int.MaxValue;
 
     protected GameData(IEnumerable<uint> players, Deck deck, float timeLimit)
@@ -47,16 +47,16 @@ public abstract record GameData
 
     public int SeatOf(uint player) => PlayerIds.IndexOf(player);
 
-    /// <summary>The player after this one; somebody who has no seat is followed by the first.</summary>
+    /// <summary>The player after this one. After a player without a seat comes the first.</summary>
     public uint GetNextPlayerId(uint player) => PlayerIds[(SeatOf(player) + 1) % PlayerIds.Length];
 
     /// <summary>
-    /// The state for somebody who may not look into some regions. The cards there are hidden in any case; a game that tells
-    /// of them elsewhere in its state leaves that out here.
+    /// Removes what other fields of the state tell about the cards in hidden regions. The cards themselves are hidden by
+    /// <see cref="GetCardsWithout"/>.
     /// </summary>
     public virtual GameData WithoutHintsAt(ImmutableArray<byte> hiddenRegions) => this;
 
-    /// <summary>The cards as the same somebody sees them.</summary>
+    /// <summary>The cards, of which those in hidden regions are unknown.</summary>
     public virtual Deck GetCardsWithout(ImmutableArray<byte> hiddenRegions) => Cards.Hide(hiddenRegions.AsSpan());
 
     /// <summary>Once around the table, beginning with a player.</summary>

@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>What everybody asks about a game, whoever puts one together and wherever it is chosen.</summary>
+/// <summary>What is known of a game without its state.</summary>
 public abstract class GameDefinition
 {
     public abstract GameMode Mode { get; }
@@ -16,7 +16,7 @@ public abstract class GameDefinition
     /// <summary>Whether two and two play together. Partners sit opposite each other.</summary>
     public virtual bool HasTeams => false;
 
-    /// <summary>The rules that a host can choose. The first option of each is how the game is played by itself.</summary>
+    /// <summary>The rules that a host can choose. The first option of each is the default.</summary>
     public virtual IReadOnlyList<GameRuleSettingOptions> Rules => [];
 
     /// <summary>The rules that feature flags choose. Of two flags for one rule, the first counts.</summary>
@@ -25,7 +25,7 @@ public abstract class GameDefinition
     /// <summary>The flags that lay open the hands of all computer players, or of one of them.</summary>
     public virtual (string All, string One)? ShowCardsFlags => null;
 
-    /// <summary>Lets somebody who knows the games only by their list use one of them with its own state.</summary>
+    /// <summary>Calls a visitor with the type of the game's state, which is not known here.</summary>
     public abstract T Accept<T>(IGameVisitor<T> visitor);
 }
 
@@ -37,7 +37,7 @@ public interface IGameVisitor<out T>
 }
 
 /// <summary>
-/// Everything that makes a game that game, for whoever puts one together: offline, online, on the game server or in a trial.
+/// All parts of a game. Offline, online, on the game server and in a trial, it is put together from these.
 /// </summary>
 public abstract class GameDefinition<TData> : GameDefinition
     where TData : GameData
@@ -53,7 +53,7 @@ public abstract class GameDefinition<TData> : GameDefinition
     /// <summary>The regions whose cards a seat may not see, the hands of the others first.</summary>
     public abstract ImmutableArray<byte> GetHiddenRegions(int seat);
 
-    /// <summary>For how long, at most, tables show the end of a round before the score is to be read.</summary>
+    /// <summary>The most seconds for which tables show the end of a round before the score.</summary>
     public virtual float SecondsOfRoundEnd => 0;
 
     /// <summary>Whether the flow waits for a move of this player.</summary>
@@ -61,15 +61,15 @@ public abstract class GameDefinition<TData> : GameDefinition
 
     public abstract bool HasWon(TData data, uint player);
 
-    /// <summary>Whether everybody who played against each other has done equally well.</summary>
+    /// <summary>Whether all players of a game for several have won, or none.</summary>
     public bool IsTie(TData data) => data.PlayerIds.Length > 1 && data.PlayerIds.Select(player => HasWon(data, player)).Distinct().Count() == 1;
 
     /// <summary>How the states of one seat travel, at one end of a connection.</summary>
-    /// <param name="rules">What the host chose; both ends know it.</param>
+    /// <param name="rules">The rules that the host chose. Both ends know them.</param>
     /// <param name="isOnServer">Whether this is the game server's end.</param>
     public abstract IStateFormat<TData> CreateFormat(IReadOnlyList<GameRuleSetting> rules, bool isOnServer);
 
-    /// <summary>Writes a game down as people do.</summary>
+    /// <summary>Writes a game down as text.</summary>
     public abstract GameRecord<TData> CreateRecord(TextWriter output);
 
     /// <summary>A computer player at the table.</summary>

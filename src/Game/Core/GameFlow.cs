@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.Game.Core;
 public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, IServer<TData>
     where TData : GameData
 {
-    /// <summary>How many seconds the end of a game waits for what it does to the rankings.</summary>
+    /// <summary>How many seconds the end of a game waits for the new rankings.</summary>
     private const double LongestReport = 3;
 
     private Func<uint, TData, bool>? question;
@@ -17,18 +17,18 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
 
     public event Action? OnQuit;
 
-    /// <summary>The one true state. Read it again after every wait: a move may have replaced it.</summary>
+    /// <summary>The current state. Read it again after every wait: a move may have replaced it.</summary>
     public TData Data { get; private set; } = start;
 
-    /// <summary>Who plays; the assembly fills the seats before the game starts.</summary>
+    /// <summary>The players' seats. <see cref="GameAssembly"/> fills them before the game starts.</summary>
     public GameSeats<TData> Seats { get; set; } = new([]);
 
     protected GameHost Host => host;
 
-    /// <summary>Each player's place, at the end or at the moment when somebody left.</summary>
+    /// <summary>Each player's place at the end of the game, or when a player left it.</summary>
     public abstract SeatTable<int> GetScorePositions();
 
-    /// <summary>Plays until the game ends or somebody leaves.</summary>
+    /// <summary>Plays until the game ends or a player leaves.</summary>
     public async Task Execute(CancellationToken ct)
     {
         try
@@ -77,7 +77,7 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
         }
         catch (Exception error)
         {
-            // Answers come from outside. One that makes no sense must not end the game for the others.
+            // Answers come from the players' devices. One that makes no sense must not end the game for the others.
             host.Logger.Exception(error);
         }
         AskAgain(sender).Forget();
@@ -109,7 +109,7 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
         Seats.PushAction(action);
     }
 
-    /// <summary>Reports the start of the game and waits until everybody sits at the table.</summary>
+    /// <summary>Reports the start of the game, and waits until the tables of all players are ready.</summary>
     protected async Task Begin(CancellationToken ct)
     {
         await host.Scores.BeginGameScore(ct);
@@ -121,8 +121,8 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
     /// <summary>Puts a player in turn and waits for the move. How long it took decides how long the next one may take.</summary>
     protected Task<TMove> Ask<TMove>(uint player, Move<TData, TMove> move, CancellationToken ct) => Ask(player, Data, move, ct);
 
-    /// <summary>The same in a state that becomes the current one with the question.</summary>
-    /// <param name="player">Who is asked.</param>
+    /// <summary>Asks for a move in a state that differs from the current one.</summary>
+    /// <param name="player">The player to ask.</param>
     /// <param name="asking">The state in which the player has to move.</param>
     /// <param name="move">What is asked for.</param>
     /// <param name="ct">Ends the wait.</param>
@@ -143,7 +143,7 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
         ct.ThrowIfCancellationRequested();
         var made = new Dictionary<uint, TMove>();
         var asked = new RollCall(players);
-        // Seats in this process may answer while they are shown the state, so the question comes first.
+        // A seat in this process may answer while it is shown the state, so the question comes first.
         question = Take;
         try
         {
@@ -201,8 +201,8 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
     }
 
     /// <summary>
-    /// Reports how the game has ended, and shows the players what a finished one did to their rankings. A backend that is away keeps nobody
-    /// waiting: the rankings come when they come.
+    /// Reports how the game has ended, and sends the players their new rankings if it was finished. If the backend doesn't answer in
+    /// time, the game goes on, and the rankings come later.
     /// </summary>
     protected async Task ReportEnd(RoomEndMethod method, CancellationToken ct)
     {
@@ -230,7 +230,7 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
         host.QuitHandler.QuitGame(info);
     }
 
-    /// <summary>One frame later, so that a seat that answers at once cannot hold the frame for ever.</summary>
+    /// <summary>Waits for a frame first: a seat that always gives a wrong answer at once would hold the frame for ever.</summary>
     private async Task AskAgain(uint player)
     {
         var asked = question;
@@ -239,7 +239,7 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
             Seats.PushGame(Data, player);
     }
 
-    /// <summary>Logs a step. The text is made only for somebody who reads it, since a state takes a while to print.</summary>
+    /// <summary>Logs a step. A state takes a while to print, so the text is made only if the log keeps it.</summary>
     private void Info(FormattableString step)
     {
         if (host.Logger.IsRead)

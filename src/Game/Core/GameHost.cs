@@ -4,17 +4,17 @@ using Tavorin.Nimbrel.Logging;
 namespace Tavorin.Zorvik.Game.Core;
 
 /// <summary>
-/// What a game needs of the place where it runs. As it stands it serves a game that runs by itself, on the wall clock;
-/// a device, the game server and a trial replace what is different there.
+/// What a game needs of the place where it runs. The defaults fit a game that runs by itself, on the wall clock;
+/// a device, the game server and a trial replace some of them.
 /// </summary>
 public sealed record GameHost
 {
     public IDelay Delay { get; init; } = new EngineDelay();
 
-    /// <summary>All chance of a game. The same seed gives the same game.</summary>
+    /// <summary>Decides all chance of a game. The same seed gives the same game.</summary>
     public Random Random { get; init; } = Random.Shared;
 
-    /// <summary>What the computer player on a seat chooses by, where it has to choose alike wherever it sits.</summary>
+    /// <summary>The chance of each seat's computer player. With a seed for each seat, it plays the same offline and online.</summary>
     public Func<int, Random>? SeatRandom { private get; init; }
 
     public IReadyMessengerServer ReadyMessenger { get; init; } = new LocalReadyMessengerServer();
@@ -25,7 +25,7 @@ public sealed record GameHost
 
     public IGameQuitHandler QuitHandler { get; init; } = new EmptyQuitHandler();
 
-    public IDisconnectHandler Disconnects { get; init; } = new NobodyConnected();
+    public IDisconnectHandler Disconnects { get; init; } = new NoConnections();
 
     public IMoveTimeLimiter MoveTimeLimiter { get; init; } = new InvariableMoveTimeLimiter();
 
@@ -46,7 +46,7 @@ public sealed class LocalReadyMessengerServer : IReadyMessengerServer
     public Task WaitForAllClientsReady(CancellationToken ct) => Task.CompletedTask;
 }
 
-/// <summary>Is told once how a game ended, and leaves it.</summary>
+/// <summary>Leaves a game that has ended. It is told once why.</summary>
 public interface IGameQuitHandler
 {
     void QuitGame(QuitInfo info);
@@ -68,8 +68,8 @@ public interface IDisconnectHandler
     void Cleanup();
 }
 
-/// <summary>A game without people: nobody has to leave before it is over.</summary>
-public sealed class NobodyConnected : IDisconnectHandler
+/// <summary>A game between computer players: it has no connections to wait for.</summary>
+public sealed class NoConnections : IDisconnectHandler
 {
     public Task WaitForAllDisconnected(CancellationToken ct) => Task.CompletedTask;
 
@@ -78,7 +78,7 @@ public sealed class NobodyConnected : IDisconnectHandler
     }
 }
 
-/// <summary>An offline game: the device's own connection is the only one.</summary>
+/// <summary>An offline game: it is over when this device has left it.</summary>
 public sealed class LocalDisconnectHandler : IDisconnectHandler
 {
     private readonly INetworkManager network;

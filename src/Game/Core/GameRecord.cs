@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Cards;
 namespace Tavorin.Zorvik.Game.Core;
 
 /// <summary>
-/// Writes a game down as people do, one fact a line. Each game tells what happened between two states.
+/// Writes a game down as text, one fact a line. Each game tells what happened between two states.
 /// Other programs read these lines: never change one, only add.
 /// </summary>
 public abstract class GameRecord<TData>(TextWriter output) : IGameListener<TData>

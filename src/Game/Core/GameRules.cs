@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>The rules that hosts choose, as games offer and read them.</summary>
+/// <summary>Describes and reads the rules that a host can choose.</summary>
 public static class GameRules
 {
     /// <summary>The key of the rule that most games have: a shorter game.</summary>
@@ -10,14 +10,14 @@ public static class GameRules
 
     private const string Keys = "game.rules.";
 
-    /// <summary>A rule with its options, of which the first is how the game is played by itself.</summary>
+    /// <summary>A rule with its options. The first one is the default.</summary>
     public static GameRuleSettingOptions Choose(string key, params IEnumerable<string> values) => new(
         key,
         $"{Keys}{key}",
         GameRuleSettingOptions.SettingType.Toggle,
         [.. values.Select(value => new GameRuleOption(value, $"{Keys}{key}.{value}", $"{Keys}{key}.{value}.body"))]);
 
-    /// <summary>The rule that most games have. What a short game is, each says for itself.</summary>
+    /// <summary>The rule that most games have. Its text tells what a short game is, and differs from game to game.</summary>
     public static GameRuleSettingOptions ChooseQuickGames(GameMode game)
     {
         var rule = Choose(QuickGames, "False", "True");
@@ -27,13 +27,13 @@ public static class GameRules
         };
     }
 
-    /// <summary>The rule, with an option that leaves other rules without effect.</summary>
+    /// <summary>The same rule, with an option that leaves other rules without effect.</summary>
     public static GameRuleSettingOptions Settling(this GameRuleSettingOptions rule, string value, params IReadOnlyList<string> others) => rule with
     {
         GameRuleOptions = [.. rule.GameRuleOptions.Select(option => option.Value == value ? option with { Settles = others } : option)],
     };
 
-    /// <summary>Whether a rule is switched on. The last of several choices counts, and a word without sense is a no.</summary>
+    /// <summary>Whether a rule is switched on. If it was chosen several times, the last choice counts; an unknown word means no.</summary>
     public static bool IsOn(IReadOnlyList<GameRuleSetting> rules, string key, bool byDefault = false) =>
         rules.LastOrDefault(rule => rule.SettingKey == key).SettingValue is { } value
             ? bool.TryParse(value, out var isOn) && isOn

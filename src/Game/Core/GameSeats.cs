@@ -8,7 +8,7 @@ namespace Tavorin.Zorvik.Game.Core;
 public sealed class Seat<TData>(IGameClient<TData> client, ImmutableArray<byte> hiddenRegions)
     where TData : GameData
 {
-    // Most steps move no card, and then the seat sees the same deck as before.
+    // Most steps move no card. Then the seat is shown the same deck as before.
     private (Deck? Deck, Deck? Seen) last;
 
     public IGameClient<TData> Client => client;
@@ -51,7 +51,7 @@ public sealed class GameSeats<TData>(IEnumerable<Seat<TData>> seats) : IGameList
             seat.Client.Server = server;
     }
 
-    /// <summary>Releases every seat, also when one of them fails; the first failure is handed on at the end.</summary>
+    /// <summary>Releases every seat, even if one of them fails. The first failure is thrown at the end.</summary>
     public void Cleanup()
     {
         ExceptionDispatchInfo? failure = null;

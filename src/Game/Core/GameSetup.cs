@@ -3,11 +3,11 @@ using Tavorin.Zorvik.Game.Core.Chat;
 
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>Everything that a game is put together from: the match, its rules, and what is known of its players by user id.</summary>
+/// <summary>Everything that a game is put together from: the match, its rules, and tables of its players by user id.</summary>
 /// <param name="Match">The match and who plays in it.</param>
-/// <param name="Rules">What the host chose, and what follows from the feature flags.</param>
-/// <param name="Avatars">Everybody at the table, computer players too.</param>
-/// <param name="Cosmetics">What everybody's cards and table look like.</param>
+/// <param name="Rules">The rules that the host chose, and those that feature flags set.</param>
+/// <param name="Avatars">The avatars of all players, computer players included.</param>
+/// <param name="Cosmetics">How the cards and tables of all players look.</param>
 /// <param name="Chat">What the local player can say.</param>
 public sealed record GameSetup(
     ClientsConnectedData Match,
@@ -16,7 +16,7 @@ public sealed record GameSetup(
     IReadOnlyDictionary<string, GameCosmeticData> Cosmetics,
     ChatData Chat)
 {
-    /// <summary>Who plays on this device; nobody on the game server.</summary>
+    /// <summary>The user of this device; empty on the game server.</summary>
     public string LocalUserId { get; init; } = "";
 
     /// <summary>The whole game runs on this device.</summary>
@@ -29,7 +29,7 @@ public sealed record GameSetup(
     /// <summary>The backend's number of the game, for its records; 0 for none.</summary>
     public long GameId { get; init; }
 
-    /// <summary>All chance of the game. The same seed gives the same game.</summary>
+    /// <summary>Decides all chance of the game. The same seed gives the same game.</summary>
     public Random Random { get; init; } = Random.Shared;
 
     /// <summary>The computer players of an online room.</summary>
@@ -39,7 +39,7 @@ public sealed record GameSetup(
         new Dictionary<string, AchievementCosmeticsData>();
 }
 
-/// <summary>What a player's cards and table look like. Without an item it is the default.</summary>
+/// <summary>How a player's cards and table look. Without an item, the default is shown.</summary>
 public sealed record GameCosmeticData(UserInventoryItemData? Front, UserInventoryItemData? Back, UserInventoryItemData? Table);
 
 public sealed record AchievementCosmeticsData(IReadOnlyList<UserInventoryItemData> Badges);

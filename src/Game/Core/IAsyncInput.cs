@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>Chooses moves: a person at the table, a computer player, or whoever moves when the time is up.</summary>
+/// <summary>Chooses a player's moves: the person at the table, a computer player, or the automatic move when the time is up.</summary>
 public interface IAsyncInput<TData>
 {
     /// <summary>An action that is no move, such as "I have seen the score".</summary>

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>One seat, as the flow sees it: a player in this process, or somebody far away.</summary>
+/// <summary>One seat, as the flow sees it: its player may be in this process or at another device.</summary>
 public interface IGameClient<TData> : IGameListener<TData>, IQuit
 {
     uint PlayerId { get; }

@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>The backend's record of a game that runs on this device alone. Keeping it never fails the game.</summary>
+/// <summary>The backend's record of an offline game. If it cannot be kept, the game goes on.</summary>
 public interface ISoloGameResults
 {
     Task CreateOfflineGameResult(long gameId, CancellationToken ct);
@@ -10,7 +10,7 @@ public interface ISoloGameResults
     Task UpdateOfflineGameResult(GamePlayedInfo info, CancellationToken ct);
 }
 
-/// <summary>Counts the games that were played, to ask at a good moment how people like the app.</summary>
+/// <summary>Counts the games that were played, so that the app asks for a review at a good moment.</summary>
 public interface IInAppReview
 {
     void IncreaseGamesPlayedCount(bool isWin);

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>Somebody whose leaving ends the game.</summary>
+/// <summary>Waits until a player leaves, which ends the game.</summary>
 public interface IQuit
 {
     Task<QuitInfo> SelectQuit(CancellationToken ct);
@@ -19,6 +19,6 @@ public enum QuitReason : byte
 /// <summary>Who ended a game, and why.</summary>
 public sealed record QuitInfo(uint PlayerId, QuitReason Reason)
 {
-    /// <summary>The game came to its end by itself.</summary>
+    /// <summary>The game was played to its end.</summary>
     public static readonly QuitInfo Finished = new(GameData.NoPlayer, QuitReason.GameEnded);
 }

@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Game.Core;
 
 public static class DefaultAutoPlayConstants
 {
-    /// <summary>How long a player has for the first move, in seconds, before it is made for him. Friends wait longer than strangers.</summary>
+    /// <summary>How many seconds a player has for the first move, before it is made automatically. Private games give more.</summary>
     public static float GetAutoMoveTime(bool isPrivate, bool isOffline = false) =>
         isOffline ? Clock.NoLimit
         : FeatureFlags.Enabled(FeatureFlagsConstants.FastAutoMove) ? 1
@@ -32,8 +32,8 @@ public enum Reputation
 }
 
 /// <summary>
-/// Public games: who keeps the others waiting gets less time. Two quick moves bring a player back once,
-/// two more slow ones cost the time for the rest of the game.
+/// For public games: a slow player gets 20 s a move in place of 30, and later only 10 s. Two moves in time give the 30 s back,
+/// but only once, and never after the 10 s.
 /// </summary>
 public sealed class ReputationMoveTimeLimiter(IEnumerable<uint> players, IZorvikLogger logger) : IMoveTimeLimiter
 {

@@ -25,7 +25,7 @@ public sealed class PauseMoveTimer : IMoveTimer, IPausable
         if (seconds <= 0)
             return;
         var over = new Signal();
-        // Without the microsecond, the drift in a sum of frames could cost one frame more.
+        // A sum of frame times has tiny errors. Without the microsecond, these could cost one frame more.
         using var call = GameLoop.Current.After(seconds - 1e-6, over.Set);
         call.Paused = paused;
         running.Add(call);

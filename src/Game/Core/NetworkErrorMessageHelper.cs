@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>What is known of each network error. The game server and the devices read the same file, so a code is enough to tell one.</summary>
+/// <summary>The codes and texts of all network errors. Game server and devices read the same file, so only a code has to travel.</summary>
 public sealed class NetworkErrorMessageHelper
 {
     private const string FileName = "ErrorCodes.json";
@@ -20,7 +20,7 @@ public sealed class NetworkErrorMessageHelper
     {
     }
 
-    /// <summary>Reads other errors than the packaged ones. Two of one type are a mistake.</summary>
+    /// <summary>Reads other errors than the packaged ones. Each type may come only once.</summary>
     public NetworkErrorMessageHelper(string json)
     {
         errors = JsonSerializer.Deserialize<Errors>(json, AnyCase)?.NetworkErrors ?? throw new JsonException($"{FileName} holds no errors.");

@@ -34,10 +34,10 @@ public enum NetworkErrorType
 public sealed record NetworkErrorData(
     int Code, string ErrorMsg, string TitleLocalisationKey, string BodyLocalisationKey, bool IsFatal, NetworkErrorType NetworkErrorType);
 
-/// <summary>What is told of a connection that stands but is slow.</summary>
+/// <summary>A problem with a connection that is slow but not lost, or the end of that problem.</summary>
 public enum ConnectionIssueType
 {
-    /// <summary>It is now fast, now slow.</summary>
+    /// <summary>The connection is now fast, now slow.</summary>
     LatencyVariation,
     LatencyVariationFixed,
     HighLatency,

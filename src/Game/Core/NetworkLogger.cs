@@ -3,7 +3,7 @@ namespace Tavorin.Zorvik.Game.Core;
 /// <summary>The engine log, for lines about one match of the many that a game server plays at a time.</summary>
 public static class NetworkLogger
 {
-    /// <summary>Who comes and leaves, and what people say.</summary>
+    /// <summary>The log category for players who join and leave, and for the chat.</summary>
     internal const string Rooms = "Rooms";
 
     public static void Log(Guid matchId, string text, string? roomId = null, string category = Rooms) =>

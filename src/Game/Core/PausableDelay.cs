@@ -1,7 +1,7 @@
 
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>The pauses of a game that can stand still: nobody thinks and nothing is dealt meanwhile.</summary>
+/// <summary>The pauses between the steps of a game. They stand still while a player has paused it.</summary>
 public sealed class PausableDelay : IDelay, IPausable
 {
     private readonly PauseMoveTimer timer = new();

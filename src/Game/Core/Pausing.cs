@@ -6,7 +6,7 @@ public interface IPausable
     void OnPaused(bool isPaused);
 }
 
-/// <summary>Takes the wish to pause a game, or to go on.</summary>
+/// <summary>Pauses a game for its player, or lets it go on.</summary>
 public interface IPauseHandler
 {
     void Pause(bool isPaused);
@@ -31,7 +31,7 @@ public sealed class OfflinePauser(IReadOnlyList<IPausable> pausables) : IPauseHa
 }
 
 /// <summary>
-/// Pauses an online game for everybody: the wish goes to the game server, and each device stops when the server says so.
+/// Pauses an online game: the request goes to the game server, and each device stops when the server says so.
 /// </summary>
 public sealed class MatchPauser : IPauseHandler, IDisposable
 {
@@ -50,10 +50,10 @@ public sealed class MatchPauser : IPauseHandler, IDisposable
     public void Dispose() => network.RemoveGamePausedListener(matchId);
 }
 
-/// <summary>What stands still until the players have had their count to come back to the cards.</summary>
+/// <summary>Stops at once when the game is paused, but goes on only after the countdown that the players see.</summary>
 public sealed class AfterCount(IReadOnlyList<IPausable> pausables) : IPausable
 {
-    /// <summary>How long everybody counts.</summary>
+    /// <summary>How long that countdown takes.</summary>
     private const double CountSeconds = 5;
 
     private readonly OfflinePauser pauser = new(pausables);

@@ -3,7 +3,6 @@ using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>Stays to the end.</summary>
 public sealed class NeverQuit : IQuit
 {
     public async Task<QuitInfo> SelectQuit(CancellationToken ct)
@@ -54,7 +53,7 @@ public sealed class ClientGameQuitter(INetworkManager network) : IGameQuitHandle
     public void QuitGame(QuitInfo info) => network.DisconnectClient(serializer.Serialize(info));
 }
 
-/// <summary>A game on the game server, whose connections are the network's own business.</summary>
+/// <summary>A game on the game server: its end is only logged.</summary>
 public sealed class ServerQuitter : IGameQuitHandler
 {
     public void QuitGame(QuitInfo info) =>

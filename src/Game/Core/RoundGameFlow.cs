@@ -20,7 +20,7 @@ public abstract class RoundGameFlow<TData>(TData start, GameHost host) : GameFlo
         }
     }
 
-    /// <summary>Everybody looks at the score before the next round is dealt.</summary>
+    /// <summary>Waits until every player has seen the score, before the next round is dealt.</summary>
     protected virtual async Task BetweenRounds(CancellationToken ct)
     {
         await Pause(1, ct);

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Game.Core;
 
-/// <summary>Where a round stands, as every table wants to know it. The phases of a game tell more.</summary>
+/// <summary>How far a round has come, in steps that all games share. Each game has finer phases of its own.</summary>
 public enum RoundStage
 {
     /// <summary>The cards of the last round are taken back.</summary>

@@ -29,7 +29,7 @@ public interface IRankingSender
     void SendToPlayers(IReadOnlyList<RankingData> rankings);
 }
 
-/// <summary>Games that nobody else hears of.</summary>
+/// <summary>Reports nothing, for games that don't count.</summary>
 public class EmptyScoreSender : IScoreSender
 {
     public Task BeginGameScore(CancellationToken ct)
@@ -63,7 +63,7 @@ public sealed class MockRankingsSender : IRankingSender
     public void SendToPlayers(IReadOnlyList<RankingData> rankings) => OnRankingsReceived?.Invoke(rankings);
 }
 
-/// <summary>Makes up rankings, to see them without a server. The users of all players have to be known.</summary>
+/// <summary>Makes up rankings, to see them without a server. It needs the user id of every player.</summary>
 public sealed class MockScoreSender(IReadOnlyDictionary<uint, string> userIds, Random random) : IScoreSender
 {
     public Task BeginGameScore(CancellationToken ct) => Task.CompletedTask;

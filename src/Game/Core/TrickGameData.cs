@@ -15,7 +15,7 @@ public abstract record TrickGameData : GameData
         TrickScore = new SeatTable<int>(PlayerIds, 0);
     }
 
-    /// <summary>Who took the last trick of this round.</summary>
+    /// <summary>The player who took the last trick of this round.</summary>
     public uint TrickWinner { get; init; } = NoPlayer;
 
     /// <summary>The id of each player's card in the current trick.</summary>
@@ -24,13 +24,13 @@ public abstract record TrickGameData : GameData
     /// <summary>What each player's tricks of this round are worth.</summary>
     public SeatTable<int> TrickScore { get; init; }
 
-    /// <summary>Who leads: the winner of the last trick; in a new round the player after the dealer.</summary>
+    /// <summary>The player who leads: the winner of the last trick; in a new round the player after the dealer.</summary>
     public virtual uint FirstToPlay => TrickWinner != NoPlayer ? TrickWinner : GetNextPlayerId(DealerId);
 
     /// <summary>The cards of the current trick in the order in which they were played.</summary>
     public List<Card> Trick => [.. Cards.In(PlayPile)];
 
-    /// <summary>The suit to follow; none for who leads.</summary>
+    /// <summary>The suit to follow; none before the first card.</summary>
     public CardSuit LedSuit => Cards.In(PlayPile) is [var led, ..] ? SuitOf(led) : CardSuit.DEFAULT;
 
     public static byte HandRegion(int seat) => (byte)(2 + (2 * seat));
@@ -43,7 +43,7 @@ public abstract record TrickGameData : GameData
     /// <summary>The suit that a card belongs to, which need not be the one printed on it.</summary>
     public virtual CardSuit SuitOf(Card card) => card.Suit;
 
-    /// <summary>Whether a player keeps the cards and leaves this round to the others.</summary>
+    /// <summary>Whether a player plays no cards in this round.</summary>
     public virtual bool SitsOut(uint player) => false;
 
     /// <summary>Where two and two play together, partners sit opposite each other.</summary>
@@ -53,7 +53,7 @@ public abstract record TrickGameData : GameData
 
     public bool HasPlayedCard(uint player) => PlayedCards[player] != Nothing;
 
-    /// <summary>For the log: the hand of who is in turn, or else all hands.</summary>
+    /// <summary>For the log: the hand of the player in turn, or else all hands.</summary>
     protected string DescribeHands() => string.Join(" | ", (PlayerIds.Contains(InTurnId) ? [InTurnId] : PlayerIds).Select(player =>
     {
         var hand = GetPlayerHand(player);
@@ -131,7 +131,7 @@ public static class TrickGame
         };
     }
 
-    /// <summary>The round is over when nobody who plays holds a card.</summary>
+    /// <summary>Whether no player has a card left, except one who sits out.</summary>
     public static bool HandsAreEmpty(this TrickGameData data) =>
         !data.PlayerIds.Any(player => !data.SitsOut(player) && data.Cards.AnyIn(TrickGameData.HandRegion(data.SeatOf(player))));
 
@@ -143,7 +143,7 @@ public static class TrickGame
             PlayedRounds = data.PlayedRounds + 1,
         };
 
-    /// <summary>What every player but this one holds: nobody sees it.</summary>
+    /// <summary>The hands of the other three players.</summary>
     public static IEnumerable<byte> OtherHands(int seat) =>
         Enumerable.Range(1, 3).Select(next => TrickGameData.HandRegion((seat + next) % 4));
 }

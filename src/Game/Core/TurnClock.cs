@@ -10,7 +10,7 @@ public sealed class TurnClock : IPausable
     /// <summary>In seconds.</summary>
     public double Seconds => isPaused ? counted : counted + (Clock.WallTime - since).TotalSeconds;
 
-    /// <summary>The turn begins, unless it has begun already: whoever is asked again gets no new time.</summary>
+    /// <summary>Begins the turn. A player who is asked again in the same turn gets no new time.</summary>
     public void Start()
     {
         if (isRunning)

@@ -4,16 +4,16 @@ using Tavorin.Zorvik.Game.Core;
 namespace Tavorin.Zorvik.Game.Euchre;
 
 /// <summary>
-/// Plays from its own hand and from what everybody has shown in this round; it never looks into another hand.
+/// Plays from its own hand and from the cards that were played in this round; it never looks into another hand.
 /// </summary>
 public sealed class EuchreComputerPlayer(IDelay delay, Random random) : ComputerPlayer<EuchreData>(delay)
 {
-    // What a hand has to be worth: to make a suit trump, to order up a card for somebody else, and to play alone.
+    // The least worth of a hand to make a suit trump, to order up a card that it doesn't get itself, and to play alone.
     private const int EnoughForTrump = 12;
     private const int EnoughWithoutUpCard = 11;
     private const int EnoughToPlayAlone = 14;
 
-    /// <summary>Fewer trumps are worth nothing.</summary>
+    /// <summary>With fewer trumps, a hand is worth nothing.</summary>
     private const int FewestTrumps = 3;
 
     private static readonly (double Least, double Most) Long = (0.75, 1.25);
@@ -66,7 +66,7 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
         EuchreData PlayAlone(bool isYes) => EuchreRules.PlayAlone.Apply(data, player, data.AnswerAlone(player, isYes));
     }
 
-    /// <summary>Passes, unless it is stuck, and keeps the partner.</summary>
+    /// <summary>Passes if it may, and never plays alone.</summary>
     protected override EuchreData MakeSimplestMove(EuchreData data, uint player) => data.Phase switch
     {
         EuchrePhase.StickTheDealer => EuchreRules.MakeTrump.Apply(data, player, data.GetValidTrumpSuits()[0]),
@@ -77,7 +77,7 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
         _ => EuchreRules.PlayCard.Apply(data, player, Lowest(data, data.GetPlayableCards(player)).ID),
     };
 
-    /// <summary>What cards are worth if a suit is trump.</summary>
+    /// <summary>How much cards are worth if a suit is trump.</summary>
     private static int GetWorth(List<Card> cards, CardSuit trump)
     {
         var trumps = cards.FindAll(card => EuchreRules.GetSuit(card, trump) == trump);
@@ -86,7 +86,7 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
 
     private static CardSuit BestSuit(EuchreData data, List<Card> hand) => data.GetValidTrumpSuits().MaxBy(suit => GetWorth(hand, suit));
 
-    /// <summary>The suit, if the cards are worth enough in it.</summary>
+    /// <summary>The suit, if the cards are worth enough in it; otherwise a pass.</summary>
     private static CardSuit Name(CardSuit suit, List<Card> cards, int enough) => GetWorth(cards, suit) >= enough ? suit : CardSuit.DEFAULT;
 
     private static CardSuit OrderUp(EuchreData data, uint player, List<Card> hand)
@@ -96,7 +96,7 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
         return joinsHand ? Name(upCard.Suit, [.. hand, upCard], EnoughForTrump) : Name(upCard.Suit, hand, EnoughWithoutUpCard);
     }
 
-    /// <summary>Trumps are kept as long as there is anything else.</summary>
+    /// <summary>The weakest card. Any trump is stronger than all other cards.</summary>
     private static Card Lowest(EuchreData data, List<Card> cards) => cards.LastMinBy(card => data.GetStrength(card, ledSuit: card.Suit));
 
     private double Think((double Least, double Most) seconds) => seconds.Least + (random.NextDouble() * (seconds.Most - seconds.Least));
@@ -113,7 +113,7 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
         return data.Trick.Count == 0 ? Lead(data, player, hand, unseen) : Follow(data, player, data.GetPlayableCards(player), unseen);
     }
 
-    /// <summary>Leads what nobody can beat: first the highest trump, then another suit. Otherwise it leads low.</summary>
+    /// <summary>Leads a card that no other can beat: first the highest trump, then another suit. Otherwise it leads low.</summary>
     private Card Lead(EuchreData data, uint player, List<Card> hand, List<Card> unseen)
     {
         var trumps = hand.FindAll(data.IsTrump);
@@ -121,7 +121,7 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
         {
             var highest = trumps.LastMaxBy(data.GetFaceScore);
             var canOpponentsTrump = data.GetOpponentPlayerIds(player).Any(other => !data.SitsOut(other) && MovesOf(other).HasTrump);
-            // It takes the risk that somebody holds the left bower.
+            // It ignores the left bower, which another player may hold.
             var canBeBeaten = canOpponentsTrump && unseen.Exists(card => card.Suit == data.Trump.Suit && Beats(card, highest));
             if (trumps.Count == hand.Count || !canBeBeaten)
                 return highest;
@@ -142,7 +142,7 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
         if (data.HasPlayedCard(partner) && Strength(data.Cards.GetCard(data.PlayedCards[partner])) == highest)
             return Lowest(data, playable);
 
-        // Those who come later are expected to play the best that nobody has seen, in the suit or else in trump.
+        // The players after it are expected to play the best unseen card, in the suit or else in trump.
         var (following, trumps) = (unseen.FindAll(card => data.SuitOf(card) == ledSuit), unseen.FindAll(data.IsTrump));
         foreach (var other in data.PlayerIds.Where(other => other != player && !data.HasPlayedCard(other) && !data.SitsOut(other)))
         {

@@ -16,12 +16,12 @@ public enum EuchrePhase : byte
     /// <summary>Each player may name any other suit.</summary>
     PickAnyTrump,
 
-    /// <summary>Everybody has passed, so the dealer must name a suit.</summary>
+    /// <summary>All players have passed, so the dealer must name a suit.</summary>
     StickTheDealer,
     AskPlayAlone,
     AskPartnerPlayAlone,
 
-    /// <summary>Whoever took the up card puts another one away.</summary>
+    /// <summary>The player who took the up card puts another card away.</summary>
     DiscardCard,
     PlayCard,
 
@@ -29,7 +29,7 @@ public enum EuchrePhase : byte
     AwardTrick,
     EndPlayedRound,
 
-    /// <summary>Nobody made trump, so nothing was played.</summary>
+    /// <summary>No player made trump, so nothing was played.</summary>
     EndRound,
     StartingRound,
 }
@@ -43,7 +43,7 @@ public enum RoundResultInfo : byte
     March,
     LoneMarch,
 
-    /// <summary>They took no more tricks than the others.</summary>
+    /// <summary>They took fewer tricks than the others.</summary>
     Euchred,
 
     /// <summary>They won when one side was a point from the end and a side far behind.</summary>
@@ -67,14 +67,14 @@ public readonly record struct TrumpData(CardSuit Suit, uint PlayerId)
 /// <summary>Whether the maker of trump plays alone. It counts once the partner agrees, or need not be asked.</summary>
 public readonly record struct AloneData(bool AloneConsidered, bool PartnerConfirmed, uint PlayerId)
 {
-    /// <summary>No answer yet; after the question, nobody.</summary>
+    /// <summary>Not answered yet, or answered with no.</summary>
     public static readonly AloneData Empty = new(false, false, GameData.NoPlayer);
 
-    /// <summary>The question is answered, but what follows from it is not settled.</summary>
+    /// <summary>The maker of trump has answered, but the partner has not, or the flow has not gone on yet.</summary>
     public bool IsOpen => AloneConsidered && !PartnerConfirmed;
 }
 
-/// <summary>Who has taken the up card, and what he has put away for it, which may be the same card. It never leaves the flow.</summary>
+/// <summary>The player who took the up card, and the card put away for it, which may be the same. Only the flow knows it.</summary>
 public readonly record struct UpCardData(uint Taker, int TakenId, int PutAwayId)
 {
     public static readonly UpCardData Empty = new(GameData.NoPlayer, GameData.Nothing, GameData.Nothing);
@@ -91,7 +91,7 @@ public sealed record EuchreData : TrickGameData
 
     public EuchrePhase Phase { get; init; }
 
-    /// <summary>A deal that nobody plays has no result.</summary>
+    /// <summary>A deal in which all players passed has no result.</summary>
     public override RoundStage Stage => Phase switch
     {
         EuchrePhase.None or EuchrePhase.StartingRound or EuchrePhase.EndRound => RoundStage.Beginning,
@@ -124,12 +124,12 @@ public sealed record EuchreData : TrickGameData
 
     public bool IsTrump(Card card) => HasPickedTrump && SuitOf(card) == Trump.Suit;
 
-    /// <summary>Whoever plays alone does so without the partner.</summary>
+    /// <summary>The partner of a player who plays alone sits out.</summary>
     public override bool SitsOut(uint player) => AnyGoingAlone && player == GetPartnerPlayerId(Alone.PlayerId);
 
     /// <summary>
-    /// Everybody knows the up card. For those who may not see what was put away it is always that card which goes, and the one that
-    /// is played later has the id of the other.
+    /// The other players know the id of the up card, which would tell whether its taker kept it. So they are shown that this card was put
+    /// away, and the up card bears the id of the card that really was.
     /// </summary>
     public override Deck GetCardsWithout(ImmutableArray<byte> hiddenRegions) =>
         (HidesUpCard(hiddenRegions) ? Cards.ExchangeIds(UpCard.TakenId, UpCard.PutAwayId) : Cards).Hide(hiddenRegions.AsSpan());

@@ -49,7 +49,7 @@ public sealed class EuchreDefinition : GameDefinition<EuchreData>
 
     public override ComputerPlayer<EuchreData> CreateComputerPlayer(IDelay delay, Random random) => new EuchreComputerPlayer(delay, random);
 
-    /// <summary>What was put away or not dealt stays hidden from everybody, too.</summary>
+    /// <summary>The other hands, and the cards that were put away or not dealt.</summary>
     public override ImmutableArray<byte> GetHiddenRegions(int seat) => [.. TrickGame.OtherHands(seat), TrickGameData.DrawPile];
 
     public override bool HasWon(EuchreData data, uint player) => data.GetScorePositions()[player] == 0;

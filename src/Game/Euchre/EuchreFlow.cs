@@ -6,7 +6,7 @@ namespace Tavorin.Zorvik.Game.Euchre;
 
 public sealed class EuchreFlow(EuchreData start, GameHost host) : TrickGameFlow<EuchreData>(start, host)
 {
-    /// <summary>As long as tables call out what came of a round that was played.</summary>
+    /// <summary>How long the table shows that all players passed.</summary>
     private const double SecondsToSeePasses = 2.5;
 
     protected override bool HasEnded => Data.HasEnded();
@@ -35,7 +35,7 @@ public sealed class EuchreFlow(EuchreData start, GameHost host) : TrickGameFlow<
         }
     }
 
-    /// <summary>A deal that nobody played has no score to look at.</summary>
+    /// <summary>If all players have passed, there is no score to look at.</summary>
     protected override Task BetweenRounds(CancellationToken ct) =>
         Data.Phase == EndPlayedRound ? WaitForRoundEndSeen(ct) : Task.CompletedTask;
 
@@ -47,8 +47,8 @@ public sealed class EuchreFlow(EuchreData start, GameHost host) : TrickGameFlow<
     }
 
     /// <summary>
-    /// Goes around the table until somebody makes trump: first with the suit of the up card, then with any other.
-    /// A dealer who would be stuck is not asked in the round before that.
+    /// Goes around the table until a player makes trump: first with the suit of the up card, then with any other.
+    /// A dealer who must name a suit in the last round is not asked in the round before.
     /// </summary>
     private async Task MakeTrump(CancellationToken ct)
     {
@@ -93,7 +93,7 @@ public sealed class EuchreFlow(EuchreData start, GameHost host) : TrickGameFlow<
         await Pause(0.25, ct);
     }
 
-    /// <summary>Whoever takes the up card puts another one away, unless the partner plays without him.</summary>
+    /// <summary>The player who takes the up card puts another one away, unless the partner plays alone.</summary>
     private async Task ClearUpCard(uint taker, CancellationToken ct)
     {
         var upCard = Data.TopPlayPileCard;

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Euchre;
 
-/// <summary>How the game is played, as its host chose it.</summary>
+/// <summary>The rules of a game, as its host chose them.</summary>
 public sealed record EuchreGameConfig
 {
     public const string StickTheDealerKey = "stick_the_dealer";
@@ -20,19 +20,19 @@ public sealed record EuchreGameConfig
     /// <summary>The dealer must make trump when all others have passed.</summary>
     public bool StickTheDealer { get; init; } = true;
 
-    /// <summary>With <see cref="StickTheDealer"/>: when all others have passed on the up card. The dealer may then name any suit.</summary>
+    /// <summary>With <see cref="StickTheDealer"/>: the dealer must do so in the first round already, and may name any suit.</summary>
     public bool StickDealerOneRound { get; init; }
 
-    /// <summary>Whoever orders up the up card takes it, in place of the dealer.</summary>
+    /// <summary>The up card goes to the player who orders it up, and not to the dealer.</summary>
     public bool PickerDrawsUpCard { get; init; }
 
-    /// <summary>Nobody takes the up card.</summary>
+    /// <summary>The up card goes to no player.</summary>
     public bool EraseUpCard { get; init; }
 
-    /// <summary>Only a player whose partner agrees plays alone.</summary>
+    /// <summary>A player may play alone only if the partner agrees.</summary>
     public bool ShouldAskPartnerForAlone { get; init; }
 
-    /// <summary>Every game ends in a tie, to see what that looks like.</summary>
+    /// <summary>For developers: every game ends in a tie.</summary>
     public bool AlwaysTie { get; init; }
 
     public static EuchreGameConfig Read(IReadOnlyList<GameRuleSetting> rules) => new()

@@ -12,7 +12,7 @@ public sealed class EuchreRecord(TextWriter output) : TrickGameRecord<EuchreData
             yield return $"up {Name(now.TopPlayPileCard)}";
         if (now.Trump == TrumpData.Passed && before.Trump != TrumpData.Passed)
             yield return $"trump {now.SeatOf(before.InTurnId)} pass";
-        // Whoever makes trump says next whether he plays alone, and both stand in one line.
+        // After making trump, the player says whether to play alone. Both stand in one line.
         if (before.Alone.IsOpen && !now.Alone.IsOpen)
             yield return $"trump {now.SeatOf(now.Trump.PlayerId)} {Name(now.Trump.Suit)}{(now.AnyGoingAlone ? " alone" : "")}";
         if (before.Phase == EuchrePhase.DiscardCard && before.InTurnId is var taker and not GameData.NoPlayer)

@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Game.Core;
 namespace Tavorin.Zorvik.Game.Euchre;
 
 /// <summary>
-/// Four players, two against two, with the 24 highest cards. Somebody makes a suit trump, and has to win three of the
+/// Four players, two against two, with the 24 highest cards. A player makes a suit trump, and has to win three of the
 /// five tricks for it. The jack of trump, the right bower, beats all cards; the other jack of its colour, the left
 /// bower, beats all others.
 /// </summary>
@@ -19,10 +19,10 @@ public static class EuchreRules
     private static readonly ImmutableArray<CardFace> TrumpFaceOrder =
         [CardFace.Nine, CardFace.Ten, CardFace.Queen, CardFace.King, CardFace.Ace, CardFace.Jack];
 
-    /// <summary>What the cards of the game show.</summary>
+    /// <summary>The faces of the 24 cards.</summary>
     public static ImmutableArray<CardSuitFaceData> Faces { get; } = [.. CardUtils.GetDecks(1).Where(card => FaceOrder.Contains(card.Face))];
 
-    /// <summary>A suit for trump, or <see cref="CardSuit.DEFAULT"/> to pass, which a stuck dealer may not.</summary>
+    /// <summary>A suit for trump, or <see cref="CardSuit.DEFAULT"/> to pass. A dealer who must name a suit may not pass.</summary>
     public static Move<EuchreData, CardSuit> MakeTrump { get; } = new(
         Read: (answer, _) => answer.Trump.Suit,
         IsAllowed: (data, _, suit) => suit == CardSuit.DEFAULT
@@ -30,7 +30,7 @@ public static class EuchreRules
             : data.GetValidTrumpSuits().Contains(suit),
         Apply: (data, player, suit) => data with { Trump = suit == CardSuit.DEFAULT ? TrumpData.Passed : new(suit, player) });
 
-    /// <summary>Yes or no, from the maker of trump and then from the partner; <see cref="AnswerAlone"/> tells how to say it.</summary>
+    /// <summary>Yes or no to playing alone, from the maker of trump and then from the partner. <see cref="AnswerAlone"/> makes the answer.</summary>
     public static Move<EuchreData, AloneData> PlayAlone { get; } = new(
         Read: (answer, _) => answer.Alone,
         IsAllowed: (data, player, alone) =>
@@ -38,8 +38,8 @@ public static class EuchreRules
         Apply: (data, _, alone) => data with { Alone = alone });
 
     /// <summary>
-    /// The card that is put away is the last one to come to the draw pile. The up card, the last in the hand, takes its place: so not even
-    /// the order of a hidden hand tells whether it is still there.
+    /// The card that is put away comes last to the draw pile. The up card, which came last into the hand, takes its place there, so that
+    /// the order of the hidden hand doesn't tell whether the up card was kept.
     /// </summary>
     public static Move<EuchreData, int> DiscardCard { get; } = new(
         Read: (answer, _) => answer.Cards.In(TrickGameData.DrawPile) is [.., var last] ? last.ID : GameData.Nothing,
@@ -75,12 +75,12 @@ public static class EuchreRules
         };
     }
 
-    /// <summary>What a yes or a no to the question of the moment makes of the decision to play alone.</summary>
+    /// <summary>The state of the decision to play alone, after a player's yes or no.</summary>
     public static AloneData AnswerAlone(this EuchreData data, uint player, bool isYes) => data.Phase == EuchrePhase.AskPartnerPlayAlone
         ? data.Alone with { PartnerConfirmed = isYes }
         : new(AloneConsidered: true, PartnerConfirmed: false, isYes ? player : GameData.NoPlayer);
 
-    /// <summary>Whether a player has passed and nobody has made trump since. Who is asked once more thinks anew.</summary>
+    /// <summary>Whether a player has passed, and no player has made trump since. A player who is asked again has not passed.</summary>
     public static bool HasPassed(this EuchreData data, uint player) => !data.HasPickedTrump && player != data.InTurnId && data.Phase switch
     {
         EuchrePhase.PickUpCardTrump => data.PlayersFrom(data.GetNextPlayerId(data.DealerId))
@@ -89,7 +89,7 @@ public static class EuchreRules
         _ => false,
     };
 
-    /// <summary>Who takes the up card, asked as soon as trump is made; nobody when it is turned down.</summary>
+    /// <summary>The player who takes the up card, if any. This is valid only in the phase in which trump is made.</summary>
     public static uint GetUpCardTaker(this EuchreData data)
     {
         var isOrderedUp = data.Phase == EuchrePhase.PickUpCardTrump
@@ -108,7 +108,7 @@ public static class EuchreRules
 
     public static List<Card> GetPlayableCards(this EuchreData data, uint player) => data.GetCardChoice(player).Cards;
 
-    /// <summary>From 1 for a nine to 6 for an ace, whatever is trump.</summary>
+    /// <summary>From 1 for a nine to 6 for an ace, as if the card were no trump.</summary>
     public static int GetAbsoluteFaceScore(CardFace face) => 1 + FaceOrder.IndexOf(face);
 
     /// <summary>The rank of a card in its suit, from 1 for a nine to 6 for an ace, or to 7 for the right bower.</summary>

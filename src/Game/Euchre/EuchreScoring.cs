@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Game.Core;
 namespace Tavorin.Zorvik.Game.Euchre;
 
 /// <summary>
-/// What a round is worth: to the makers of trump, who win it with all tricks or not, alone or not, and to the others if they fail.
+/// The points for a round. The makers of trump get one of the first four; if they fail, the others get the last.
 /// </summary>
 public sealed record EuchrePoints(int Picker, int March, int Lone, int LoneMarch, int Euchred)
 {
@@ -15,7 +15,7 @@ public sealed record EuchrePoints(int Picker, int March, int Lone, int LoneMarch
 
 public static class EuchreScoring
 {
-    /// <summary>Below this a side is far behind.</summary>
+    /// <summary>A side with fewer points is far behind.</summary>
     private const int BridgeScore = 3;
 
     /// <summary>Gives the points of the round to one side, each partner the same.</summary>
@@ -35,7 +35,7 @@ public static class EuchreScoring
     public static bool HasEnded(this EuchreData data) =>
         data.Config.Length.IsReached(data.PlayedRounds, data.RoundScore.Values.Max());
 
-    /// <summary>0 for the winners, 1 for the losers, 0 for everybody on a tie.</summary>
+    /// <summary>0 for the winners and 1 for the losers. On a tie, 0 for all.</summary>
     public static SeatTable<int> GetScorePositions(this EuchreData data) => new(data.RoundScore.Select(total => KeyValuePair.Create(
         total.Key, data.Config.AlwaysTie || total.Value == data.RoundScore.Values.Max() ? 0 : 1)));
 

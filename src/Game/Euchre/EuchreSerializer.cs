@@ -4,8 +4,8 @@ using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Euchre;
 
-/// <summary>The state as bytes. What is not decided yet is left out, after a byte that says so.</summary>
-/// <param name="config">The rules of the game that the messages belong to; they are not sent along.</param>
+/// <summary>The state as bytes. A decision that is still open is left out, after a byte that says so.</summary>
+/// <param name="config">The rules of the game. Both ends know them, so they are not sent.</param>
 public sealed class EuchreSerializer(EuchreGameConfig config) : BinarySerializer<EuchreData>(SerializerId.Euchre)
 {
     protected override void Write(BinaryWriter writer, EuchreData data)

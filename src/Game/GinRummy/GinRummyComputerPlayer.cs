@@ -34,7 +34,9 @@ public sealed class GinRummyComputerPlayer(IDelay delay, Random random) : Comput
         return GetDeadwood(hand).GetDeadwoodScoreOfCards() > deadwood.GetDeadwoodScoreOfCards() - thrown;
     }
 
-    /// <summary>Early in a round the other still holds much deadwood, and late in it there is nothing left to wait for.</summary>
+    /// <summary>
+    /// Knocks with little deadwood only in the middle of a round. Early, the other player still holds much deadwood; late, waiting brings nothing.
+    /// </summary>
     private static bool ShouldKnock(GinRummyData data, uint player)
     {
         var threshold = data.DrawPile.Count is >= 4 and <= 20 ? SafeKnockThreshold : GinRummyRules.KnockScoreThreshold;

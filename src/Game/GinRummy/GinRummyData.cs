@@ -72,15 +72,15 @@ public sealed record GinRummyData : GameData
 
     public UpCardDecisionData UpCardDecision { get; init; } = UpCardDecisionData.Empty;
 
-    /// <summary>Who ended the offer of the first open card: its taker, or else the dealer.</summary>
+    /// <summary>The last player to decide about the first open card: the one who took it, or else the dealer.</summary>
     public uint LastPlayed { get; init; } = NoPlayer;
 
-    /// <summary>The card that the player in turn took from the discard pile, and so may not throw back.</summary>
+    /// <summary>The card that the player in turn took from the discard pile, and so may not discard.</summary>
     public int LastDrawnCardId { get; init; } = Nothing;
 
     public KnockingDecisionData KnockingDecision { get; init; } = KnockingDecisionData.Empty;
 
-    /// <summary>The melds in each player's hand. A player sees the own ones only.</summary>
+    /// <summary>The melds in each player's hand. A player sees only their own.</summary>
     public SeatTable<ImmutableArray<Meld>> Melds { get; init; }
 
     /// <summary>The points of all rounds so far.</summary>
@@ -89,7 +89,7 @@ public sealed record GinRummyData : GameData
     /// <summary>The top of the discard pile, if it was put there in this round and not taken back.</summary>
     public int LastDiscardedCard { get; init; } = Nothing;
 
-    /// <summary>How the last round ended; empty until somebody has knocked in this one.</summary>
+    /// <summary>How this round ended; empty without a knock.</summary>
     public GinRummyScoreData ScoreData { get; init; } = GinRummyScoreData.Empty;
 
     /// <summary>The stock; its last card is the next to be drawn.</summary>
@@ -101,11 +101,11 @@ public sealed record GinRummyData : GameData
     /// <summary>A player's hand in the order in which the cards came.</summary>
     public List<Card> GetPlayerHand(uint player) => [.. Cards.In(GinRummyRegions.Hand(SeatOf(player)))];
 
-    /// <summary>The melds of a hidden hand are as secret as its cards, and so is that its player could knock and doesn't.</summary>
+    /// <summary>Hides the melds of a hidden hand, and that its player could have knocked but didn't.</summary>
     public override GameData WithoutHintsAt(ImmutableArray<byte> hiddenRegions)
     {
         var hidden = PlayerIds.Where(player => hiddenRegions.Contains(GinRummyRegions.Hand(SeatOf(player)))).ToList();
-        // The question goes on in the state with its answer, when nobody is in turn.
+        // The state with the answer still has this phase, but no player in turn.
         var isAsked = Phase == GinRummyPhase.Knock && hidden.Contains(InTurnId == NoPlayer ? KnockingDecision.Knocker : InTurnId);
         var isDeclined = !KnockingDecision.HasAccepted && hidden.Contains(KnockingDecision.Knocker);
         return this with

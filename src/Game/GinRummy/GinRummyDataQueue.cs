@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Game.GinRummy;
 /// <summary>A state travels in two messages, the table and then the score. The first table belongs to the first score, and so on.</summary>
 public sealed class GinRummyDataQueue : IStateFormat<GinRummyData>
 {
-    /// <summary>A sound peer never has more than one half on its way.</summary>
+    /// <summary>A correct sender never has more than one half on its way.</summary>
     private const int MostWaiting = 16;
 
     private readonly GinRummyStateSerializer tableSerializer = new();

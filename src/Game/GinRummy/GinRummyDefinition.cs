@@ -26,7 +26,7 @@ public sealed class GinRummyDefinition : GameDefinition<GinRummyData>
     /// <summary>The opponent's hand and the stock.</summary>
     public override ImmutableArray<byte> GetHiddenRegions(int seat) => [GinRummyRegions.Hand(1 - seat), GinRummyRegions.DrawPile];
 
-    /// <summary>The melds are laid out, cards laid off, and the points counted.</summary>
+    /// <summary>The time to lay out the melds, to lay off cards and to count the points.</summary>
     public override float SecondsOfRoundEnd => 18;
 
     public override bool HasWon(GinRummyData data, uint player) => data.GetWinner() == player;

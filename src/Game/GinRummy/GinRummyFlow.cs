@@ -22,7 +22,7 @@ public sealed class GinRummyFlow(GinRummyData start, GameLength length, GameHost
         await Pause(1, ct);
     }
 
-    /// <summary>The first open card is offered once around the table, to the dealer last. Who takes it has had a turn.</summary>
+    /// <summary>Offers the first open card to each player, to the dealer last. Taking it counts as a turn.</summary>
     private async Task OfferUpCard(CancellationToken ct)
     {
         foreach (var player in Data.PlayersFrom(Data.GetNextPlayerId(Data.DealerId)))
@@ -37,7 +37,7 @@ public sealed class GinRummyFlow(GinRummyData start, GameLength length, GameHost
         await Pause(0.5, ct);
     }
 
-    /// <summary>Draws a card and throws one. Who has little deadwood left may knock instead.</summary>
+    /// <summary>The player draws a card and discards one. With little deadwood left, the player may knock instead.</summary>
     private async Task PlayTurn(uint player, CancellationToken ct)
     {
         await Ask(player, Data with { Phase = GinRummyPhase.DrawCard }, GinRummyMoves.DrawCard, ct);

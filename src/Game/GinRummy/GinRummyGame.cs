@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Game.Core;
 namespace Tavorin.Zorvik.Game.GinRummy;
 
 /// <summary>
-/// What happens on the table, and what its state allows. A player's melds are found anew with every card that comes or goes.
+/// What players do with the cards, and what the state allows. A player's melds are found anew with every card that comes or goes.
 /// </summary>
 public static class GinRummyGame
 {
@@ -48,7 +48,7 @@ public static class GinRummyGame
         return data.Draw(player, card) with { LastDrawnCardId = card.ID, LastDiscardedCard = GameData.Nothing };
     }
 
-    /// <summary>Whoever does not know the card yet, since the flow has still to show it, holds it face down until then.</summary>
+    /// <summary>The player's device doesn't know the card yet. It holds the card face down until the flow has shown it.</summary>
     public static GinRummyData DrawFromDrawPile(this GinRummyData data, uint player) =>
         data.Draw(player, data.GetTopDrawPileCard()) with { LastDrawnCardId = GameData.Nothing };
 
@@ -70,17 +70,17 @@ public static class GinRummyGame
 
     public static int GetDeadwoodScore(this GinRummyData data, uint player) => data.GetDeadwoodCards(player).GetDeadwoodScoreOfCards();
 
-    /// <summary>None when everything is melded.</summary>
+    /// <summary>No card if all cards are melded.</summary>
     public static Card GetHighestDeadwoodCard(this GinRummyData data, uint player) =>
         data.GetDeadwoodCards(player).GetHighestScoreCard();
 
-    /// <summary>The deadwood that a player could knock with.</summary>
+    /// <summary>The deadwood that a player would have after knocking now.</summary>
     public static int GetDeadwoodScoreAfterDump(this GinRummyData data, uint player) => data.ThrowBest(player).GetDeadwoodScore(player);
 
     public static bool CanKnock(this GinRummyData data, uint player) =>
         data.GetDeadwoodScoreAfterDump(player) <= GinRummyRules.KnockScoreThreshold;
 
-    /// <summary>So few cards are left that the round ends without a winner.</summary>
+    /// <summary>Whether so few cards are left that the round ends without a winner.</summary>
     public static bool IsDrawPileEmpty(this GinRummyData data) => data.DrawPile.Count <= GinRummyRules.MinDrawPileCards;
 
     public static bool IsEndRound(this GinRummyData data) => data.IsDrawPileEmpty() || data.KnockingDecision.HasAccepted;
@@ -91,8 +91,8 @@ public static class GinRummyGame
     }).FormMelds(player);
 
     /// <summary>
-    /// Throws the card that leaves the least deadwood: nearly always the most expensive deadwood card, but at times the others go better
-    /// together without a card of a meld. Nothing is thrown when everything is melded.
+    /// Throws the card that leaves the least deadwood. That is nearly always the most expensive deadwood card, but at times a card of a
+    /// meld, because the others then go together better. If all cards are melded, none is thrown.
     /// </summary>
     private static GinRummyData ThrowBest(this GinRummyData data, uint player)
     {

@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.GinRummy;
 
-/// <summary>Everything that a player is asked for.</summary>
+/// <summary>The moves of a player.</summary>
 public static class GinRummyMoves
 {
     /// <summary>Whether to take the first open card.</summary>
@@ -33,7 +33,7 @@ public static class GinRummyMoves
         IsAllowed: (data, player, choice) => choice.Knocks || CanDiscard(data, player, choice.CardId),
         Apply: (data, player, choice) => choice.Knocks ? data.AcceptKnock(player) : data.DeclineKnock(player, choice.CardId));
 
-    /// <summary>What needs no thought: to draw from the stock, and never to knock.</summary>
+    /// <summary>Draws from the stock, throws the most expensive card, and never knocks.</summary>
     public static GinRummyData MakeSimplestMove(this GinRummyData data, uint player) => data.Phase switch
     {
         GinRummyPhase.TakeUpCard => data.DeclineUpCard(player),

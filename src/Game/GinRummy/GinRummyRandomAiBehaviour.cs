@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.GinRummy;
 
-/// <summary>Tosses a coin for every decision, and so comes into situations that nobody who wants to win would see.</summary>
+/// <summary>Decides by chance, and so gets into situations that a player who wants to win would avoid.</summary>
 public sealed class GinRummyRandomAiBehaviour(IDelay delay, Random random) : ComputerPlayer<GinRummyData>(delay)
 {
     protected override GinRummyData MakeSimplestMove(GinRummyData data, uint player) => data.MakeSimplestMove(player);

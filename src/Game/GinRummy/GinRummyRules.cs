@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.Game.GinRummy;
 
 /// <summary>
 /// What cards are worth and which of them belong together. Runs go from the ace up to the king, sets are cards of one
-/// face, and no card counts twice. Nobody arranges melds by hand: the game finds the best ones.
+/// face, and no card counts twice. Players don't arrange their melds: the game finds the best ones.
 /// </summary>
 public static class GinRummyRules
 {
@@ -30,7 +30,7 @@ public static class GinRummyRules
 
     private static bool HasSets => !IsOn(FeatureFlagsConstants.GinRummyDontMeldSameFaceCards);
 
-    /// <summary>An ace is 1, a picture 10, and a card that nobody has seen nothing.</summary>
+    /// <summary>An ace is 1, a picture 10, and a hidden card 0.</summary>
     public static int GetDeadwoodScoreOfCard(CardFace face) => Math.Min((int)face, 10);
 
     public static int GetDeadwoodScoreOfCards(this IEnumerable<Card> cards) => cards.Sum(card => GetDeadwoodScoreOfCard(card.Face));
@@ -54,8 +54,8 @@ public static class GinRummyRules
     }
 
     /// <summary>
-    /// Lays the defender's deadwood off onto the knocker's melds, as much of it as possible. Yields the melds with what
-    /// was laid onto them, and the deadwood that is left.
+    /// Lays off as much of the defender's deadwood as possible onto the knocker's melds. Yields these melds with the added
+    /// cards, and the deadwood that is left.
     /// </summary>
     public static (ImmutableArray<Meld> Melds, ImmutableArray<Card> Deadwood) GetDeadwoodDump(
         ImmutableArray<Meld> melds, ImmutableArray<Card> deadwood)
@@ -67,7 +67,7 @@ public static class GinRummyRules
     }
 
     /// <summary>
-    /// The defender's own melds, and what is laid off of the rest. The best melds of the hand are broken up only where their cards are
+    /// The defender's own melds, and the result of laying off the rest. The defender's best melds are broken up only if their cards are
     /// worth more on the knocker's melds.
     /// </summary>
     public static (ImmutableArray<Meld> Own, ImmutableArray<Meld> Melds, ImmutableArray<Card> Deadwood) Defend(
@@ -92,7 +92,7 @@ public static class GinRummyRules
 
     private static List<Meld> FindMelds(IEnumerable<Card> hand)
     {
-        // Cards that nobody has seen yet belong to nothing.
+        // A card that is still hidden belongs to no meld.
         var cards = hand.Where(card => card.Face != CardFace.DEFAULT).OrderBy(card => card.Face).ToArray().AsSpan();
         var (hasRuns, hasSets) = (HasRuns, HasSets);
         var found = new List<Meld>();
@@ -117,8 +117,8 @@ public static class GinRummyRules
     }
 
     /// <summary>
-    /// The longest run that begins with the first card, and then all that is left of it without cards at one end. Some of these
-    /// are found again from other cards, which decides between equal melds.
+    /// Adds the longest run that begins with the first card, and then its parts: without some cards at one end. Some parts are
+    /// found again from other cards, and that order decides between equal melds.
     /// </summary>
     private static void FindRuns(ReadOnlySpan<Card> sorted, List<Meld> found)
     {
@@ -140,7 +140,7 @@ public static class GinRummyRules
             found.Add(new Meld(run.Cards[..end]));
     }
 
-    /// <summary>All cards of the first card's face, with that one last, and then all but one of them.</summary>
+    /// <summary>Adds the set of all cards with the first card's face, which comes last, and then that set without each of its cards.</summary>
     private static void FindSets(ReadOnlySpan<Card> sorted, List<Meld> found)
     {
         var count = 1;

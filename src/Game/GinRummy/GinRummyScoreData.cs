@@ -19,13 +19,13 @@ public enum GinRummyBonusScore
     None = 3,
 }
 
-/// <summary>How a round ended that somebody knocked in: who got what for which cards.</summary>
+/// <summary>How a round ended in which a player knocked: the melds, the deadwood and the points of both players.</summary>
 public sealed record GinRummyScoreData
 {
-    /// <summary>No round is scored yet, or nobody knocked.</summary>
+    /// <summary>No round is scored yet, or no player knocked.</summary>
     public static readonly GinRummyScoreData Empty = new();
 
-    /// <summary>Who knocked.</summary>
+    /// <summary>The player who knocked.</summary>
     public uint Attacker { get; init; } = GameData.NoPlayer;
 
     public uint Defender { get; init; } = GameData.NoPlayer;

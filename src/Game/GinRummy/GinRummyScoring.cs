@@ -8,8 +8,8 @@ namespace Tavorin.Zorvik.Game.GinRummy;
 public static class GinRummyScoring
 {
     /// <summary>
-    /// The difference of the deadwood goes to who has less, after the defender has laid off what fits the knocker's melds,
-    /// even those of a gin hand. A knocker who is not below the defender has lost. Nobody scores when nobody has knocked.
+    /// The player with less deadwood gets the difference. Before that, the defender lays cards off onto the knocker's melds, even
+    /// those of a gin hand. If the defender has no more deadwood than the knocker, the defender wins. Without a knock, there are no points.
     /// </summary>
     public static GinRummyData CalculateScore(this GinRummyData data)
     {
@@ -58,7 +58,7 @@ public static class GinRummyScoring
     public static SeatTable<int> GetScorePositions(this GinRummyData data) => new(data.RoundScore.Select(score =>
         KeyValuePair.Create(score.Key, data.RoundScore.Values.Count(other => other > score.Value))));
 
-    /// <summary>Nobody on a tie.</summary>
+    /// <summary><see cref="GameData.NoPlayer"/> on a tie.</summary>
     public static uint GetWinner(this GinRummyData data)
     {
         var best = data.RoundScore.MaxBy(score => score.Value);

@@ -9,9 +9,9 @@ internal static class LayOff
     private const int BitsPerCard = 4;
 
     /// <summary>
-    /// The longer melds, in the order in which somebody comes upon them who lays down each card wherever it fits and then goes
-    /// on from there; or that order from behind. Nine cards can be laid down in tens of thousands of orders that all lead
-    /// to the same few melds, so whatever follows from cards that lie as they did before is left out.
+    /// The longer melds in the order of a search that lays each card wherever it fits and then goes on from there, or in that
+    /// order reversed. Nine cards can be laid in tens of thousands of orders that all lead to the same few melds, so the search
+    /// stops where the cards lie as they did before.
     /// </summary>
     public static List<Meld> FindLongerMelds(
         ImmutableArray<Meld> melds, ImmutableArray<Card> deadwood, Func<Card, Meld, bool> fits, bool fromBehind)
@@ -21,7 +21,7 @@ internal static class LayOff
         GoOn(melds, laid: 0);
         return found;
 
-        // Four bits of "laid" for each card tell the meld that it lies on, counted from 1.
+        // "laid" has four bits for each card: the number of the meld on which it lies, counted from 1.
         void GoOn(ImmutableArray<Meld> now, ulong laid)
         {
             if (!seen.Add(laid))

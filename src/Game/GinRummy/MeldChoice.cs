@@ -3,14 +3,14 @@ using System.Collections.Immutable;
 namespace Tavorin.Zorvik.Game.GinRummy;
 
 /// <summary>
-/// Chooses melds that share no card and are worth the most. Many choices are worth the same, and every device has to make
-/// the same one: small melds go before large ones, and among these counts the order in which they were found.
+/// Chooses melds that share no card and are worth the most. Many choices are worth the same, but every device has to make
+/// the same one. So small melds go before large ones, and those of one size go in the order in which they were found.
 /// </summary>
 internal static class MeldChoice
 {
-    /// <param name="found">The melds to choose from. One that was found several times counts where it came first.</param>
-    /// <param name="foundFromBehind">The same from behind; there one counts where it came last.</param>
-    /// <returns>The first meld with which the most can be had, behind the latest ones that go with it.</returns>
+    /// <param name="found">The melds to choose from. A meld that was found several times counts where it came first.</param>
+    /// <param name="foundFromBehind">The same melds in reverse order. Here a meld counts where it came last.</param>
+    /// <returns>The chosen melds. The last one is the first found that allows the best value. The others are the latest that go with it.</returns>
     public static ImmutableArray<Meld> Best(IEnumerable<Meld> found, IEnumerable<Meld> foundFromBehind)
     {
         var latestFirst = foundFromBehind.DistinctBy(meld => meld.Ids).OrderByDescending(meld => meld.Cards.Length).ToArray();
@@ -24,7 +24,7 @@ internal static class MeldChoice
         return [];
     }
 
-    /// <summary>The best choice among melds without the taken cards. Of equal ones it is the one whose last meld is the latest.</summary>
+    /// <summary>The best choice among melds without the taken cards. Of equal choices it is the one whose last meld is the latest.</summary>
     private static Choice? Latest(ReadOnlySpan<Meld> latestFirst, ulong taken)
     {
         Choice? best = null;

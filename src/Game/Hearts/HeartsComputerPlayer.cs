@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Game.Core;
 namespace Tavorin.Zorvik.Game.Hearts;
 
 /// <summary>
-/// Avoids points, unless somebody seems to be taking them all: then it takes some itself.
+/// Avoids points. But if one player seems to be taking them all, it takes some itself.
 /// The same situation always gives the same card.
 /// </summary>
 public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsData>(delay)
@@ -12,7 +12,7 @@ public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsDa
     /// <summary>How long it thinks about a card.</summary>
     private const double AIDelay = 0.75;
 
-    /// <summary>With so many points, and nobody else having any, a player may be shooting the moon.</summary>
+    /// <summary>A player with so many points may be shooting the moon, if the others have none.</summary>
     private const int WantsToWinOtherPlayerTrickScore = 6;
 
     private static readonly int JackRank = CardOrders.AceHigh.Rank(CardFace.Jack);
@@ -52,7 +52,7 @@ public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsDa
         return data.LockIn(player);
     }
 
-    /// <summary>The queen of spades goes first, then hearts, then high spades, then whatever else is high.</summary>
+    /// <summary>The queen of spades goes first, then hearts, then high spades, then other high cards.</summary>
     private static Card ChooseCardToPass(List<Card> cards) => FirstOf(
         cards.FindAll(HeartsRules.IsQueenOfSpades),
         cards.FindAll(card => card.Suit == CardSuit.Hearts),
@@ -61,8 +61,8 @@ public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsDa
 
     private static Card FirstOf(params IEnumerable<List<Card>> groups) => Highest(groups.First(group => group.Count > 0));
 
-    /// <summary>Somebody may be the computer player itself: then it goes on taking hearts.</summary>
-    private static bool IsSomebodyShootingTheMoon(HeartsData data) =>
+    /// <summary>The shooter may be the computer player itself: then it goes on taking hearts.</summary>
+    private static bool IsOnePlayerShootingTheMoon(HeartsData data) =>
         data.TrickScore.Values.Count(points => points > 0) == 1
         && data.TrickScore.Values.Max() >= WantsToWinOtherPlayerTrickScore;
 
@@ -74,7 +74,7 @@ public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsDa
             return FirstOf(playable.FindAll(HeartsRules.IsQueenOfSpades), playable.FindAll(card => card.Suit == CardSuit.Hearts), playable);
 
         var highest = HighestRankOfLedSuit(trick);
-        // She goes to whoever has played a higher spade.
+        // The queen of spades loses to a higher spade in this trick.
         if (playable.FindAll(card => HeartsRules.IsQueenOfSpades(card) && Rank(card) < highest) is [var queen])
             return queen;
 
@@ -85,7 +85,7 @@ public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsDa
         return losing != Card.None ? losing : Lowest(playable);
     }
 
-    /// <summary>A player who plays the queen of spades may have to take her, so any other card goes first.</summary>
+    /// <summary>Keeps the queen of spades back if there is another card: her player may have to take her.</summary>
     private static List<Card> KeepQueen(List<Card> playable) =>
         playable.FindAll(card => !HeartsRules.IsQueenOfSpades(card)) is { Count: > 0 } others ? others : playable;
 
@@ -95,10 +95,10 @@ public sealed class HeartsComputerPlayer(IDelay delay) : ComputerPlayer<HeartsDa
     {
         var (playable, trick) = (data.GetPlayableCards(player), data.Trick);
         var isLast = trick.Count == data.PlayerIds.Length - 1;
-        return IsSomebodyShootingTheMoon(data) ? TakeHearts(playable, trick, isLast) : AvoidPoints(playable, trick, isLast);
+        return IsOnePlayerShootingTheMoon(data) ? TakeHearts(playable, trick, isLast) : AvoidPoints(playable, trick, isLast);
     }
 
-    /// <summary>Takes a trick with a card that nobody can beat any more, else keeps the high cards for later.</summary>
+    /// <summary>Takes a trick only with a card that can't be beaten any more, and otherwise keeps the high cards for later.</summary>
     private Card TakeHearts(List<Card> playable, List<Card> trick, bool isLast)
     {
         if (trick.Count == 0)

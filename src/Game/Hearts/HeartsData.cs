@@ -47,7 +47,7 @@ public sealed record HeartsData : TrickGameData
     /// <summary>The ids of the cards that each player has chosen to pass, in that order. Empty once they are passed.</summary>
     public SeatTable<ImmutableArray<int>> ToPassCards { get; init; }
 
-    /// <summary>Who has made up their mind. Empty once the cards are passed.</summary>
+    /// <summary>The players who have chosen their cards. Empty once the cards are passed.</summary>
     public SeatTable<bool> PassCardsLockedIn { get; init; }
 
     /// <summary>A heart or the queen of spades was played in this round, so hearts may be led.</summary>
@@ -56,17 +56,17 @@ public sealed record HeartsData : TrickGameData
     /// <summary>Each player's points of all finished rounds.</summary>
     public SeatTable<int> RoundScore { get; init; }
 
-    /// <summary>Who took all the points of the round that was just scored.</summary>
+    /// <summary>The player who took all the points of the round that was just scored.</summary>
     public uint PlayerThatShotMoon { get; init; } = NoPlayer;
 
     /// <summary>
     /// The holder of the two of clubs leads the first trick, also once it lies on the table.
-    /// Whoever cannot see it takes the player after the dealer for the leader.
+    /// A device that can't see that card takes the player after the dealer for the leader.
     /// </summary>
     public override uint FirstToPlay =>
         TrickWinner != NoPlayer ? TrickWinner : PlayerIds.FirstOrDefault(HadTwoOfClubs, base.FirstToPlay);
 
-    /// <summary>Where the cards lie that a player has chosen to pass.</summary>
+    /// <summary>The region of the cards that a player has chosen to pass.</summary>
     public static byte PassRegion(int seat) => (byte)(10 + seat);
 
     public List<Card> GetPlayerPassCards(uint player) => [.. Cards.In(PassRegion(SeatOf(player)))];

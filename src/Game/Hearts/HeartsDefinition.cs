@@ -27,7 +27,7 @@ public sealed class HeartsDefinition : GameDefinition<HeartsData>
     public override ImmutableArray<byte> GetHiddenRegions(int seat) =>
         [.. TrickGame.OtherHands(seat), .. Enumerable.Range(1, 3).Select(next => HeartsData.PassRegion((seat + next) % 4))];
 
-    /// <summary>Everybody at once when cards are passed, else who is in turn.</summary>
+    /// <summary>All players at once while they choose cards to pass, and otherwise the player in turn.</summary>
     public override bool MustAct(HeartsData data, uint player) =>
         base.MustAct(data, player) || (data.Phase == HeartsPhase.PassCards && !data.HasLockedIn(player));
 

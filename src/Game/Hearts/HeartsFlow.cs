@@ -27,7 +27,7 @@ public sealed class HeartsFlow(HeartsData start, GameLength length, GameHost hos
         await Pause(3, ct);
     }
 
-    /// <summary>Everybody chooses at the same time; the cards change hands when the last one has chosen.</summary>
+    /// <summary>All players choose at the same time. The cards change hands when the last one has chosen.</summary>
     private async Task PassCards(CancellationToken ct)
     {
         await AskAll(Data.PlayerIds, Data with { Phase = HeartsPhase.PassCards }, HeartsPassing.Pass, ct);

@@ -4,14 +4,14 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Hearts;
 
-/// <summary>Where the chosen cards go. The directions take turns, one a round.</summary>
+/// <summary>The direction in which the chosen cards go. It changes every round.</summary>
 public enum PassCardsDirection
 {
     Left,
     Right,
     Across,
 
-    /// <summary>Everybody keeps the cards they were dealt.</summary>
+    /// <summary>All players keep their cards.</summary>
     None,
 }
 
@@ -73,7 +73,7 @@ public static class HeartsPassing
     public static HeartsData LockIn(this HeartsData data, uint player) =>
         data.CanLockInPassCards(player) ? data with { PassCardsLockedIn = data.PassCardsLockedIn.With(player, true) } : data;
 
-    /// <summary>Hands over what everybody has chosen.</summary>
+    /// <summary>Hands over the cards that all players have chosen.</summary>
     public static HeartsData PassCards(this HeartsData data) => data with
     {
         Phase = HeartsPhase.PassedCards,

@@ -4,8 +4,8 @@ using Tavorin.Zorvik.Game.Core;
 namespace Tavorin.Zorvik.Game.Hearts;
 
 /// <summary>
-/// Four players, each alone; there is no trump. Hearts and the queen of spades cost points, so nobody wants them,
-/// unless somebody gets them all.
+/// Four players, each alone; there is no trump. Hearts and the queen of spades cost points, but a player who gets them all
+/// gives the points to the others.
 /// </summary>
 public static class HeartsRules
 {
@@ -26,7 +26,7 @@ public static class HeartsRules
 
     /// <summary>
     /// The two of clubs opens the round. Follow suit if you can, otherwise play anything, but no points in the first trick.
-    /// Lead anything but hearts, until they are broken. Who holds nothing else is free to play it.
+    /// Lead anything but hearts, until they are broken. A player who holds no other card may play it all the same.
     /// </summary>
     public static CardChoice GetCardChoice(this HeartsData data, uint player)
     {

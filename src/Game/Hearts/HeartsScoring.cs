@@ -8,7 +8,7 @@ public static class HeartsScoring
 {
     public const int QueenOfSpadesScore = 13;
 
-    /// <summary>All the points of a round. Who takes them has shot the moon, and the others get them instead.</summary>
+    /// <summary>All the points of a round. A player who takes them all has shot the moon: then each of the others gets them.</summary>
     public const int RoundPoints = 26;
 
     public static int GetScoreOfCard(Card card) =>

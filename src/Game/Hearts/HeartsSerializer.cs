@@ -4,7 +4,6 @@ using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Hearts;
 
-/// <summary>The state as bytes.</summary>
 public sealed class HeartsSerializer() : BinarySerializer<HeartsData>(SerializerId.Hearts)
 {
     protected override void Write(BinaryWriter writer, HeartsData data)

@@ -9,14 +9,14 @@ public readonly record struct AiMoveData(bool AnyMoveLeft, Card CardToMove, byte
 {
     public static readonly AiMoveData NoAiMoves = new(false, Card.None, Card.NoRegion);
 
-    /// <summary>There may be a move, but nobody can name it.</summary>
+    /// <summary>There may be a move, but the search has failed.</summary>
     public static readonly AiMoveData UnknownAiMove = new(true, Card.None, Card.NoRegion);
 
     public bool IsFlipCardMove => CardToMove != Card.None && DestinationId == CardToMove.Region;
 
     public bool IsRegularCardMove => CardToMove != Card.None && DestinationId != CardToMove.Region;
 
-    /// <summary>The move as the player makes it. It is not allowed yet when the card has to be drawn before.</summary>
+    /// <summary>The turn that makes this move. If the card has yet to be drawn, the turn is not allowed before.</summary>
     public SolitaireTurn Turn => new(IsFlipCardMove ? SolitaireAction.Flip : SolitaireAction.PlayCard, CardToMove.ID, DestinationId);
 }
 
@@ -27,8 +27,8 @@ public readonly record struct AiMoveData(bool AnyMoveLeft, Card CardToMove, byte
 public static class SolitaireAi
 {
     /// <summary>
-    /// A move that gets the player somewhere, if possible one that can be made at once. A search that fails counts as a move left,
-    /// so that nobody is told to give up.
+    /// A useful move, if possible one that can be made at once. If the search fails, this says that a move may be left, so that the player
+    /// is not told to give up.
     /// </summary>
     public static AiMoveData CheckMovesLeft(SolitaireData data)
     {
@@ -48,8 +48,8 @@ public static class SolitaireAi
     }
 
     /// <summary>
-    /// What to tell a player who asks, or may be stuck. What can be done at once and an empty column are worth more than another card
-    /// from the stock.
+    /// The move to suggest. If the best move needs a card that has yet to be drawn, a move that empties a column at once goes first, unless
+    /// a column is empty already.
     /// </summary>
     public static AiMoveData GetHint(SolitaireData data)
     {
@@ -58,13 +58,13 @@ public static class SolitaireAi
         return hasToDraw && TableauPiles.All(data.Cards.AnyIn) ? MovesOfWholeTableaus(data).FirstOrDefault(move) : move;
     }
 
-    /// <summary>All moves worth making, the best first. Those of cards that have yet to be drawn are among them.</summary>
+    /// <summary>All moves worth making, the best first. They include those of cards that have yet to be drawn.</summary>
     public static IEnumerable<AiMoveData> UsefulMoves(SolitaireData data) =>
         MovesOfDrawnCards(data).Concat(MovesToFoundations(data)).Concat(MovesBetweenTableaus(data)).Concat(MovesThatMakeRoom(data));
 
     /// <summary>
-    /// The cards that can be on top of the talon while no other one is played: that which lies there, those that come when the rest of the
-    /// stock is drawn, and those that come after it was turned over.
+    /// The cards that can come to lie on top of the talon before another one is played: the card there now, those from the rest of the
+    /// stock, and those after the stock was turned over.
     /// </summary>
     private static IEnumerable<Card> TalonCards(SolitaireData data)
     {
@@ -96,7 +96,7 @@ public static class SolitaireAi
         }
     }
 
-    /// <summary>Moves that free a card which can then be turned up or played to a foundation. Any other gains nothing.</summary>
+    /// <summary>Moves that free a card which can then be turned up or played to a foundation. Other moves between tableaus gain nothing.</summary>
     private static IEnumerable<AiMoveData> MovesBetweenTableaus(SolitaireData data)
     {
         foreach (var pile in TableauPiles.Select(data.Cards.In))

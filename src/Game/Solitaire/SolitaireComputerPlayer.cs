@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Solitaire;
 
-/// <summary>Follows the hints, draws on while there is hope, and asks for a new deal when there is none.</summary>
+/// <summary>Follows the hints. Without one it draws cards, and asks for a new deal when that no longer helps.</summary>
 public sealed class SolitaireComputerPlayer(IDelay delay) : ComputerPlayer<SolitaireData>(delay)
 {
     private const double PlayDelay = 0.5;
@@ -19,7 +19,7 @@ public sealed class SolitaireComputerPlayer(IDelay delay) : ComputerPlayer<Solit
     protected override SolitaireData MakeSimplestMove(SolitaireData data, uint player) =>
         new SolitaireTurn(SolitaireAction.RequestRestart).Apply(data);
 
-    /// <summary>What the player would like to do, the best first. Not all of it is possible now.</summary>
+    /// <summary>All turns that may help, the best first. Some of them are not allowed now.</summary>
     private static IEnumerable<SolitaireTurn> Wishes(SolitaireData data)
     {
         var isHopeful = !data.HasPlayedNoCards();

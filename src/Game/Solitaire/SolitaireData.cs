@@ -21,7 +21,7 @@ public sealed record SolitaireData : GameData
 
     public uint PlayerId => PlayerIds[0];
 
-    /// <summary>The rules that the game was begun with. They are not sent along: both ends know them from the room.</summary>
+    /// <summary>The rules that the game was begun with. Both ends know them from the room, so they are not sent.</summary>
     public SolitaireRuleConfig Config { get; init; } = new();
 
     public SolitairePhase Phase { get; init; }
@@ -40,12 +40,12 @@ public sealed record SolitaireData : GameData
     /// <summary>The player gives up this deal and wants a new one.</summary>
     public bool HasRequestedPlayerReset { get; init; }
 
-    /// <summary>Sent along, but neither set nor read by anybody: an undone move shows in the history.</summary>
+    /// <summary>A part of the message that nothing sets or reads: an undone move shows in the history.</summary>
     public bool HasRequestedPlayerUndo { get; init; }
 
     /// <summary>
-    /// For every card of the deck the id of the open card that it was last laid on in a tableau. It stays when the card
-    /// moves on, so only the piles tell what lies where.
+    /// The id of the open card on which each card was last laid in a tableau. It stays when the card moves on, so
+    /// only the piles tell how the cards lie now.
     /// </summary>
     public ImmutableArray<int> AttachedToThis { get; init; }
 
@@ -54,7 +54,7 @@ public sealed record SolitaireData : GameData
 
     public ImmutableArray<SolitaireScoreData> ScoreData { get; init; } = GenerateEmptyScoreData();
 
-    /// <summary>How many times in a row the player went through the stock without getting anywhere.</summary>
+    /// <summary>How many times in a row the player went through the stock without a useful move.</summary>
     public int RoundsWithoutPlayedCards { get; init; }
 
     /// <summary>Since the last turn of the stock a talon card was played, a card was flipped or a move was undone.</summary>

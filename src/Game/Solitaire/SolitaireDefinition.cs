@@ -23,7 +23,7 @@ public sealed class SolitaireDefinition : GameDefinition<SolitaireData>
         (FeatureFlagsConstants.SolitaireFlipOneCard, new(SolitaireRuleConfig.CardsToFlip, "1")),
     ];
 
-    /// <summary>There is one player, who may take any time.</summary>
+    /// <summary>The only player may take any time.</summary>
     public override SolitaireData NewGame(IEnumerable<uint> players, float timeLimit) => new(players.Single(), CardUtils.GenerateDeck());
 
     public override GameFlow<SolitaireData> CreateFlow(

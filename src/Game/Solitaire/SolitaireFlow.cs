@@ -3,10 +3,10 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Solitaire;
 
-/// <summary>One player, one deal after the other, until the player has enough after a won one or leaves.</summary>
+/// <summary>One player plays one deal after the other, and is asked after each won one whether to go on.</summary>
 public sealed class SolitaireFlow(SolitaireData start, GameHost host) : GameFlow<SolitaireData>(start, host)
 {
-    /// <summary>The player's answer to <see cref="GameActions.EndGame"/> who wants another deal; the other is that text itself.</summary>
+    /// <summary>The answer to <see cref="GameActions.EndGame"/> if the player wants another deal. To stop, the answer is that text itself.</summary>
     public const string PlayAgain = "GameEndedRestart";
 
     private Signal endAnswered = new();
@@ -46,7 +46,7 @@ public sealed class SolitaireFlow(SolitaireData start, GameHost host) : GameFlow
         while (await EndDeal(ct));
     }
 
-    /// <summary>Every deal has reported its own end by now.</summary>
+    /// <summary>Reports nothing, because every deal has reported its own end.</summary>
     protected override Task EndOnComplete(CancellationToken ct)
     {
         Host.QuitHandler.QuitGame(QuitInfo.Finished);
@@ -61,7 +61,7 @@ public sealed class SolitaireFlow(SolitaireData start, GameHost host) : GameFlow
             await base.EndOnAborted(info, ct);
     }
 
-    /// <summary>Nobody has to be waited for: the only player was there before the game began.</summary>
+    /// <summary>Begins at once: the only player was there before the game.</summary>
     private async Task Start(CancellationToken ct)
     {
         await Host.Scores.BeginGameScore(ct);

@@ -3,13 +3,13 @@ using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
 
 namespace Tavorin.Zorvik.Game.Solitaire;
 
-/// <summary>What happens on the table. Whether it may happen is for the rules to say.</summary>
+/// <summary>What players do with the cards. <see cref="SolitaireRules"/> tells whether they may.</summary>
 public static class SolitaireGame
 {
-    /// <summary>After this many turns of the stock without getting anywhere the player may be stuck.</summary>
+    /// <summary>After so many turns of the stock without a useful move, the player may be stuck.</summary>
     public const int CheckForStuckAfterInactiveRoundsCount = 2;
 
-    /// <summary>Takes all cards back and forgets the last deal.</summary>
+    /// <summary>Takes all cards back, and sets the moves and points to nothing.</summary>
     public static SolitaireData ResetData(this SolitaireData data) =>
         new(data.PlayerId, data.Cards.Move(data.Cards, DealPile, faceUp: false)) { Config = data.Config, PlayedRounds = data.PlayedRounds };
 
@@ -56,7 +56,7 @@ public static class SolitaireGame
             HasPlayedThisRound = false,
         }).Record(SolitaireMove.ResetStock);
 
-    /// <summary>Takes the latest move back, and its points. It counts as getting somewhere.</summary>
+    /// <summary>Takes back the latest move and its points. This counts as a useful move.</summary>
     public static SolitaireData UndoMove(this SolitaireData data)
     {
         if (data.MoveHistory is not [.., var last])
@@ -77,7 +77,7 @@ public static class SolitaireGame
     }
 
     /// <summary>
-    /// Plays all cards to the foundations. Should the table not allow that after all, they are put there regardless, suit by suit.
+    /// Plays all cards to the foundations. If the rules don't allow that after all, it logs an error and puts them there suit by suit.
     /// </summary>
     public static SolitaireData AutoComplete(this SolitaireData data)
     {
@@ -96,7 +96,7 @@ public static class SolitaireGame
 
     public static int CalculateTotalScore(this SolitaireData data) => data.ScoreData.Sum(score => score.TotalScore);
 
-    /// <summary>Whether the player went through the stock often enough without getting anywhere to be asked about it.</summary>
+    /// <summary>Whether the player went through the stock so often without a useful move that the game should ask about it.</summary>
     public static bool HasPlayedNoCards(this SolitaireData data) =>
         data.RoundsWithoutPlayedCards >= CheckForStuckAfterInactiveRoundsCount;
 
@@ -119,7 +119,7 @@ public static class SolitaireGame
     private static SolitaireData PlayToFoundation(this SolitaireData data, Card card, byte foundation) =>
         (data with { Cards = data.Cards.Move(card, foundation, faceUp: true) }).Score(SolitaireMoveType.PlayedToFoundation, 1);
 
-    /// <summary>Plays one card of each tableau in turn until all are gone. Nothing when they cannot all be played.</summary>
+    /// <summary>Plays one card of each tableau in turn until all are gone. Null if some of them can't be played.</summary>
     private static SolitaireData? PlayAllToFoundations(this SolitaireData data)
     {
         while (!data.HasWon())
@@ -137,7 +137,7 @@ public static class SolitaireGame
     }
 
     /// <summary>
-    /// Only a flip and a talon card that is played can make the automatic finish possible, and only an undone move can make it impossible.
+    /// Notes a useful move. Only these moves can change whether the game can finish by itself: a flip, a card from the talon, and an undone move.
     /// </summary>
     private static SolitaireData GotAnywhere(this SolitaireData data) => data with
     {
@@ -149,8 +149,8 @@ public static class SolitaireGame
     };
 
     /// <summary>
-    /// How many cards the latest draw moved: as many as are drawn at a time, unless the stock held fewer. The history does
-    /// not say it, but all draws before it since the stock was full were whole ones.
+    /// How many cards the latest draw moved, which the history doesn't say. Only the last draw of a full stock can be smaller than the
+    /// others, so the count follows from all cards of stock and talon.
     /// </summary>
     private static int CountLastDraw(this SolitaireData data)
     {

@@ -16,10 +16,10 @@ public enum SolitaireMoveType : byte
     Size,
 }
 
-/// <summary>A move that was made, as it is kept to undo it.</summary>
+/// <summary>A move in the history, with what is needed to undo it.</summary>
 public readonly record struct SolitaireMove(SolitaireMoveType MoveType, int CardId, byte FromRegionId, byte ToRegionId)
 {
-    /// <summary>Draws and turns of the stock name their piles the other way round than the cards went.</summary>
+    /// <summary>In a draw or a turn of the stock, the two piles are named the other way round than the cards went.</summary>
     public static readonly SolitaireMove Draw = new(
         SolitaireMoveType.FlipStockToTalon, GameData.Nothing, SolitaireRegions.TalonPile, SolitaireRegions.StockPile);
 

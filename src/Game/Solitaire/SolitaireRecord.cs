@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Game.Solitaire;
 
 /// <summary>
 /// Piles are 1 for the stock, whose first card is drawn first, 2 for the talon, 3 to 6 for the foundations and 7 to 13 for
-/// the tableaus. A card takes along what lies on it, and a hidden card that is freed is turned up without a word.
+/// the tableaus. A card takes along the cards that lie on it. A hidden card that is freed is turned up without a line of its own.
 /// </summary>
 public sealed class SolitaireRecord(TextWriter output) : GameRecord<SolitaireData>(output)
 {

@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Game.Solitaire;
 
-/// <summary>What the player chose before the game.</summary>
+/// <summary>The rules that the player chose before the game.</summary>
 /// <param name="NextTalonCardsCount">How many cards are drawn at a time.</param>
 /// <param name="EnableTools">Whether undo, hints and the automatic finish are offered.</param>
 public sealed record SolitaireRuleConfig(int NextTalonCardsCount = 3, bool EnableTools = true)

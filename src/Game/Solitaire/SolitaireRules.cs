@@ -80,7 +80,7 @@ public static class SolitaireRules
         return foundation != Card.NoRegion ? foundation : data.CanPlayToAnyTableau(card);
     }
 
-    /// <summary>Whether a card is the next one of a foundation, whatever may still lie on it.</summary>
+    /// <summary>Whether a card is the next one of a foundation, even if other cards still lie on it.</summary>
     internal static bool ContinuesFoundation(this SolitaireData data, byte region, Card card) =>
         IsFoundation(region) && data.Cards.In(region) switch
         {

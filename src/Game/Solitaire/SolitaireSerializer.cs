@@ -6,10 +6,10 @@ using Tavorin.Zorvik.Game.Core.Binary;
 namespace Tavorin.Zorvik.Game.Solitaire;
 
 /// <summary>
-/// The state as bytes. Hidden cards keep their faces, since there is nobody else to hide them from. A seat sends its
-/// latest move first, but is sent its latest move last.
+/// The state as bytes. Hidden cards keep their faces, because no other player could see them. A device sends its
+/// latest move first, but the server sends the latest move last.
 /// </summary>
-/// <param name="config">The rules of the game that the messages belong to; they are not sent along.</param>
+/// <param name="config">The rules of the game. Both ends know them, so they are not sent.</param>
 /// <param name="isOnServer">Whether this is the game server's end.</param>
 public sealed class SolitaireSerializer(SolitaireRuleConfig config, bool isOnServer = false)
     : BinarySerializer<SolitaireData>(SerializerId.Solitaire)
@@ -55,7 +55,7 @@ public sealed class SolitaireSerializer(SolitaireRuleConfig config, bool isOnSer
         var playerId = reader.ReadUInt32();
         var cards = reader.List(() =>
         {
-            // What lies on a card follows from its pile.
+            // The card that lies on this one. It follows from the pile.
             reader.ReadInt32();
             return (AttachedToThis: reader.ReadInt32(), Card: reader.ReadCard());
         });

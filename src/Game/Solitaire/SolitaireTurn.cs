@@ -16,12 +16,12 @@ public enum SolitaireAction
 }
 
 /// <summary>
-/// One decision of the player. A seat answers with the state after it; the flow reads the decision out of that answer
-/// and takes it again on its own state.
+/// One decision of the player. A seat answers with the state after the decision. The flow reads the decision out of that
+/// answer, and applies it to its own state.
 /// </summary>
 public readonly record struct SolitaireTurn(SolitaireAction Action, int CardId = GameData.Nothing, byte ToRegion = Card.NoRegion)
 {
-    /// <summary>What the player did, by what the history of the answer has more or less than before.</summary>
+    /// <summary>Finds the decision by comparing the history of the answer with the one before.</summary>
     public static SolitaireTurn Read(SolitaireData before, SolitaireData answer) => answer.HasRequestedPlayerReset
         ? new SolitaireTurn(SolitaireAction.RequestRestart)
         : (answer.MoveHistory.Length - before.MoveHistory.Length) switch

@@ -70,7 +70,7 @@ internal sealed class SpadesCardChoice
         return spades.Count == playable.Count ? Lowest(playable) : Highest(playable.Except(spades));
     }
 
-    /// <summary>Takes the tricks that would fall to the partner.</summary>
+    /// <summary>Takes the tricks that the partner would have to take.</summary>
     private Card CoverPartnersNil()
     {
         if (Leads)
@@ -84,7 +84,7 @@ internal sealed class SpadesCardChoice
         return spades.Count == playable.Count ? Lowest(playable) : Lowest(playable.Except(spades));
     }
 
-    /// <summary>Whether something can be led that the partner need not follow, and so loses safely.</summary>
+    /// <summary>Whether it can lead a suit that the partner has none of: then the partner throws another card and takes no trick.</summary>
     private bool CanPartnerDiscard()
     {
         var missing = memory.TryGetValue(partner, out var moves) ? moves.MissingSuitsInHand : [];
@@ -92,7 +92,7 @@ internal sealed class SpadesCardChoice
         return !holdsOnlySpades && playable.Exists(card => missing.Contains(card.Suit));
     }
 
-    /// <summary>Makes the own bid, and no more than that.</summary>
+    /// <summary>Takes as many tricks as it has bid, and no more.</summary>
     private Card TakeTricks()
     {
         var needsTricks = WantsTricks
@@ -117,7 +117,7 @@ internal sealed class SpadesCardChoice
             : Lowest(winners);
     }
 
-    /// <summary>Whether somebody else has shown to lack a suit, but not spades.</summary>
+    /// <summary>Whether another player is known to lack a suit, and may still hold spades.</summary>
     private bool CanBeTrumped(CardSuit suit) => memory.Any(other =>
         other.Key != player && !other.Value.HasSuitInHand(suit) && other.Value.HasSuitInHand(CardSuit.Spades));
 

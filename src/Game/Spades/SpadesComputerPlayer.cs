@@ -4,14 +4,14 @@ using Tavorin.Zorvik.Game.Core;
 namespace Tavorin.Zorvik.Game.Spades;
 
 /// <summary>
-/// Plays from its own hand and from what everybody has shown in this round; it never looks into another hand.
+/// Plays from its own hand and from the cards that were played in this round; it never looks into another hand.
 /// </summary>
 public sealed class SpadesComputerPlayer(IDelay delay, Random random) : ComputerPlayer<SpadesData>(delay)
 {
     private const double BidDelay = 0.5;
     private const double PlayDelay = 0.75;
 
-    /// <summary>So close to all the tricks that are left, it bids them all.</summary>
+    /// <summary>If its sure tricks come so close to the highest possible bid, it bids that.</summary>
     private const int ConfidenceThreshold = 2;
 
     private readonly Dictionary<uint, PlayerMoves> memory = [];
@@ -65,7 +65,7 @@ public sealed class SpadesComputerPlayer(IDelay delay, Random random) : Computer
         return Math.Min(bid, most);
     }
 
-    /// <summary>What the high cards of a suit add to a bid; together they are worth more, and most in spades.</summary>
+    /// <summary>How much the high cards of a suit add to a bid. Together they are worth more, and most in spades.</summary>
     private static int Worth(CardSuit suit, HashSet<CardFace> faces)
     {
         var (ace, king, queen, jack) = (

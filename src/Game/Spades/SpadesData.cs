@@ -46,7 +46,7 @@ public sealed record SpadesData : TrickGameData
     /// <summary>The bids of this round; 0 is nil.</summary>
     public SeatTable<int> Bids { get; init; }
 
-    /// <summary>All finished rounds, a result per player and round. Every score is counted from these.</summary>
+    /// <summary>All finished rounds, with a result for each player and round. Every score is counted from these.</summary>
     public ImmutableArray<SpadesPlayerRoundResult> PlayerRoundResults { get; init; } = [];
 
     public int GetPlayerTeamId(uint player) => SeatOf(player) % 2 == 0 ? Team1 : Team2;

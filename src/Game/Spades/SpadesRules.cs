@@ -24,7 +24,7 @@ public static class SpadesRules
     public static readonly Move<SpadesData, int> PlayCard = TrickGame.PlayCard<SpadesData>(
         GetCardChoice, (data, card) => data with { IsSpadesBroken = data.IsSpadesBroken || card.Suit == CardSuit.Spades });
 
-    /// <summary>What the partner has left of all the tricks.</summary>
+    /// <summary>All tricks but those that the partner has bid.</summary>
     public static int GetMaxBid(this SpadesData data, uint player)
     {
         var partner = data.GetPartnerPlayerId(player);
@@ -66,20 +66,20 @@ public static class SpadesRules
         return data.CollectTrick(winner, worth: 1) with { Phase = SpadesPhase.AwardTrick };
     }
 
-    /// <summary>Notes what everybody bid and took.</summary>
+    /// <summary>Adds every player's bid and tricks to the results.</summary>
     public static SpadesData AwardRound(this SpadesData data) => data with
     {
         PlayerRoundResults = data.PlayerRoundResults.AddRange(data.PlayerIds.Select(player => new SpadesPlayerRoundResult(
             player, data.GetPlayerTeamId(player), data.PlayedRounds + 1, data.Bids[player], data.TrickScore[player]))),
     };
 
-    /// <summary>A game also ends when a team is far enough below 0, and a capped one ends at its score all the same.</summary>
+    /// <summary>A game also ends when a team is as far below 0 as it would have to be above. A capped game, too, ends at its score.</summary>
     public static bool HasEnded(this SpadesData data, GameLength length) =>
         (length.CapRounds && data.PlayedRounds >= length.MaxRounds)
         || Math.Abs(data.GetTeamScore(SpadesData.Team1).TotalScore) >= length.MaxScore
         || Math.Abs(data.GetTeamScore(SpadesData.Team2).TotalScore) >= length.MaxScore;
 
-    /// <summary>1 for the winners, 2 for the losers, 0 for everybody on a tie.</summary>
+    /// <summary>1 for the winners and 2 for the losers. On a tie, 0 for all.</summary>
     public static SeatTable<int> GetScorePositions(this SpadesData data)
     {
         var lead = data.GetTeamScore(SpadesData.Team1).TotalScore - data.GetTeamScore(SpadesData.Team2).TotalScore;

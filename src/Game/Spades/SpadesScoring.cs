@@ -1,6 +1,5 @@
 namespace Tavorin.Zorvik.Game.Spades;
 
-/// <summary>One team in one round.</summary>
 public sealed record SpadesTeamRoundResult(int Bid, int Tricks, int NilBids, int NilBidsSucceeded, bool BagsPenalty)
 {
     /// <summary>Tricks above the bid. Ten of them cost a penalty.</summary>
@@ -15,7 +14,6 @@ public sealed record SpadesTeamRoundResult(int Bid, int Tricks, int NilBids, int
         BidScore + (SpadesScoring.PointsForNil * (NilBidsSucceeded - NilBidsFailed)) - (BagsPenalty ? SpadesScoring.BagsPenalty : 0);
 }
 
-/// <summary>One team's rounds so far.</summary>
 public sealed record SpadesTeamScoreHistory(int TeamId, IReadOnlyList<SpadesTeamRoundResult> RoundResults)
 {
     public int TotalScore => RoundResults.Sum(round => round.DeltaScore);
@@ -24,7 +22,7 @@ public sealed record SpadesTeamScoreHistory(int TeamId, IReadOnlyList<SpadesTeam
     public int CurrentBags => RoundResults.Sum(round => round.Bags) % SpadesScoring.MaxBags;
 }
 
-/// <summary>Scores are never stored: whoever holds a state counts them from its finished rounds.</summary>
+/// <summary>Scores are never stored, but counted from the finished rounds of a state.</summary>
 public static class SpadesScoring
 {
     public const int PointsPerTrick = 10;

@@ -3,7 +3,6 @@ using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Spades;
 
-/// <summary>The state as bytes.</summary>
 public sealed class SpadesSerializer() : BinarySerializer<SpadesData>(SerializerId.Spades)
 {
     protected override void Write(BinaryWriter writer, SpadesData data)
@@ -26,7 +25,7 @@ public sealed class SpadesSerializer() : BinarySerializer<SpadesData>(Serializer
         writer.Write(data.Bids, writer.Write);
         writer.Write(data.PlayedCards, writer.Write);
         writer.Write(data.TrickScore, writer.Write);
-        // Every score is counted from the results of the rounds; the table of scores is still part of the message.
+        // The message has a place for a table of scores. Nothing reads it, because scores are counted from the results of the rounds.
         writer.Write(data.Bids.WithAll(0), writer.Write);
         writer.Write(data.IsSpadesBroken);
         writer.Write(data.PlayerTimeLimits, writer.Write);

@@ -2,7 +2,6 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Net.LiveChat;
 
-/// <summary>Nobody hears anybody.</summary>
 public class EmptyLiveChat : ILiveChat
 {
     public event Action? OnJoinedChannel

@@ -3,44 +3,44 @@ using Tavorin.Zorvik.Backend.Model;
 namespace Tavorin.Zorvik.Net.LiveChat;
 
 /// <summary>
-/// The voices of the people in a private room. Everybody has a voice id, the lower 32 bits of the user id.
+/// The voice chat of a private room. A user's voice id is the lower 32 bits of the user id.
 /// </summary>
 public interface ILiveChat
 {
-    /// <summary>This device can hear the others, and they it. After a lost connection it is told again.</summary>
+    /// <summary>This device has joined the channel, for the first time or after a lost connection.</summary>
     event Action? OnJoinedChannel;
 
-    /// <summary>Somebody has closed their microphone, or opened it. Until this was told, the old state holds.</summary>
+    /// <summary>A user has closed the microphone (true) or opened it. Meanwhile, <see cref="HasUserMutedAudioSelf"/> gives the old state.</summary>
     event Action<uint, bool>? OnUserMutedAudio;
 
     /// <summary>
-    /// The token ends soon, was refused, or people may talk elsewhere by now. <see cref="JoinChannel"/> takes what the backend says then.
+    /// A new token is needed, or the channel may have moved. Ask the backend, and hand its answer to <see cref="JoinChannel"/>.
     /// </summary>
     event Action? OnRequestToken;
 
     bool EngineLoaded { get; }
 
-    /// <summary>Whether this device is in a channel, or would be if it could.</summary>
+    /// <summary>Whether this device is in a channel, or keeps trying to get there.</summary>
     bool IsInChannel { get; }
 
-    /// <summary>Whether people may talk here.</summary>
+    /// <summary>Whether the backend allows voices in this room.</summary>
     bool ServerAllowedVoice { get; }
 
     /// <summary>
-    /// Begins to join what the backend has named. It takes until <see cref="OnJoinedChannel"/>. Who is in a channel goes on there with the new
-    /// token, or in the other one, and hears and is heard as before.
+    /// Begins to join a channel, until <see cref="OnJoinedChannel"/>. If this device is there already, this only renews its token. In
+    /// another channel, its microphone and the muted users stay as they were.
     /// </summary>
     int JoinChannel(RoomChannelDTO roomChannelDto);
 
     void LeaveChannel();
 
-    /// <summary>Closes the own microphone, or opens it.</summary>
+    /// <summary>Closes the microphone of this device, or opens it.</summary>
     void MuteAudio(bool mute);
 
-    /// <summary>Hears somebody no longer on this device, or again.</summary>
+    /// <summary>Mutes another user on this device, or makes them heard again.</summary>
     void MuteAudio(uint uid, bool mute);
 
-    /// <summary>Gets ready for the channels of one application.</summary>
+    /// <summary>Takes the address of the voice relay, such as "udp://host:7778".</summary>
     bool Load(string appID);
 
     bool Unload();

@@ -4,6 +4,6 @@ namespace Tavorin.Zorvik.Net.LiveChat;
 
 public static class LiveChatManager
 {
-    /// <summary>The app has one of these; it costs nothing until it is loaded.</summary>
+    /// <summary>Makes the voice chat of an app. It costs nothing until it is loaded.</summary>
     public static ILiveChat Create() => new LiveChatVoice(new UdpNetwork());
 }

@@ -7,16 +7,16 @@ using Tavorin.Zorvik.Net.Transport.Links;
 namespace Tavorin.Zorvik.Net.LiveChat;
 
 /// <summary>
-/// The app's voice chat. While the own microphone is open, the app itself makes no sound that the others would hear. A <see cref="VoiceEngine"/>
-/// does the work, on a thread of its own: the app may stand still for moments, such as when a table opens.
+/// The app's voice chat. While the microphone is open, the app makes no sounds, because the others would hear them.
+/// A <see cref="VoiceEngine"/> works on a thread of its own, because the app may stand still for moments, such as when a table opens.
 /// </summary>
-/// <param name="network">What lies between this device and the relay.</param>
+/// <param name="network">Leads to the relay.</param>
 public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
 {
     /// <summary>Half of the time for which a token is good, so that the next one may be late.</summary>
     private const double SecondsToNextToken = VoiceToken.Seconds / 2;
 
-    /// <summary>Nobody asks the backend more often than this.</summary>
+    /// <summary>The backend is asked no more often than this.</summary>
     private const double SecondsBetweenRequests = 5;
 
     private const string JoinFailure = "join channel";
@@ -26,7 +26,7 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
     /// <summary>The relay that was loaded, such as "udp://host:7778".</summary>
     private Uri? relay;
 
-    /// <summary>Where people talk now, and what carries their voices there.</summary>
+    /// <summary>The channel that this device has joined, and the engine that carries the voices there.</summary>
     private (Uri Relay, string Channel) place;
     private OwnThread<VoiceEngine>? engine;
 
@@ -78,7 +78,7 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
         UidSelf = unchecked((uint)roomChannelDto.Uuid);
         if (!ServerAllowedVoice)
         {
-            // That may change, such as when the room gets another game server.
+            // The backend may allow it later, such as when the room gets another game server.
             EndTalk();
             MuteAudio(true);
             RequestTokenIn(SecondsBetweenRequests);
@@ -132,7 +132,7 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
             await microphone.Request();
     }
 
-    /// <summary>When people talk on elsewhere, whoever was heard is heard there, too, and nobody else.</summary>
+    /// <summary>In another channel than before, the microphone stays open or closed, and muted users stay muted.</summary>
     private void Join(VoiceJoinMessage pass, LiveStreamStartStateEnumDTO start)
     {
         var isOpen = engine is null
@@ -147,9 +147,9 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
             voices.Joined += () => tell(() => OnJoinedChannel?.Invoke());
             voices.UserMuted += (uid, muted) => tell(() => UserMutedAudioEvent(uid, muted));
             voices.MicrophoneGone += () => tell(() => MuteAudio(true));
-            // Until the backend has given a new token, nobody talks here.
+            // There are no voices until the backend has given a new token.
             voices.Refused += () => tell(() => ServerAllowedVoice = false);
-            // People may talk elsewhere by now.
+            // The channel may have moved to another relay. The backend knows.
             voices.Lost += () => tell(() => RequestTokenIn(SecondsBetweenRequests - (Clock.WallTime - lastRequest).TotalSeconds));
             voices.Replaced += () => tell(() =>
             {
@@ -197,7 +197,7 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
         return data;
     }
 
-    /// <summary>What is known of one person in the channel.</summary>
+    /// <summary>Which microphone is closed, and which user is muted on this device.</summary>
     private sealed class LiveChatVoiceUserData
     {
         public bool MutedAudioSelf { get; set; }

@@ -1,9 +1,9 @@
 namespace Tavorin.Zorvik.Net.LiveChat;
 
-/// <summary>One question to the person, or to the system in their name, whether the app may use something of the device.</summary>
+/// <summary>Asks the system, and perhaps the user, whether the app may use a part of the device.</summary>
 public interface IPermissionRequest
 {
-    /// <summary>The question was asked.</summary>
+    /// <summary>Whether the request was made.</summary>
     bool Complete { get; }
 
     bool Granted { get; }
@@ -16,7 +16,7 @@ public static class Permission
     public static IPermissionRequest GetMicrophonePermissionRequest() => new MicrophonePermissionDefault();
 }
 
-/// <summary>Whoever has a microphone may use it, unless the system is in the way.</summary>
+/// <summary>Granted if there is a microphone, unless the system refuses it.</summary>
 public sealed class MicrophonePermissionDefault : IPermissionRequest
 {
     public bool Complete { get; private set; }

@@ -6,11 +6,11 @@ using Tavorin.Zorvik.Net.Transport.Links;
 namespace Tavorin.Zorvik.Net.LiveChat;
 
 /// <summary>
-/// Carries the voices of one channel, by way of a <see cref="VoiceRelay"/>: what the microphone hears to the others, and what they say to
-/// the loudspeaker. Whenever the connection is lost, it comes back by itself. It lives on a thread of its own.
+/// Carries the voices of one channel through a <see cref="VoiceRelay"/>: from the microphone to the other users, and from them to
+/// the loudspeaker. After a lost connection it connects again. It runs on a thread of its own.
 /// </summary>
-/// <param name="network">What lies between this device and the relay.</param>
-/// <param name="relay">Where the relay is.</param>
+/// <param name="network">Leads to the relay.</param>
+/// <param name="relay">The address of the relay.</param>
 /// <param name="pass">Lets this device into the channel, with a closed microphone.</param>
 /// <param name="machine">Has the microphone.</param>
 /// <param name="loudspeaker">Plays what the others say.</param>
@@ -19,7 +19,7 @@ internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoin
 {
     private const double SecondsToReturn = 3;
 
-    /// <summary>The milliseconds between two looks at the microphone and the network, while somebody speaks and otherwise.</summary>
+    /// <summary>The milliseconds between two looks at the microphone and the network, while a user speaks and otherwise.</summary>
     private const int RestOfSpeakers = 5, RestOfListeners = 20;
 
     private readonly Dictionary<uint, VoiceStream> others = [];
@@ -33,22 +33,22 @@ internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoin
     private int lastFrame;
     private TimeSpan lastSound;
 
-    /// <summary>Whether the relay has turned the token down: nothing but a new one leads back.</summary>
+    /// <summary>Whether the relay has refused the token. Only a new token helps then.</summary>
     private bool isRefused;
 
-    /// <summary>How often the microphone was to be opened or closed.</summary>
+    /// <summary>Counts the calls of <see cref="Record"/>, of which only the latest holds.</summary>
     private int wishes;
 
     /// <summary>This device is in the channel, for the first time or again.</summary>
     public event Action? Joined;
 
-    /// <summary>The connection to the relay is lost, for whatever reason.</summary>
+    /// <summary>The connection to the relay is lost.</summary>
     public event Action? Lost;
 
-    /// <summary>The relay doesn't take the token, or the same user has come in from elsewhere.</summary>
+    /// <summary>The relay has refused the token, or the same user has joined from another device.</summary>
     public event Action? Refused, Replaced;
 
-    /// <summary>Tells of everybody in the channel, and of each change, whether their microphone is closed.</summary>
+    /// <summary>Tells whether a user's microphone is closed: once for each user in the channel, and after each change.</summary>
     public event Action<uint, bool>? UserMuted;
 
     /// <summary>There is no microphone to open, or it was unplugged.</summary>
@@ -66,7 +66,7 @@ internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoin
             Connect();
     }
 
-    /// <summary>Opens or closes the microphone, and tells the others. However long the system takes to open it, the voices go on.</summary>
+    /// <summary>Opens or closes the microphone, and tells the others. While the system opens it, the voices go on.</summary>
     public async Task Record(bool on)
     {
         var wish = ++wishes;
@@ -85,12 +85,12 @@ internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoin
             else
                 recorder = new VoiceRecorder(microphone);
         }
-        // Whoever comes back after a lost connection comes back like this.
+        // After a lost connection, this device joins with the same state again.
         pass = pass with { State = recorder is null ? VoiceState.Muted : VoiceState.Open };
         Connection?.Send(new VoiceStateMessage(pass.Uid, pass.State));
     }
 
-    /// <summary>Hears somebody no longer, or again.</summary>
+    /// <summary>Mutes a user, or makes them heard again.</summary>
     public void Mute(uint uid, bool mute) => _ = mute ? muted.Add(uid) : muted.Remove(uid);
 
     public void Update()

@@ -3,19 +3,19 @@ namespace Tavorin.Zorvik.Net.LiveChat;
 /// <summary>How the next 20 ms of a voice are made.</summary>
 internal enum VoiceStep
 {
-    /// <summary>Nobody speaks.</summary>
+    /// <summary>There is no voice.</summary>
     Pause,
 
-    /// <summary>From the frame that is due.</summary>
+    /// <summary>Decoded from the frame that is due.</summary>
     Frame,
 
-    /// <summary>From the one after it, which knows something of the one that is lost.</summary>
+    /// <summary>Decoded from the frame after the lost one, which holds a rough copy of it.</summary>
     Repair,
 
-    /// <summary>The frame that is due is lost or late, so the voice goes on as it was.</summary>
+    /// <summary>Made up, because the frame that is due is lost or late: the voice goes on as it was.</summary>
     Invent,
 
-    /// <summary>From a frame that doesn't follow the last one.</summary>
+    /// <summary>Decoded from a frame that doesn't follow the last one.</summary>
     Jump,
 
     /// <summary>The voice fades away.</summary>
@@ -23,22 +23,22 @@ internal enum VoiceStep
 }
 
 /// <summary>
-/// The frames of a voice on their way from the network to the loudspeaker. A few always wait, so that the next one may be late. What is
-/// lost is made up for, what is late is heard later, and what has waited for longer than needed is skipped. So the voice goes on, though the
-/// clocks of two sound cards never agree.
+/// The frames of a voice on their way from the network to the loudspeaker. A few always wait, because the next one may be late.
+/// Lost frames are made up for. If more frames wait than needed, some are skipped: the clocks of two sound cards never agree,
+/// and the voice would come later and later.
 /// </summary>
 internal sealed class VoiceQueue
 {
-    /// <summary>So many frames wait before somebody is heard, 60 ms.</summary>
+    /// <summary>So many frames have to wait before a voice begins (60 ms).</summary>
     public const int Lead = 3;
 
-    /// <summary>There is nothing to make up for a longer loss.</summary>
+    /// <summary>The most frames in a row that can be made up for.</summary>
     private const int LongestLoss = 5;
 
-    /// <summary>After a stall, all that was said meanwhile comes at once. More than this would be heard too late.</summary>
+    /// <summary>After a stall, many frames come at once. With more than this, the voice would be too late.</summary>
     private const int MostWaiting = 8;
 
-    /// <summary>In frames, 2 s.</summary>
+    /// <summary>After so many frames (2 s), unneeded ones are skipped.</summary>
     private const int TimeToSkip = 100;
 
     private readonly SortedList<int, byte[]> waiting = [];
@@ -47,19 +47,19 @@ internal sealed class VoiceQueue
     /// <summary>The number of the frame that is due.</summary>
     private int due;
 
-    /// <summary>Whether that one doesn't follow the last.</summary>
+    /// <summary>Whether the frame that is due doesn't follow the last one.</summary>
     private bool jumps;
 
-    /// <summary>For how many frames nothing has come.</summary>
+    /// <summary>How many times in a row no frame was there.</summary>
     private int missing;
 
     /// <summary>How many frames were taken since <see cref="least"/> began anew.</summary>
     private int taken;
 
-    /// <summary>How many have waited at the worst of these moments.</summary>
+    /// <summary>The fewest frames that waited since then.</summary>
     private int least;
 
-    /// <summary>How far the newest frame is ahead, those that got lost included.</summary>
+    /// <summary>How many frames wait, if the lost ones among them are counted.</summary>
     private int Ahead => waiting.GetKeyAtIndex(waiting.Count - 1) - due + 1;
 
     public void Add(int number, byte[] sound)
@@ -70,7 +70,7 @@ internal sealed class VoiceQueue
         if (waiting.Count <= MostWaiting)
             return;
         KeepNewest();
-        // Still more may come at once.
+        // More frames may follow at once, so the next call of Take skips to the newest again.
         isSpeaking = false;
     }
 
@@ -109,7 +109,7 @@ internal sealed class VoiceQueue
         return step;
     }
 
-    /// <summary>Each frame that is never needed only makes the voice late.</summary>
+    /// <summary>Skips the frames that have waited all the time. They only make the voice late.</summary>
     private void SkipWhatIsNotNeeded()
     {
         least = taken == 0 ? Ahead : Math.Min(least, Ahead);

@@ -5,36 +5,36 @@ using Tavorin.Nimbrel.Engine.Sound;
 namespace Tavorin.Zorvik.Net.LiveChat;
 
 /// <summary>
-/// Turns what a microphone hears into frames that are small enough to send. While nobody speaks there are none. Disposing it closes the
-/// microphone.
+/// Turns the sound of a microphone into frames that are small enough to send. In silence there are none. Disposing it closes
+/// the microphone.
 /// </summary>
 internal sealed class VoiceRecorder(IRecording microphone) : IDisposable
 {
     private const int BitsPerSecond = 32000;
     private const int LargestFrame = 1000;
 
-    /// <summary>From here on the encoder takes more time than anybody hears.</summary>
+    /// <summary>With a higher value the encoder takes more time, but sounds no better.</summary>
     private const int Complexity = 5;
 
     /// <summary>
-    /// Words begin softly, so these frames before the first loud one are sent, too. All of them come at once, just as many as the listener's
-    /// device lets wait.
+    /// Words begin softly, so these frames before the first loud one are sent, too. They arrive at once, so there are no more of them
+    /// than may wait on the listener's device.
     /// </summary>
     private const int FramesBefore = VoiceQueue.Lead - 1;
 
-    /// <summary>In frames, half a second. Shorter pauses belong to what somebody says.</summary>
+    /// <summary>Half a second, in frames. Shorter pauses are sent as a part of the speech.</summary>
     private const int LongestPause = 25;
 
-    /// <summary>What is no louder than this is silence (-60 dB), and what is louder than that never is (-40 dB).</summary>
+    /// <summary>Sound up to the first level (-60 dB) always counts as silence, and sound above the second (-40 dB) never does.</summary>
     private const float Silence = 0.001f, Loud = 0.01f;
 
-    /// <summary>What goes on for ten seconds is taken for noise of the room, unless it is loud: in that time the noise may double.</summary>
+    /// <summary>In ten seconds, the level of the room's noise may double. So a steady sound soon counts as noise, unless it is loud.</summary>
     private const float NoiseGrowth = 1.0014f;
 
     private readonly IOpusEncoder encoder = CreateEncoder();
     private readonly byte[] encoded = new byte[LargestFrame];
 
-    /// <summary>Recorded and not sent.</summary>
+    /// <summary>The frames that were recorded, but not sent yet.</summary>
     private readonly Queue<float[]> frames = new();
     private float[] frame = new float[VoiceStream.FrameSize];
     private int count;
@@ -43,7 +43,7 @@ internal sealed class VoiceRecorder(IRecording microphone) : IDisposable
 
     public bool IsGone => microphone.IsGone;
 
-    /// <summary>Hands on whatever was said since.</summary>
+    /// <summary>Sends what was said since the last call.</summary>
     public void Read(Action<byte[]> send)
     {
         while ((count += microphone.Read(frame.AsSpan(count))) == frame.Length)
@@ -59,7 +59,7 @@ internal sealed class VoiceRecorder(IRecording microphone) : IDisposable
 
     public void Dispose() => microphone.Dispose();
 
-    /// <summary>Whether this is clearly louder than the room, whose noise is the least that was heard of late.</summary>
+    /// <summary>Whether this is clearly louder than the room. Its noise is the lowest level of the last seconds.</summary>
     private bool IsHeard(float[] samples)
     {
         var level = MathF.Sqrt(samples.Average(sample => sample * sample));

@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Engine.Sound;
 namespace Tavorin.Zorvik.Net.LiveChat;
 
 /// <summary>
-/// Speaks some noise to itself. Compiling whatever voices need takes a fifth of a second, which would otherwise be missing of the first word.
+/// Records and plays some noise, so that this code is compiled. That takes a fifth of a second, which would otherwise be missing of the first word.
 /// </summary>
 internal sealed class VoiceRehearsal : IRecording
 {

@@ -7,17 +7,17 @@ using Tavorin.Zorvik.Net.Transport.Links;
 namespace Tavorin.Zorvik.Net.LiveChat;
 
 /// <summary>
-/// Lets the people in a channel hear each other, as long as they have a token of the backend that is still good. Each of them is in the
-/// channel once: who comes in again, perhaps after a lost connection, takes the place of the older one.
+/// Lets the users in a channel hear each other, as long as their tokens from the backend are good. If a user joins once more,
+/// perhaps after a lost connection, the older connection ends.
 /// </summary>
-/// <param name="port">Where the devices come in.</param>
-/// <param name="password">The one that tokens are made with.</param>
-/// <param name="network">What lies between the relay and the devices.</param>
+/// <param name="port">The devices connect to this port.</param>
+/// <param name="password">The backend makes the tokens with the same password.</param>
+/// <param name="network">Leads to the devices.</param>
 public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork network) : Component
 {
     private const double SecondsToNextStart = 5;
 
-    /// <summary>A device that has connected soon says who it is.</summary>
+    /// <summary>A device that has connected must show its token in this time.</summary>
     private const double SecondsToJoin = 10;
 
     /// <summary>When the token of each connection ends.</summary>
@@ -28,7 +28,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
     private GameLoop loop = null!;
     private MessageHub hub = null!;
 
-    /// <summary>Why nobody can talk here at the moment, if that is so.</summary>
+    /// <summary>Why there is no voice chat at the moment, if that is so.</summary>
     public string? Problem { get; private set; }
 
     protected override void Created()
@@ -68,7 +68,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         catch (SocketException error)
         {
             if (Problem is null)
-                Log.Error($"Nobody can talk at the tables until port {port} (UDP) is free: {error.Message}");
+                Log.Error($"There is no voice chat until port {port} (UDP) is free: {error.Message}");
             Problem = error.Message;
             After(SecondsToNextStart, Listen);
         }
@@ -92,7 +92,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
             channels.Add(join.Channel, channel = []);
         else if (channel.Find(other => other.Uid == join.Uid) is { } older)
             Dismiss(older.Connection, join.Uid, VoiceState.Replaced);
-        // With the older one the channel itself may have gone.
+        // If the older connection was the last one in the channel, the channel is gone, too.
         channels[join.Channel] = channel;
 
         var speaker = new Speaker(from, join.Channel, channel, join.Uid)
@@ -132,7 +132,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
 
     private static void Tell(Speaker about, VoiceState state) => Send(about, new VoiceStateMessage(about.Uid, state));
 
-    /// <summary>Sends something of a speaker to all others.</summary>
+    /// <summary>Sends a message about a speaker to all others in the channel.</summary>
     private static void Send<T>(Speaker from, T message)
         where T : struct
     {

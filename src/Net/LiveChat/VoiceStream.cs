@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Engine.Sound;
 
 namespace Tavorin.Zorvik.Net.LiveChat;
 
-/// <summary>Somebody's voice as it comes from the network. It neither breaks off nor begins in the middle of a wave, which would crack.</summary>
+/// <summary>The voice of one user, as it comes from the network. It is faded in and out, because a sudden start or end would crack.</summary>
 internal sealed class VoiceStream : ISoundStream
 {
     /// <summary>20 ms.</summary>
@@ -14,7 +14,7 @@ internal sealed class VoiceStream : ISoundStream
     private readonly IOpusDecoder decoder = OpusCodecFactory.CreateDecoder(Clip.SampleRate, 1);
     private readonly float[] frame = new float[FrameSize];
 
-    /// <summary>How the voice would have gone on without a break.</summary>
+    /// <summary>The voice as it would have gone on without a break.</summary>
     private readonly float[] old = new float[FrameSize];
 
     /// <summary>How much of the frame has not been played.</summary>
@@ -74,9 +74,9 @@ internal sealed class VoiceStream : ISoundStream
             frame[i] = float.Lerp(old[i], frame[i], (float)i / FrameSize);
     }
 
-    /// <param name="sound">Without it the decoder goes on as the voice did, more and more quietly.</param>
-    /// <param name="samples">What is heard.</param>
-    /// <param name="isNext">Whether to decode what the frame knows of the one before.</param>
+    /// <param name="sound">Without it, the decoder lets the voice go on, more and more quietly.</param>
+    /// <param name="samples">Receives the decoded sound.</param>
+    /// <param name="isNext">Whether to decode the rough copy of the frame before.</param>
     private void Decode(byte[]? sound, float[] samples, bool isNext = false)
     {
         try
@@ -85,7 +85,7 @@ internal sealed class VoiceStream : ISoundStream
         }
         catch (Exception)
         {
-            // Anything can come from the network.
+            // The network may bring anything. What can't be decoded is silence.
             Array.Clear(samples);
         }
     }

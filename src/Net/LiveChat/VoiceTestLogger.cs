@@ -2,7 +2,7 @@ using Tavorin.Nimbrel.Logging;
 
 namespace Tavorin.Zorvik.Net.LiveChat;
 
-/// <summary>What happens to the voices, for whoever looks for a reason why somebody is not heard.</summary>
+/// <summary>The log of the voice chat. It helps to find out why a user is not heard.</summary>
 public static class VoiceTestLogger
 {
     public static IZorvikLogger Logger { get; set; } = IZorvikLogger.Create("Voice");

@@ -6,7 +6,7 @@ namespace Tavorin.Zorvik.Net.Messages;
 
 // A player or client id is that of the player's object on the server; computer players have one, too.
 
-/// <summary>A client's first message, where the game server has a backend: whose seat it is that the join is about to ask for.</summary>
+/// <summary>A client's first message to a game server with a backend. It proves which user is about to join.</summary>
 /// <param name="Token">The <see cref="SeatToken"/> that the backend has given the user.</param>
 [Message(WireNamespace.App)]
 public readonly record struct ZorvikSeatProofMessage(string Token);
@@ -56,7 +56,7 @@ public readonly record struct ZorvikClientAllJoinedMessage(
 [Message(WireNamespace.App)]
 public readonly record struct ZorvikClientDisconnectMessage(string UserID, Guid MatchID, string ServerAddress, uint ClientID, byte[]? Info);
 
-/// <summary>A client ends its connection without a word about the match.</summary>
+/// <summary>A client ends its connection, and gives no reason for leaving the match.</summary>
 [Message(WireNamespace.App)]
 public readonly record struct ZorvikClientEndConnectionMessage(string UserID, Guid MatchID, string ServerAddress, uint ClientID);
 
@@ -68,7 +68,7 @@ public readonly record struct ZorvikClientErrorMessage(int ErrorCode, string Err
 [Message(WireNamespace.App)]
 public readonly record struct ZorvikClientPausedGameMessage(string UserId, Guid MatchId, bool IsPaused);
 
-/// <summary>The server tells the others in a room that nothing is heard of a player, or that he is back.</summary>
+/// <summary>The server tells the others in a room that a player has fallen silent, or is back.</summary>
 [Message(WireNamespace.App)]
 public readonly record struct ZorvikClientAfkMessage(bool IsAfk, uint AfkClientID);
 

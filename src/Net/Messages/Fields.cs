@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.Net.Messages;
 
 internal delegate T FieldReader<out T>(ref MessageReader reader);
 
-/// <summary>How values of one type lie in a message.</summary>
+/// <summary>Writes and reads the values of one type.</summary>
 internal static class Field<T>
 {
     public static readonly Action<MessageWriter, T> Write;
@@ -57,7 +57,7 @@ internal static class Fields
             (ref reader) => T.ReadLittleEndian(reader.Take((uint)size), isUnsigned));
     }
 
-    /// <summary>The length stands before the text, with one added to it, so that 0 is left for no text at all.</summary>
+    /// <summary>The length comes before the text, with one added to it, because 0 means null.</summary>
     private static void WriteText(MessageWriter writer, string? text)
     {
         var length = text is null ? -1 : StrictUtf8.GetByteCount(text);
@@ -111,14 +111,14 @@ internal static class Fields
             return null;
         if (count > reader.Left.Length)
             throw new InvalidDataException($"{reader.Left.Length} bytes cannot hold a list of {count}.");
-        // The list grows with what is really there, so a wrong count reserves no room.
+        // The list grows only with the items that are read, so a wrong count reserves no memory.
         var items = new List<T>();
         while (items.Count < count)
             items.Add(reader.Read<T>());
         return [.. items];
     }
 
-    /// <summary>Enumerations, written as their numbers, and records.</summary>
+    /// <summary>Makes the encoding of an enumeration, which is its number, or of a record.</summary>
     private static object Composed(Type type)
     {
         var writer = Parameter(typeof(MessageWriter));
@@ -147,7 +147,7 @@ internal static class Fields
         Expression Read(Type type) => Call(reader, nameof(MessageReader.Read), [type]);
     }
 
-    /// <summary>A field that its record declares as always there is empty, not null, when the other end left it out.</summary>
+    /// <summary>If the other end sends null for a field that can't be null, the field is empty.</summary>
     private static Expression OrEmpty(ParameterInfo field, Expression read)
     {
         var type = field.ParameterType;

@@ -1,24 +1,24 @@
 namespace Tavorin.Zorvik.Net.Messages;
 
-/// <summary>How a message travels. The numbers are those that transports know.</summary>
+/// <summary>How a message travels. Transports use the same numbers.</summary>
 public enum Channel
 {
     /// <summary>Everything arrives, once and in order.</summary>
     Reliable = 0,
 
-    /// <summary>May get lost, come twice or late; never waits for anything before it.</summary>
+    /// <summary>Messages may get lost, come twice or late, but never wait for earlier ones.</summary>
     Unreliable = 1,
 }
 
 public delegate void DataReceived(int connection, ReadOnlySpan<byte> data, Channel channel);
 
 /// <summary>
-/// One end of a transport, as far as messages need it: a server's connections by their ids, or a client's only one.
+/// One end of a transport: a server's connections by their ids, or a client's only one.
 /// All of it happens on the main thread.
 /// </summary>
 public interface IConnections
 {
-    /// <summary>A connection stands, and the transport knows that the other end is where it says it is.</summary>
+    /// <summary>A connection is open, and the other end has proved its address.</summary>
     event Action<int>? Connected;
 
     event DataReceived? Received;
@@ -31,7 +31,7 @@ public interface IConnections
     /// <summary>The most bytes to collect before they are sent.</summary>
     int GetBatchThreshold(Channel channel);
 
-    /// <summary>When this returns, the bytes belong to the caller again.</summary>
+    /// <summary>The caller may change the bytes again when this returns.</summary>
     void Send(int connection, ReadOnlySpan<byte> data, Channel channel);
 
     /// <summary>Closes a connection after what was sent before.</summary>

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Net.Messages;
 
-/// <summary>One connection of a <see cref="MessageHub"/>, from the day it stands to its end.</summary>
+/// <summary>One connection of a <see cref="MessageHub"/>.</summary>
 public sealed class MessageConnection
 {
     private readonly IConnections connections;
@@ -28,7 +28,7 @@ public sealed class MessageConnection
 
     internal Inbox Inbox { get; } = new();
 
-    /// <summary>Sends a message at the end of the frame. One that cannot be written fails here; a closed connection swallows it.</summary>
+    /// <summary>Sends a message at the end of the frame. Throws if it cannot be written. A closed connection ignores it.</summary>
     public void Send<T>(T message)
         where T : struct
     {
@@ -44,7 +44,7 @@ public sealed class MessageConnection
     /// <summary>Measures the <see cref="RoundTripTime"/> once.</summary>
     public void Ping() => Send(new PingMessage(Now));
 
-    /// <summary>Closes the connection once all that was sent has left. Nothing that still arrives is delivered.</summary>
+    /// <summary>Closes the connection after everything before was sent. Messages that still arrive are dropped.</summary>
     public void Disconnect()
     {
         if (!IsOpen)

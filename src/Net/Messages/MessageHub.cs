@@ -1,8 +1,8 @@
 namespace Tavorin.Zorvik.Net.Messages;
 
 /// <summary>
-/// Sends and receives messages over the connections of one end. Each kind of message has at most one handler. What cannot be
-/// read ends in a line of the log and the end of the connection that it came from; nobody else notices.
+/// Sends and receives messages over the connections of one end. Each kind of message has at most one handler. A message that
+/// can't be read is logged, and ends the connection that it came from.
 /// </summary>
 public sealed class MessageHub
 {
@@ -38,8 +38,8 @@ public sealed class MessageHub
     public IReadOnlyDictionary<int, MessageConnection> Connections => open;
 
     /// <summary>
-    /// Hands all messages of a kind to a handler, in place of the one before. If it fails, that is logged and the connection
-    /// stays, unless it could not read what the message holds.
+    /// Sets the handler for a kind of message. If the handler fails, the error is logged, and the connection stays open unless the
+    /// message could not be read.
     /// </summary>
     public void Register<T>(Action<MessageConnection, T> handler)
         where T : struct =>

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Net.Messages;
 
-/// <summary>Reads what a <see cref="MessageWriter"/> wrote. Bytes that make no sense are an <see cref="InvalidDataException"/>.</summary>
+/// <summary>Reads the values of a <see cref="MessageWriter"/>. Throws <see cref="InvalidDataException"/> if the bytes make no sense.</summary>
 public ref struct MessageReader(ReadOnlySpan<byte> message)
 {
     public ReadOnlySpan<byte> Left { get; private set; } = message;

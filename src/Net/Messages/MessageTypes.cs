@@ -15,7 +15,7 @@ public sealed class MessageAttribute(string wireNamespace) : Attribute
     public Channel Channel { get; init; } = Channel.Reliable;
 }
 
-/// <summary>The names that message ids are made from, wherever the types stand.</summary>
+/// <summary>Message ids are made from these names. They stay the same when a type moves.</summary>
 internal static class WireNamespace
 {
     public const string App = "Tavorin.Zorvik.Game.Networking.MatchNetworking";
@@ -26,7 +26,7 @@ internal static class WireNamespace
 /// <summary>All messages by id.</summary>
 public static class MessageTypes
 {
-    /// <summary>Whoever opens a network reads this first, so two messages that cannot be told apart never get as far as that.</summary>
+    /// <summary>Throws if two messages have the same id. Every hub needs this list, so it shows at the start.</summary>
     public static IReadOnlyDictionary<ushort, Type> All =>
         field ??= ById(typeof(MessageTypes).Assembly.GetTypes().Where(type => type.IsDefined(typeof(MessageAttribute))));
 
@@ -51,7 +51,7 @@ public static class MessageTypes
     }
 }
 
-/// <summary>What is asked for each time that a message is sent.</summary>
+/// <summary>The id and channel of a message, kept because every sending needs them.</summary>
 internal static class MessageType<T>
 {
     public static readonly ushort Id = MessageTypes.GetId(typeof(T));

@@ -3,7 +3,7 @@ namespace Tavorin.Zorvik.Net.Messages;
 /// <summary>Writes values one directly after the other, each in the encoding of its type.</summary>
 public sealed class MessageWriter
 {
-    /// <summary>No message is larger, whoever sends it: this much fits into one message of the widest transport.</summary>
+    /// <summary>The most bytes of a message. This is what the widest transport can carry as one message.</summary>
     public const int LargestMessage = 298449;
 
     private byte[] bytes = new byte[256];

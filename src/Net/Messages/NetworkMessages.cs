@@ -1,13 +1,13 @@
 namespace Tavorin.Zorvik.Net.Messages;
 
-/// <summary>The server shows a client an object that lives on both sides.</summary>
-/// <param name="ObjectID">Its id on both sides.</param>
-/// <param name="IsLocalPlayer">Whether it stands for this client.</param>
-/// <param name="State">All its shared fields.</param>
+/// <summary>The server tells a client of an object, such as a player, that both know from now on.</summary>
+/// <param name="ObjectID">The object's id on both sides.</param>
+/// <param name="IsLocalPlayer">Whether the object is this client's own player.</param>
+/// <param name="State">All shared fields of the object.</param>
 [Message(WireNamespace.Network)]
 public readonly record struct SpawnMessage(uint ObjectID, bool IsLocalPlayer, byte[] State);
 
-/// <summary>An object is gone.</summary>
+/// <summary>The server has removed an object.</summary>
 [Message(WireNamespace.Network)]
 public readonly record struct DespawnMessage(uint ObjectID);
 
@@ -15,7 +15,7 @@ public readonly record struct DespawnMessage(uint ObjectID);
 [Message(WireNamespace.Network)]
 public readonly record struct ChangedFieldsMessage(uint ObjectID, byte[] Changes);
 
-/// <summary>Comes back as a <see cref="PongMessage"/>, to measure the way there and back.</summary>
+/// <summary>The other end returns it as a <see cref="PongMessage"/>, to measure the way there and back.</summary>
 [Message(WireNamespace.Network, Channel = Channel.Unreliable)]
 public readonly record struct PingMessage(long SentAt);
 

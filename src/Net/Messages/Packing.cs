@@ -4,9 +4,9 @@ using System.Buffers.Binary;
 namespace Tavorin.Zorvik.Net.Messages;
 
 /// <summary>
-/// What stands first in everything that a transport carries. Behind it lie messages, each after its length. Messages that
+/// The first byte of everything that a transport carries. Messages follow, each after its length. Messages that
 /// are too long for the transport are cut, and joined again by the other end.
-/// No mark is 0 or stands alone: there are transports that take such messages for their own.
+/// No mark is 0 or stands alone, because some transports take such messages for their own.
 /// </summary>
 internal enum Mark : byte
 {
@@ -14,16 +14,16 @@ internal enum Mark : byte
     GoesOn = 2,
 }
 
-/// <summary>What waits to leave through one channel of a connection.</summary>
+/// <summary>The messages that wait to be sent through one channel of a connection.</summary>
 internal sealed class Outbox(IConnections connections, int connection, Channel channel)
 {
-    /// <summary>The room that a message needs before it: for the mark, if it leaves alone, and for its length.</summary>
+    /// <summary>The free bytes before a message: for the mark, if it is sent alone, and for its length.</summary>
     public const int HeadSize = 1 + sizeof(int);
 
     private readonly byte[] batch = new byte[connections.GetBatchThreshold(channel)];
     private int count = 1;
 
-    /// <summary>Takes a message that has room before it. It is free again afterwards.</summary>
+    /// <summary>Takes a message that begins with <see cref="HeadSize"/> free bytes. The caller may change it again afterwards.</summary>
     public void Add(Span<byte> message)
     {
         BinaryPrimitives.WriteInt32LittleEndian(message[1..], message.Length - HeadSize);
@@ -63,13 +63,13 @@ internal sealed class Outbox(IConnections connections, int connection, Channel c
     }
 }
 
-/// <summary>Joins what was cut. It takes as much room as has arrived, up to the largest message.</summary>
+/// <summary>Joins messages that were cut. Its memory grows only with what has arrived, up to the largest message.</summary>
 internal sealed class Inbox
 {
     private readonly ArrayBufferWriter<byte> parts = new();
     private bool isComplete = true;
 
-    /// <summary>The messages that are complete with this piece; they hold until the next one arrives.</summary>
+    /// <summary>The messages that this piece completes. They are valid until the next piece arrives.</summary>
     public ReadOnlySpan<byte> Open(ReadOnlySpan<byte> piece, Channel channel)
     {
         var mark = piece.IsEmpty ? default : (Mark)piece[0];

@@ -1,39 +1,37 @@
 namespace Tavorin.Zorvik.Net.Messages;
 
-/// <summary>How somebody takes part in a voice channel, or why no longer.</summary>
+/// <summary>The state of a user in a voice channel, or why the user is no longer there.</summary>
 public enum VoiceState
 {
     Muted,
-
-    /// <summary>Can be heard.</summary>
     Open,
     Gone,
 
-    /// <summary>The same user has come in from elsewhere.</summary>
+    /// <summary>The same user has joined with another connection.</summary>
     Replaced,
 
-    /// <summary>Was not let in.</summary>
+    /// <summary>The relay doesn't accept the token.</summary>
     Refused,
 }
 
-/// <summary>Asks the voice relay into a channel.</summary>
-/// <param name="Channel">Its name.</param>
-/// <param name="Uid">Who asks.</param>
-/// <param name="Token">That of the backend, for both.</param>
+/// <summary>A device asks the voice relay to let it into a channel.</summary>
+/// <param name="Channel">The name of the channel.</param>
+/// <param name="Uid">The voice id of the user.</param>
+/// <param name="Token">The backend's proof that this user may join this channel.</param>
 /// <param name="State">Whether the microphone is open.</param>
 [Message(WireNamespace.Network)]
 public readonly record struct VoiceJoinMessage(string Channel, uint Uid, string Token, VoiceState State);
 
 /// <summary>
-/// Somebody's state in the channel. The relay tells it to all, first of all to whom it is about; what a device says counts for
-/// its own user, whomever it names.
+/// A user's state in the channel. The relay sends it to all users there, first to the one it is about. When a device sends it,
+/// it counts for the device's own user, and the id is ignored.
 /// </summary>
 [Message(WireNamespace.Network)]
 public readonly record struct VoiceStateMessage(uint Uid, VoiceState State);
 
-/// <summary>20 ms of somebody's voice.</summary>
-/// <param name="Uid">Who speaks; the relay fills it in.</param>
-/// <param name="Number">Counts them.</param>
+/// <summary>20 ms of a user's voice.</summary>
+/// <param name="Uid">The voice id of the speaker, which the relay fills in.</param>
+/// <param name="Number">Counts the frames.</param>
 /// <param name="Sound">In Opus, one channel.</param>
 [Message(WireNamespace.Network, Channel = Channel.Unreliable)]
 public readonly record struct VoiceFrameMessage(uint Uid, int Number, byte[] Sound);

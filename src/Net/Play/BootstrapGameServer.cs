@@ -7,17 +7,17 @@ using Tavorin.Zorvik.Net.Rooms;
 namespace Tavorin.Zorvik.Net.Play;
 
 /// <summary>
-/// Runs the game server for as long as this is in the scene: whenever it has stopped, for whatever reason, it is up again soon.
-/// It plays by the built-in feature flags, whatever devices are told. Inside an app it plays by those of the app.
+/// Runs the game server for as long as this is in the scene, and starts it again whenever it has stopped.
+/// It uses the built-in feature flags, or the app's if it runs inside an app; those of the devices don't matter.
 /// </summary>
-/// <param name="network">Brings the rooms.</param>
-/// <param name="create">Puts the game of a room together; a <see cref="ServerGame"/> unless told otherwise.</param>
+/// <param name="network">Leads to the devices.</param>
+/// <param name="create">Makes the game of a room; by default a <see cref="ServerGame"/>.</param>
 public sealed class BootstrapGameServer(IMatchNetworkManager network, Func<GameSetup, CancellationToken, Task<IGameFlow>>? create = null)
     : Component
 {
     private const double RebootSeconds = 3;
 
-    /// <summary>Why nobody can play here at the moment, if that is so.</summary>
+    /// <summary>Why the game server can't run at the moment, if that is so.</summary>
     public string? Problem { get; private set; }
 
     protected override void Started()
@@ -40,9 +40,9 @@ public sealed class BootstrapGameServer(IMatchNetworkManager network, Func<GameS
             }
             catch (SocketException error)
             {
-                // Such as a port that another program has. To say so once is enough.
+                // Another program may have the port. The same problem is logged only once.
                 if (Problem != error.Message)
-                    Log.Error($"Nobody can play here until this is mended: {error.Message}");
+                    Log.Error($"The game server cannot start until this is mended: {error.Message}");
                 Problem = error.Message;
             }
             catch (Exception error) when (!ct.IsCancellationRequested)

@@ -6,8 +6,8 @@ using Tavorin.Zorvik.Net.Rooms;
 namespace Tavorin.Zorvik.Net.Play;
 
 /// <summary>
-/// Plays the matches whose players are all there, side by side, each until its game ends or its room closes.
-/// A device and the game server add how they get there, and who is told when a game breaks.
+/// Plays each match whose players have all joined, until its game ends or its room closes. Matches run side by side.
+/// For a device and for the game server, a derived class adds how to join, and who is told when a game fails.
 /// </summary>
 public abstract class GameController
 {
@@ -28,7 +28,7 @@ public abstract class GameController
 
     protected IMatchNetworkManager Network { get; }
 
-    /// <summary>Plays until this device has left its match, or the game server has stopped. Whoever cancels it stops it, too.</summary>
+    /// <summary>Plays until this device has left its match, or the game server has stopped. Cancelling it does the same.</summary>
     public async Task Run(CancellationToken ct)
     {
         var stopped = new Signal();
@@ -47,7 +47,7 @@ public abstract class GameController
             }
             catch (Exception error)
             {
-                // Such as from a game server that has yet to find out who is leaving. Whoever waits here is told why it has ended.
+                // A device can't leave properly before the game server has told it its player. The caller still learns why the wait has ended.
                 Log.Exception(error);
             }
             CleanUp();
@@ -57,10 +57,10 @@ public abstract class GameController
     /// <summary>Joins the match, or starts the server. Games begin by themselves when all their players are there.</summary>
     public abstract void ShowView();
 
-    /// <summary>Leaves the match, or stops the server, wherever things stand.</summary>
+    /// <summary>Leaves the match, or stops the server. Both are possible at any time.</summary>
     public abstract void Stop();
 
-    /// <summary>Lets go of the network. Doing it twice does no harm.</summary>
+    /// <summary>Stops listening to the network. It may be called twice.</summary>
     public virtual void CleanUp()
     {
         Network.OnAllClientsConnected -= StartGame;
@@ -71,15 +71,15 @@ public abstract class GameController
 
     protected void CloseGame(Guid matchId) => matches.GetValueOrDefault(matchId)?.Cancel();
 
-    /// <summary>What is known of a match once its players have agreed on the rest.</summary>
+    /// <summary>Completes the data of a match whose players have all joined.</summary>
     protected abstract Task<ClientData> Join(AllClientsConnectedResponse response, CancellationToken ct);
 
     protected abstract Task<IGameFlow> Create(GameSetup setup, CancellationToken ct);
 
-    /// <summary>The table stands, and the game is about to begin.</summary>
+    /// <summary>Called when the table is built, right before the game begins.</summary>
     protected virtual Task Open(CancellationToken ct) => Task.CompletedTask;
 
-    /// <summary>A game broke, or could not even begin. It is in the log already.</summary>
+    /// <summary>Tells the players that a game has failed or could not begin. The error is already in the log.</summary>
     protected abstract Task TellPlayers(Guid matchId, Exception error, CancellationToken ct);
 
     private static GameSetup Setup(ClientsConnectedData match, ClientData room) =>
@@ -98,7 +98,7 @@ public abstract class GameController
     {
         var matchId = response.ClientsConnectedData.MatchId;
         using var end = new CancellationTokenSource();
-        // A match that runs already is not touched by the failure to start it again.
+        // If the match runs already, this throws, and the running game is not touched.
         matches.Add(matchId, end);
         IGameFlow? flow = null;
         try
@@ -123,7 +123,7 @@ public abstract class GameController
             flow?.InvokeQuit();
             matches.Remove(matchId);
             end.Cancel();
-            // The game has let go of its table.
+            // The game has released its table, so the room may close.
             Network.RequestCloseGameRoom(matchId);
             NetworkLogger.Log(matchId, "Game flow has ended.");
         }

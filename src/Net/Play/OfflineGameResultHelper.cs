@@ -8,15 +8,15 @@ namespace Tavorin.Zorvik.Net.Play;
 /// <summary>Keeps the backend's record of each offline game: made when the game starts, completed when it ends.</summary>
 public sealed class OfflineGameResultHelper(ISoloGameApi api) : ISoloGameResults
 {
-    /// <summary>For a table that hears that the app is closed to note the end of its game.</summary>
+    /// <summary>When the app closes, the table needs a moment to report the end of its game.</summary>
     private const double SecondsToLeaveTable = 0.1;
 
-    /// <summary>The games without an end, with the time at which each record was asked for.</summary>
+    /// <summary>The games that have not ended, with the time at which each record was asked for.</summary>
     private readonly List<(DateTime Start, Task<SoloGameResultDTO?> Record)> open = [];
 
     private Task lastEnd = Task.CompletedTask;
 
-    /// <param name="gameId">The backend's number of the game; 0 for one that it doesn't know, or that began before anybody was signed in.</param>
+    /// <param name="gameId">The backend's number of the game; 0 if the backend doesn't know it, or no user was signed in at its start.</param>
     /// <param name="ct">Ends the request.</param>
     public async Task CreateOfflineGameResult(long gameId, CancellationToken ct)
     {
@@ -43,7 +43,7 @@ public sealed class OfflineGameResultHelper(ISoloGameApi api) : ISoloGameResults
     /// <summary>A game that ends late completes its own record, even when the next one has begun.</summary>
     public Task UpdateOfflineGameResult(GamePlayedInfo info, CancellationToken ct) => lastEnd = Complete(info, ct);
 
-    /// <summary>Ends when the backend has heard of the game that was on the table until the app was closed.</summary>
+    /// <summary>Waits, when the app closes, until the backend has heard how the last game ended.</summary>
     public async Task SayGoodbye()
     {
         if (open.Count > 0)
@@ -53,7 +53,7 @@ public sealed class OfflineGameResultHelper(ISoloGameApi api) : ISoloGameResults
 
     private async Task Complete(GamePlayedInfo info, CancellationToken ct)
     {
-        // The record is asked for right after the game has noted its start.
+        // A game notes its start right before it asks for its record.
         var game = open.FindIndex(game => game.Start >= info.StartTime);
         if (game < 0 || info.StartTime == default)
             return;
@@ -79,7 +79,7 @@ public sealed class OfflineGameResultHelper(ISoloGameApi api) : ISoloGameResults
     }
 }
 
-/// <summary>Serves while there is no backend: it keeps the records for as long as the app runs.</summary>
+/// <summary>Replaces the backend where there is none: it keeps the records for as long as the app runs.</summary>
 public sealed class SoloGameApiInMemory : ISoloGameApi
 {
     private readonly List<SoloGameResultDTO> results = [];

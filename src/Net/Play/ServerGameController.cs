@@ -5,9 +5,9 @@ using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Net.Play;
 
-/// <summary>The game server's part in all its rooms.</summary>
-/// <param name="network">Brings the rooms.</param>
-/// <param name="create">Puts the game of a room together; a <see cref="ServerGame"/> unless told otherwise.</param>
+/// <summary>Plays the matches of all rooms on the game server.</summary>
+/// <param name="network">Leads to the devices.</param>
+/// <param name="create">Makes the game of a room; by default a <see cref="ServerGame"/>.</param>
 public sealed class ServerGameController(IMatchNetworkManager network, Func<GameSetup, CancellationToken, Task<IGameFlow>>? create = null)
     : GameController(network)
 {

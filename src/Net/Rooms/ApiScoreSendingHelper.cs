@@ -5,14 +5,14 @@ using Tavorin.Zorvik.Game.Core;
 namespace Tavorin.Zorvik.Net.Rooms;
 
 /// <summary>
-/// Tells the backend how the games of the server begin and end. A report that gets no answer is made again; none ever stops a game.
+/// Reports the start and end of the server's games to the backend. A report without an answer is repeated. No failure stops a game.
 /// </summary>
 internal sealed class ApiScoreSendingHelper(PendingReports reports)
 {
-    /// <summary>Whoever has played should not have to wait for a backend that is away.</summary>
+    /// <summary>The end of a game waits no longer than this for the backend.</summary>
     private const double LongestWait = 20;
 
-    /// <summary>Ends when the backend has heard of everything.</summary>
+    /// <summary>Ends when the backend has received all reports.</summary>
     public Task AllSent => reports.AllSent;
 
     public void BeginGameScore(MatchRoomData room) => Begin(room).Forget();

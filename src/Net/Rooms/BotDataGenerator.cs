@@ -7,10 +7,10 @@ using Tavorin.Zorvik.Game.Core.Chat;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>Who plays on this device, as the table shows it.</summary>
+/// <summary>The user of this device, as the table shows them.</summary>
 public sealed record LocalPlayer(string UserId, AvatarData Avatar, GameCosmeticData Cosmetics);
 
-/// <summary>Everybody at a table, by user id and in seat order.</summary>
+/// <summary>The players at a table, by user id and in seat order.</summary>
 public sealed record GeneratedVisualData(
     IReadOnlyDictionary<string, AvatarData> AvatarDatas, IReadOnlyDictionary<string, GameCosmeticData> GameCosmeticDatas, ChatData ChatData);
 
@@ -39,7 +39,7 @@ public sealed class BotDataGenerator(Func<CancellationToken, Task<LocalPlayer>> 
         return new GeneratedVisualData(avatars, cosmetics, ChatData.Default);
     }
 
-    /// <summary>Different ones, and none that could be taken for the person at the table. The default face has no name of its own.</summary>
+    /// <summary>Different avatars, without the local player's own one and without the default one, which has no name.</summary>
     private IEnumerable<string> ChooseFaces(LocalPlayer me, int count)
     {
         var faces = PackagedContent.Avatars.Keys

@@ -2,10 +2,9 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>What a room comes to: a match to play, or nothing if the players left it.</summary>
+/// <summary>How the wait in a room ended: with a match to play, or because the user has left the room.</summary>
 public sealed record GameRoomResult(ClientData ClientData, bool IsOffline, bool Cancel = false)
 {
-    /// <summary>The user has left the room.</summary>
     public static readonly GameRoomResult Left = new(ClientData.Empty, IsOffline: true, Cancel: true);
 }
 
@@ -20,9 +19,9 @@ public sealed class BotGameController(GamesData game, BotDataGenerator players) 
 {
     public async Task<GameRoomResult> WaitForReady(CancellationToken ct)
     {
-        var everybody = await players.GenerateVisualDataWithMyPlayer(game, ct);
-        // The person at the device sits first.
-        var me = everybody.AvatarDatas.Keys.First();
-        return new GameRoomResult(OfflineClientDataFactory.Get(game, me, everybody), IsOffline: true);
+        var seated = await players.GenerateVisualDataWithMyPlayer(game, ct);
+        // The local player sits first.
+        var me = seated.AvatarDatas.Keys.First();
+        return new GameRoomResult(OfflineClientDataFactory.Get(game, me, seated), IsOffline: true);
     }
 }

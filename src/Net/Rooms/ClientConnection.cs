@@ -6,13 +6,12 @@ using Tavorin.Zorvik.Net.Transport;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>What it means when the connection ends now.</summary>
+/// <summary>The reason to report if the connection ends now.</summary>
 internal enum ConnectionWaitState
 {
-    /// <summary>It was about to be made.</summary>
+    /// <summary>The connection was still being made.</summary>
     Connected,
 
-    /// <summary>The player has left the match.</summary>
     Disconnected,
     AfkKick,
     ConnectionLost,
@@ -20,29 +19,29 @@ internal enum ConnectionWaitState
     Choked,
     DeadLink,
 
-    /// <summary>The player has gone without a word about the match.</summary>
+    /// <summary>The player has left without a message to the other players.</summary>
     EndConnection,
 
-    /// <summary>Nobody knows why.</summary>
+    /// <summary>The reason is not known.</summary>
     None,
     InvalidAddress,
 }
 
-/// <summary>A device's connection to the game server, for one match after the other, from the join to the one outcome of its end.</summary>
+/// <summary>A device's connection to the game server, for one match after the other. When it ends, exactly one reason is reported.</summary>
 internal sealed class ClientConnection
 {
     private const double GameStartTimeout = 60;
     private const double GameRestartTimeout = 15;
 
-    /// <summary>How long a last message has to leave.</summary>
+    /// <summary>How long the connection stays open for a last message.</summary>
     private const double LeavingSeconds = 1;
 
     private const double PingFrequency = 2;
 
-    /// <summary>A time-out this soon after the app was shown again means that the server has given up on a player who was away.</summary>
+    /// <summary>After a time-out so soon after the app was shown again, the server has removed the player for being away.</summary>
     private const double AfkKickTimeRange = 5;
 
-    /// <summary>What the player is told of an end. The two that he has asked for are not in it.</summary>
+    /// <summary>The error for each reason. There is none if the player leaves on purpose.</summary>
     private static readonly Dictionary<ConnectionWaitState, NetworkErrorType> Errors = new()
     {
         [ConnectionWaitState.Connected] = NetworkErrorType.TimedOut,
@@ -64,7 +63,7 @@ internal sealed class ClientConnection
     private MessageConnection? server;
     private uint? localPlayer;
 
-    /// <summary>Everybody in the match, while some are not ready yet.</summary>
+    /// <summary>All players of the match, while some of them are not ready yet.</summary>
     private uint[]? clientIdsToWaitFor;
 
     private ConnectionCheckingHelper? connectionCheck;
@@ -76,7 +75,7 @@ internal sealed class ClientConnection
     {
         (this.transport, this.errors) = (transport, errors);
         hub.Connected += Join;
-        // Also told of a connection that never stood.
+        // Also raised for a connection that never opened.
         client.Disconnected += _ => Ended();
         client.Failed += (_, code, _) =>
         {
@@ -126,10 +125,10 @@ internal sealed class ClientConnection
             issue.HearRelays(hub, player => OnClientConnectionIssue?.Invoke(player, issue.Type));
     }
 
-    /// <summary>The player has left, as he wanted to.</summary>
+    /// <summary>The player has left the match on purpose.</summary>
     public event Action<Guid>? OnDisconnected;
 
-    /// <summary>Everybody is there and ready.</summary>
+    /// <summary>All players have joined and are ready.</summary>
     public event Action<ClientData, IReadOnlyList<MatchPlayer>>? OnAllReady;
 
     public event Action<NetworkErrorData>? OnNetworkError;
@@ -154,10 +153,10 @@ internal sealed class ClientConnection
 
     public event Action<ActionMessage>? OnActionReceived;
 
-    /// <summary>Hears of what is wrong with the game server.</summary>
+    /// <summary>Reports what is wrong with the game server.</summary>
     public Action<string> ReportError { private get; set; } = error => Log.Error(error);
 
-    /// <summary>From the first attempt to connect to the end.</summary>
+    /// <summary>True from the first attempt to connect until the connection has ended.</summary>
     public bool IsActive => transport.HasClientConnection();
 
     /// <summary>In milliseconds.</summary>
@@ -201,7 +200,7 @@ internal sealed class ClientConnection
         OnDisconnected?.Invoke(data.MatchID);
     }
 
-    /// <summary>Goes at once, and says nothing about the match.</summary>
+    /// <summary>Ends the connection at once, and tells the other players no reason.</summary>
     public void EndConnection()
     {
         if (IsActive)
@@ -215,7 +214,7 @@ internal sealed class ClientConnection
             waitState = ConnectionWaitState.None;
     }
 
-    /// <summary>Nobody will be here any more. The others hear that at once, as from somebody who leaves the table.</summary>
+    /// <summary>The app is closing. The other players hear at once that the player has left the table.</summary>
     public void CloseApp()
     {
         if (localPlayer is { } player && waitState is not (ConnectionWaitState.Disconnected or ConnectionWaitState.EndConnection))
@@ -225,7 +224,7 @@ internal sealed class ClientConnection
         transport.DisconnectClientImmediate();
     }
 
-    /// <summary>Waits no longer for a server that is gone, and tells the player so.</summary>
+    /// <summary>Stops waiting for a server that is gone, and shows the player an error.</summary>
     public void GiveUp() => Drop(ITransportClient.Connection, ConnectionWaitState.None);
 
     public void PauseGame(bool pause) => Send(new ZorvikClientPausedGameMessage(data.UserData.UserID, data.MatchID, pause));
@@ -249,7 +248,7 @@ internal sealed class ClientConnection
 
     public void RestartGameRestartTimer() => Restart(ref gameRestartTimeout, GameRestartTimeout, () => OnGameRestartTimedOut?.Invoke());
 
-    /// <summary>The app was minimised, and is shown again.</summary>
+    /// <summary>Notes that the app is shown again after it was minimised.</summary>
     public void Resumed() => shownAgain = Clock.Time;
 
     private static void Restart(ref Timer? timer, double seconds, Action onTimer)
@@ -329,7 +328,7 @@ internal sealed class ClientConnection
         waitState = state;
         if (server is not { } connection)
         {
-            // Whoever gives up while connecting must not join later, when nobody is there any more.
+            // If the player gives up while the device is connecting, the device must not join later on.
             transport.DisconnectClientImmediate();
             return;
         }
@@ -363,7 +362,7 @@ internal sealed class ClientConnection
     {
         if (connection != ITransportClient.Connection)
             return;
-        // Whoever was about to leave anyway has got what he wanted.
+        // A player who was leaving on purpose sees no error.
         if (waitState is not (ConnectionWaitState.Disconnected or ConnectionWaitState.EndConnection))
             waitState = why;
         transport.DisconnectClientImmediate();
@@ -390,7 +389,7 @@ internal sealed class ClientConnection
         OnNetworkError?.Invoke(error);
     }
 
-    /// <summary>Nothing of one match is left for the next.</summary>
+    /// <summary>Clears everything that belongs to the last match.</summary>
     private void Forget()
     {
         players.Clear();

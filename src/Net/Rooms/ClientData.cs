@@ -5,11 +5,11 @@ using Tavorin.Zorvik.Game.Core.Chat;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>Where a match is, and what is played there.</summary>
+/// <summary>The address of a match, and the game that is played there.</summary>
 public sealed record RoomConnectionData(
     string NetworkAddress, Guid MatchID, ushort Port, bool IsPrivateRoom, GameMode GameMode, int MaxClientsInRoom, long RoomID, string GameCode)
 {
-    /// <summary>With a match id as the backend writes it.</summary>
+    /// <summary>Takes the match id as text, as the backend writes it.</summary>
     public RoomConnectionData(
         string networkAddress, string matchId, ushort port, bool isPrivateRoom, GameMode gameMode, int maxClientsInRoom, long roomId, string gameCode)
         : this(networkAddress, Parse(matchId), port, isPrivateRoom, gameMode, maxClientsInRoom, roomId, gameCode)
@@ -24,20 +24,20 @@ public sealed record RoomConnectionData(
     }
 }
 
-/// <summary>Who joins from this device.</summary>
+/// <summary>The user who joins from this device.</summary>
 public sealed record UserConnectionData(string UserID, int UserAge, string TeamID, bool AllowOfflineIfNoConnection, bool IsHost);
 
 /// <summary>
-/// Everything that one device needs to join a match, to build its table and to draw it. What is known of a player
-/// stands under the user id.
+/// Everything that one device needs to join a match, to build its table and to draw it. The tables of players are by
+/// user id.
 /// </summary>
 /// <param name="RoomData">Where the match is.</param>
-/// <param name="UserData">Who plays on this device.</param>
-/// <param name="AvatarDatas">Everybody at the table, in seat order.</param>
+/// <param name="UserData">The user of this device.</param>
+/// <param name="AvatarDatas">The avatars of all players, in seat order.</param>
 /// <param name="BotsData">The computer players of an online room.</param>
-/// <param name="GameCosmeticDatas">What everybody's cards and table look like.</param>
+/// <param name="GameCosmeticDatas">How the cards and tables of all players look.</param>
 /// <param name="ChatData">What the local player can say.</param>
-/// <param name="AchievementData">Everybody's badges.</param>
+/// <param name="AchievementData">The badges of all players.</param>
 public sealed record ClientData(
     RoomConnectionData RoomData,
     UserConnectionData UserData,
@@ -47,10 +47,10 @@ public sealed record ClientData(
     ChatData ChatData,
     IReadOnlyDictionary<string, AchievementCosmeticsData> AchievementData)
 {
-    /// <summary>What somebody is called of whom nothing is known.</summary>
+    /// <summary>The name of a player whose name is not known.</summary>
     public const string NoName = "NoName";
 
-    /// <summary>What the game server starts with: each room that gets complete brings its own.</summary>
+    /// <summary>No match yet. The game server begins with this, and fills in the data of each complete room.</summary>
     public static readonly ClientData Empty = new(
         new RoomConnectionData("", Guid.Empty, 0, false, GameMode.DEFAULT, 0, 0, ""),
         new UserConnectionData("", 0, "", false, false),
@@ -60,10 +60,10 @@ public sealed record ClientData(
         new ChatData([], []),
         new Dictionary<string, AchievementCosmeticsData>());
 
-    /// <summary>Proves to the game server whose seat this is; empty for a match that no backend knows of.</summary>
+    /// <summary>Proves to the game server which user joins; empty for a match without a backend.</summary>
     public string SeatProof { get; init; } = "";
 
-    /// <summary>The chosen rules; each key stands once.</summary>
+    /// <summary>The chosen rules, each with a key of its own.</summary>
     public IReadOnlyList<GameRuleSetting> GameRuleSettings { get; init; } = [];
 
     public Guid MatchID => RoomData.MatchID;
@@ -73,7 +73,7 @@ public sealed record ClientData(
     /// <summary>The content id of the local player's table; empty for the default one.</summary>
     public string MyTableSpriteID => GameCosmeticDatas.GetValueOrDefault(UserData.UserID)?.Table?.InventoryItem?.RemoteContentId ?? "";
 
-    /// <summary>Adds rules, but none that was chosen already.</summary>
+    /// <summary>Adds rules. A rule that was chosen already stays as it is.</summary>
     public ClientData AddGameRuleSettings(IReadOnlyDictionary<string, string> settings) => this with
     {
         GameRuleSettings =
@@ -84,9 +84,9 @@ public sealed record ClientData(
         ],
     };
 
-    /// <summary>Puts the players who are at the table now in the place of those who were to come. One who has left the room has no face.</summary>
+    /// <summary>Replaces the expected players by those at the table. A player who has left the room by now gets the default avatar.</summary>
     /// <param name="room">The room as it was read last.</param>
-    /// <param name="userIds">Who is at the table.</param>
+    /// <param name="userIds">The players at the table.</param>
     public ClientData WithPlayers(ClientData room, IEnumerable<string> userIds)
     {
         var unknown = userIds.Where(userId => !room.AvatarDatas.ContainsKey(userId)).ToList();
@@ -103,7 +103,7 @@ public sealed record ClientData(
     }
 
     /// <summary>
-    /// Takes over what a room has agreed on once everybody is there. Its rules replace all others; of two with one key
+    /// Takes over the data of a complete room. Its rules replace all others; if a rule comes twice,
     /// the later one counts.
     /// </summary>
     public ClientData UpdateWithResponse(AllClientsConnectedResponse response) => this with
@@ -115,10 +115,10 @@ public sealed record ClientData(
     };
 }
 
-/// <summary>A player of a match that begins, and his team if he has one.</summary>
+/// <summary>A player of a match that begins, with the team if there is one.</summary>
 public sealed record MatchPlayer(uint ID, string UserID, string? TeamID);
 
-/// <summary>A match whose players are all there, so that its game can be put together.</summary>
+/// <summary>A match that all players have joined, so that its game can be put together.</summary>
 public sealed record AllClientsConnectedResponse(
     ClientsConnectedData ClientsConnectedData,
     RoomConnectionData RoomData,
@@ -126,7 +126,7 @@ public sealed record AllClientsConnectedResponse(
     IReadOnlyList<BotClientData> BotsData,
     IReadOnlyList<GameRuleSetting> GameRuleSettings)
 {
-    /// <summary>Names those players whose faces are known; the game server knows none.</summary>
+    /// <summary>Names the players whose avatars are known. The game server knows none of them.</summary>
     internal static AllClientsConnectedResponse Of(ClientData data, IReadOnlyList<MatchPlayer> players, SceneObject? root)
     {
         var users = new OrderedDictionary<uint, UserData>();

@@ -64,7 +64,7 @@ public sealed class ConnectionCheckingHelper(Action<ConnectionIssueType> report)
         report(ConnectionIssueType.LatencyVariation);
     }
 
-    /// <summary>The time to forget begins with the second low ping, and only once after each spike.</summary>
+    /// <summary>The spikes are forgotten some time after the second low ping. A new spike starts that time anew.</summary>
     private void CalmDown()
     {
         if (!isInSpike)
@@ -81,7 +81,7 @@ public sealed class ConnectionCheckingHelper(Action<ConnectionIssueType> report)
         report(ConnectionIssueType.LatencyVariationFixed);
     }
 
-    /// <summary>A change counts when it has lasted; while the pings move back, its time stands still.</summary>
+    /// <summary>A new level is reported when it has lasted for some seconds. These are not counted while the pings move back.</summary>
     private void WatchLevel(bool isHigh, int ping)
     {
         if (isHigh == isConstantlyHigh)

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Net.Messages;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>How one kind of trouble travels: a device reports its own, and the game server tells the others in the room.</summary>
+/// <summary>The messages about one kind of slow connection: a device reports its own, and the game server tells the others in the room.</summary>
 internal abstract record ConnectionIssue(ConnectionIssueType Type)
 {
     public static readonly ConnectionIssue[] All =

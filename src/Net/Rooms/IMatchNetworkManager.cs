@@ -3,13 +3,13 @@ using Tavorin.Zorvik.Game.Core.Online;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>What leads a device or the game server into its matches and out again.</summary>
+/// <summary>The network of a device or of the game server, as matches use it.</summary>
 public interface IMatchNetworkManager : IServerNetwork, IDeviceNetwork
 {
-    /// <summary>All players of a match are there: its game can be put together.</summary>
+    /// <summary>All players of a match have joined, so its game can be put together.</summary>
     event Action<AllClientsConnectedResponse>? OnAllClientsConnected;
 
-    /// <summary>A match is over, whoever ended it, and its table goes away.</summary>
+    /// <summary>A match is over, and its table is about to be removed.</summary>
     event Action<Guid>? OnGameRoomClosed;
 
     event Action? OnServerStopped;

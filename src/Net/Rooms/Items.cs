@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>Items that stand in no inventory: what computer players wear, and what everybody has from the start.</summary>
+/// <summary>Items that are in no inventory: those of computer players, and the default ones of all players.</summary>
 public static class Items
 {
     private const string DefaultContentId = "default";

@@ -2,10 +2,10 @@ using Tavorin.Zorvik.Net.Messages;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>A player as the game server knows him: somebody behind a connection, or a computer player.</summary>
+/// <summary>A player on the game server: a person with a connection, or a computer player.</summary>
 public sealed class MatchClient(uint id, string userId, string teamId, MessageConnection? connection = null)
 {
-    /// <summary>An app lets its player say a phrase and an emote every five seconds.</summary>
+    /// <summary>A player may say one thing every two seconds, or up to five at once. An app lets its player say less.</summary>
     private const double SecondsForWord = 2, MostSecondsAhead = 10;
 
     private double isHeardUntil;
@@ -17,25 +17,25 @@ public sealed class MatchClient(uint id, string userId, string teamId, MessageCo
 
     public string TeamID { get; internal set; } = teamId;
 
-    /// <summary>None for a computer player.</summary>
+    /// <summary>Null for a computer player.</summary>
     public MessageConnection? Connection { get; internal set; } = connection;
 
     public bool IsBot => Connection is null;
 
-    /// <summary>None for somebody who was not let in, or has left.</summary>
+    /// <summary>Null if the player was not let in, or has left.</summary>
     public MatchRoomData? Room { get; internal set; }
 
     internal bool IsInitialized { get; set; }
 
-    /// <summary>Whether the device has laid its table, as it says itself.</summary>
+    /// <summary>Whether the player's device has said that its table is built.</summary>
     internal bool HasTable { get; set; }
 
-    /// <summary>Until when it is nobody's fault that the player leaves: it was the server that couldn't be reached.</summary>
+    /// <summary>Up to this time, leaving doesn't count against the player, because the server could not be reached.</summary>
     internal double ExcusedUntil { get; set; }
 
     internal bool IsExcused => Clock.Time < ExcusedUntil;
 
-    /// <summary>Whether the others hear what the player says now. Whoever floods the table has to be silent for a while first.</summary>
+    /// <summary>Whether the player's next words are passed on. After too many at once, the player has to wait.</summary>
     internal bool MaySpeak()
     {
         var until = Math.Max(isHeardUntil, Clock.Time) + SecondsForWord;
@@ -45,7 +45,7 @@ public sealed class MatchClient(uint id, string userId, string teamId, MessageCo
         return true;
     }
 
-    /// <summary>What shows this player to a device.</summary>
+    /// <summary>The message that tells a device of this player.</summary>
     internal SpawnMessage ShownTo(MatchClient viewer) => new(
         id, viewer == this, new MatchPlayerData(IsInitialized, userId, TeamID, $"{Room?.MatchID ?? Guid.Empty}").Write());
 }

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Net.Messages;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>Carries the messages between a match on the game server and the people in its room.</summary>
+/// <summary>Carries the messages between a match on the game server and the players in its room.</summary>
 internal sealed class MatchMessengerServer : IMessengerServer
 {
     private readonly MatchRoomData room;

@@ -8,7 +8,7 @@ using Tavorin.Zorvik.Net.Transport;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>What a process is to others at the moment.</summary>
+/// <summary>Whether a process is a game server, a client of one, both or neither.</summary>
 public enum INetworkManagerMode
 {
     Offline,
@@ -18,7 +18,7 @@ public enum INetworkManagerMode
 }
 
 /// <summary>
-/// The network of a device or of the game server. On an object of the scene it also hears when the app is minimised and when it ends.
+/// The network of a device or of the game server. In the scene, it also notices when the app is minimised or closed.
 /// </summary>
 public class MatchNetworkManager : Component, IMatchNetworkManager
 {
@@ -38,8 +38,8 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     private string offlineUserId = "";
 
     /// <param name="transport">Carries the messages; it has to tell how its connections are doing.</param>
-    /// <param name="backend">Hears of the games on this server, if it has an account there.</param>
-    /// <param name="reportFile">Keeps what the backend has not heard of yet.</param>
+    /// <param name="backend">Receives reports of the games on this server, if the server has an account there.</param>
+    /// <param name="reportFile">Keeps the reports that the backend has not received yet.</param>
     public MatchNetworkManager(ITransport transport, ApiClient? backend = null, string? reportFile = null)
     {
         this.transport = transport;
@@ -111,31 +111,31 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     /// <summary>The rooms of this game server.</summary>
     public MatchRooms Rooms { get; } = new();
 
-    /// <summary>The server refuses more connections than these.</summary>
+    /// <summary>With so many connections, the server refuses new ones.</summary>
     public int MaxConnections
     {
         set => server.MaxConnections = value;
     }
 
-    /// <summary>Asks the backend for a room by its number, by way of a <see cref="ServerAccount"/>. A server without it lets everybody in.</summary>
+    /// <summary>Asks the backend for a room by its number. A server without this lets every user into every room.</summary>
     public Func<long, Task<RoomRecord>>? FindRecord
     {
         set => server.FindRecord = value;
     }
 
-    /// <summary>Tells the backend, by the number of a room, who hasn't come to a table where strangers wait.</summary>
+    /// <summary>Tells the backend which users have not come to their public game, by the number of the room.</summary>
     public Func<long, IReadOnlyList<string>, Task> TellMissing
     {
         set => server.TellMissing = value;
     }
 
-    /// <summary>Hears of what a device finds wrong with the game server, in place of the log alone.</summary>
+    /// <summary>Receives the faults of the game server that a device notices. By default they go to the log.</summary>
     public Action<string> ReportError
     {
         set => client.ReportError = value;
     }
 
-    /// <summary>What the backend signs with. A server that knows it lets nobody in without a <see cref="Backend.SeatToken"/>.</summary>
+    /// <summary>The password that the backend signs with. If it is set, a user needs a <see cref="Backend.SeatToken"/> to join.</summary>
     public string? SeatPassword
     {
         set => server.SeatPassword = value;
@@ -144,7 +144,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     /// <summary>The time of a message to the game server and back, in milliseconds.</summary>
     public int Ping => client.Ping;
 
-    /// <summary>Ends when the backend has heard of all games on this server.</summary>
+    /// <summary>Ends when the backend has received the reports of all games on this server.</summary>
     public Task ReportsSent => reports?.AllSent ?? Task.CompletedTask;
 
     private bool IsServer => transport.Server.IsActive;
@@ -157,7 +157,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         _ => INetworkManagerMode.Offline,
     };
 
-    /// <summary>How much waits for a device's connection. Offline nothing would ever leave.</summary>
+    /// <summary>How much waits for a device's connection. Offline this is endless, because nothing can be sent.</summary>
     public int GetSendQueueCount() => GetMode() switch
     {
         INetworkManagerMode.Offline => int.MaxValue,
@@ -178,7 +178,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
 
     public void DisconnectClient(byte[]? info = null) => client.DisconnectClient(info);
 
-    /// <summary>Ends the connection at once, without a word to the match and without an event.</summary>
+    /// <summary>Ends the connection at once. The other players are told no reason, and no event is raised.</summary>
     public void EndConnection() => client.EndConnection();
 
     public void GiveUpServer() => client.GiveUp();
@@ -202,7 +202,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
 
     public void RemoveGamePausedListener(Guid matchId) => pauseListeners.Remove(matchId);
 
-    /// <summary>Online the game server decides; offline nobody else has to agree.</summary>
+    /// <summary>Online, this only asks the game server to pause the game. Offline, the game pauses at once.</summary>
     public void PauseGame(bool pause)
     {
         if (client.IsActive)
@@ -223,7 +223,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         }
         transport.Server.Start();
         if (reports is null)
-            Log.Info("This game server has no account at a backend, so nobody hears of its games.");
+            Log.Info("This game server has no account at a backend, so its games are not reported.");
         Log.Info($"MATCH GAMESERVER version {GetType().Assembly.GetName().Version}: Started at {transport.Server.Address}");
     }
 
@@ -231,7 +231,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     {
         if (!IsServer)
             return;
-        // That games break off now is nobody's fault, whoever is disconnected first.
+        // The games end because the server stops. So none of the players may be reported as the one who left.
         foreach (var room in Rooms.All)
         {
             room.MarkGameAsEnded();
@@ -263,7 +263,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
         if (!IsServerActive())
             return;
         server.SendErrorToClients(matchId, errorType);
-        // Nobody has lost a game that broke here, whoever is the first to leave its room now.
+        // The game has failed. If that were reported later, the first player to leave would count as the loser.
         if (Rooms.TryGetRoom(matchId, out var room))
             BreakOff(room, RoomEndMethod.RoomError);
     }
@@ -296,7 +296,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
             return [];
         }
         room.MarkGameAsEnded();
-        // The game hears at once of somebody who says goodbye, and later of a connection that was lost before.
+        // The game hears of a lost connection some seconds later than of a player who quits. The room knows who was first.
         if (endMethod == RoomEndMethod.PlayerDisconnected && room.EndByLeaving is { } end)
             (endMethod, disconnectedUserId) = end;
         return reports is not null && GetMode() == INetworkManagerMode.ServerOnly
@@ -312,7 +312,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
 
     protected override void Destroyed() => GameLoop.Current.Sending -= flush;
 
-    /// <summary>The other end need not wait to find out.</summary>
+    /// <summary>Says goodbye, so that the other ends need not wait for a time-out.</summary>
     protected override void AppQuitting()
     {
         client.CloseApp();
@@ -320,7 +320,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     }
 
     /// <summary>
-    /// A game ends with its room. When nobody was left to see its end, the backend hears of it here, or its players would play for ever.
+    /// When a room closes, its game ends. If no one has reported that yet, this does. Otherwise the backend would think that it goes on.
     /// </summary>
     private void CloseRoom(MatchRoomData room)
     {
@@ -364,7 +364,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
     private void NotifyStartGame(ClientData data, IReadOnlyList<MatchPlayer> players) =>
         OnAllClientsConnected?.Invoke(AllClientsConnectedResponse.Of(data, players, GetGameRoot(data.MatchID, data.GameMode)));
 
-    /// <summary>The match's own place in the scene; none on the game server, which draws nothing.</summary>
+    /// <summary>The object in the scene that holds the match; null on the game server, which draws nothing.</summary>
     private SceneObject? GetGameRoot(Guid matchId, GameMode gameMode)
     {
         if (!gameRoots.TryGetValue(matchId, out var root))

@@ -7,15 +7,15 @@ using Tavorin.Zorvik.Net.Messages;
 namespace Tavorin.Zorvik.Net.Rooms;
 
 /// <summary>
-/// One match on the game server: who is in it, and how far it is. The first to join makes the room; the host's wishes replace
-/// what the first one brought along.
+/// One match on the game server, with its players and its progress. The first player to join brings the settings of the room. When the
+/// host joins, the host's settings replace them.
 /// </summary>
 public sealed class MatchRoomData(AddZorvikClientMessage first)
 {
     private readonly List<MatchClient> clients = [];
     private AddZorvikClientMessage wishes = first;
 
-    /// <summary>What its players send to the game, with their ids.</summary>
+    /// <summary>A player has sent a message to the game. The number is the player's id.</summary>
     public event Action<uint, byte[]>? OnBytesReceived;
 
     public event Action<uint, string>? OnActionReceived;
@@ -33,7 +33,7 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
 
     public IReadOnlyList<GameRuleSetting> Settings => wishes.Settings;
 
-    /// <summary>Everybody in the room, computer players included, in the order in which they joined.</summary>
+    /// <summary>All players in the room, computer players included, in the order in which they joined.</summary>
     public IReadOnlyList<MatchClient> Clients => clients;
 
     public IEnumerable<MatchClient> People => clients.Where(client => !client.IsBot);
@@ -42,22 +42,22 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
 
     public MatchClient? Host { get; private set; }
 
-    /// <summary>A table has the seats of its game, whatever a device says.</summary>
+    /// <summary>The number of players that the game needs. What a device says doesn't count.</summary>
     public int MaxClientsInRoom => Games.Of(GameMode).Players;
 
     public bool IsRoomFull => IsFullFor(GameMode);
 
-    /// <summary>Who has set out for this table, as far as strangers have to wait for them.</summary>
+    /// <summary>The users who have to come to this public game. Empty for a private one.</summary>
     public IReadOnlyList<string> Expected { get; set; } = [];
 
-    /// <summary>Set when all were there; from then on nobody else gets in.</summary>
+    /// <summary>Set when all players have joined. From then on, no other player gets in.</summary>
     public bool IsGameInProgress { get; private set; }
 
-    /// <summary>Set when the game begins on all tables; from then on it can be lost.</summary>
+    /// <summary>Set when the game begins on all tables. From then on, leaving it counts as a loss.</summary>
     public bool HasBegun { get; private set; }
 
     /// <summary>
-    /// Why the game has ended once somebody has left it, and who that was. Whoever leaves after him had no game left to play. Null while all are
+    /// How the first player to leave has ended the game, and who it was. Players who leave later don't count. Null while all are
     /// there.
     /// </summary>
     public (RoomEndMethod Method, string? UserID)? EndByLeaving { get; private set; }
@@ -67,21 +67,21 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
 
     public void AddClientToRoom(MatchClient client) => Add(client, GameMode);
 
-    /// <summary>Adds the host, whose game it is from now on. There is one host.</summary>
+    /// <summary>Adds the host, whose settings count from now on. There is only one host.</summary>
     public void AddHostToRoom(MatchClient client, AddZorvikClientMessage hostWishes)
     {
         Add(client, hostWishes.GameMode);
         (Host, wishes) = (client, hostWishes);
     }
 
-    /// <summary>Somebody says goodbye, or has gone without a word.</summary>
+    /// <summary>Notes that a player has said goodbye, or has lost the connection.</summary>
     public void NoteLeaving(MatchClient client)
     {
         if (IsGameInProgress)
             EndByLeaving ??= client.IsExcused ? (RoomEndMethod.RoomError, null) : (RoomEndMethod.PlayerDisconnected, client.UserID);
     }
 
-    /// <summary>Whoever leaves as the host takes the computer players along.</summary>
+    /// <summary>Removes a player. If it is the host, the computer players go, too.</summary>
     public void RemoveClientFromRoom(MatchClient client)
     {
         NoteLeaving(client);
@@ -101,7 +101,7 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
 
     public void ResetRoomData() => (IsGameInProgress, IsGameCompleted) = (true, false);
 
-    /// <summary>The room as its host would describe it, or the first who came.</summary>
+    /// <summary>The room from the host's point of view, or from the first player's.</summary>
     public ClientData GetClientData()
     {
         var host = Host ?? clients[0];
@@ -114,7 +114,7 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
         };
     }
 
-    /// <summary>Tells everybody in the room, or everybody but one.</summary>
+    /// <summary>Sends a message to all players in the room, or to all but one.</summary>
     public void Send<T>(T message, MatchClient? except = null)
         where T : struct
     {
@@ -133,7 +133,7 @@ public sealed class MatchRoomData(AddZorvikClientMessage first)
 
     private void Add(MatchClient client, GameMode game)
     {
-        // One account has one seat, so nobody fills a room alone.
+        // An account has only one seat, so that one user can't fill a room alone.
         if (!client.IsBot && client.UserID.Length > 0 && clients.Any(member => member.UserID == client.UserID))
             throw new NetworkClientAlreadyInRoomException();
         if (IsFullFor(game))

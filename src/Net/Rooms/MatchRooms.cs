@@ -17,7 +17,7 @@ public sealed class MatchRooms
 
     public bool TryGetRoom(Guid matchId, [NotNullWhen(true)] out MatchRoomData? room) => rooms.TryGetValue(matchId, out room);
 
-    /// <summary>For whoever cannot go on without the room.</summary>
+    /// <summary>Finds a room, and throws if it doesn't exist.</summary>
     public MatchRoomData Room(Guid matchId, string operation) => rooms.GetValueOrDefault(matchId)
         ?? throw new KeyNotFoundException($"{operation} No room with matchID {matchId} exists.");
 }

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>Lets a developer look at the connections, and look away again.</summary>
+/// <summary>Shows developers how the connections are doing, or hides it again.</summary>
 public sealed class NetworkDebugHelper(MatchNetworkManager network)
 {
     private bool isShowingConsole;

@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.Net.Rooms;
 /// <summary>Makes the data of a match that runs on this device alone.</summary>
 public static class OfflineClientDataFactory
 {
-    /// <summary>What online rooms are told; nobody asks for the real one.</summary>
+    /// <summary>A made-up age, because nothing uses the real one.</summary>
     private const int UserAge = 21;
 
     public static ClientData Get(GamesData game, string myUserId, GeneratedVisualData players)

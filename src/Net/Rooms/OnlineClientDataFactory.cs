@@ -8,11 +8,11 @@ namespace Tavorin.Zorvik.Net.Rooms;
 /// <summary>Makes the data of a match on a game server from the backend's record of its room.</summary>
 public static class OnlineClientDataFactory
 {
-    /// <summary>Nobody asks for the real one.</summary>
+    /// <summary>A made-up age, because nothing uses the real one.</summary>
     private const int UserAge = 21;
 
-    /// <param name="room">With everybody who will play.</param>
-    /// <param name="myUserId">Who plays on this device.</param>
+    /// <param name="room">The room with all players of the match.</param>
+    /// <param name="myUserId">The user of this device.</param>
     /// <param name="isHost">Whether this device brings the rules and the computer players.</param>
     /// <param name="isFriend">Only friends see each other's photographs.</param>
     public static ClientData Get(RoomData? room, long myUserId, bool isHost, Func<UserProfilePublicData, bool> isFriend)

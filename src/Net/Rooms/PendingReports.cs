@@ -8,8 +8,8 @@ using Tavorin.Zorvik.Backend.Model;
 namespace Tavorin.Zorvik.Net.Rooms;
 
 /// <summary>
-/// What the backend has yet to hear of the games here. It is sent in order, however long the backend is away, and kept in a file until
-/// then: the next start of this server goes on with it.
+/// The reports of games that the backend has not received yet. They are sent in order, however long the backend is away. Until
+/// then they are kept in a file, and after a restart the server goes on with it.
 /// </summary>
 internal sealed class PendingReports
 {
@@ -17,8 +17,8 @@ internal sealed class PendingReports
     private readonly string? file;
     private readonly Queue<Report> reports = [];
 
-    /// <param name="backend">Hears of them.</param>
-    /// <param name="file">Null to keep them in mind only.</param>
+    /// <param name="backend">Receives the reports.</param>
+    /// <param name="file">Null to keep the reports only in memory.</param>
     public PendingReports(ServerAccount backend, string? file)
     {
         (this.backend, this.file) = (backend, file);
@@ -36,13 +36,13 @@ internal sealed class PendingReports
         AllSent = Send();
     }
 
-    /// <summary>Ends when the backend has heard of everything.</summary>
+    /// <summary>Ends when the backend has received all reports.</summary>
     public Task AllSent { get; private set; }
 
     /// <summary>Reports that the game of a room has begun.</summary>
     public Task Begin(long roomId) => Add(new Report(roomId, null));
 
-    /// <summary>The result is what the backend says to it, at some time.</summary>
+    /// <summary>Reports how the game of a room has ended. Yields the backend's answer, which may take long.</summary>
     public Task<NewHighScoresDTO?> End(long roomId, RoomEndDTO end) => Add(new Report(roomId, end));
 
     private Task<NewHighScoresDTO?> Add(Report report)
@@ -59,7 +59,7 @@ internal sealed class PendingReports
         while (reports.TryPeek(out var report))
         {
             var answer = Send(report);
-            // A refusal is for whoever has reported.
+            // If the backend refuses a report, its caller gets the error.
             await Task.WhenAny(answer);
             reports.Dequeue();
             Save();

@@ -4,12 +4,12 @@ using Tavorin.Zorvik.Net.Messages;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>What the backend knows of a room: what is played there, and who has a seat.</summary>
-/// <param name="MatchID">What it is called here.</param>
+/// <summary>What the backend knows of a room: its game, and the users who have a seat.</summary>
+/// <param name="MatchID">The id of its match on the game server.</param>
 /// <param name="GameMode">The game.</param>
 /// <param name="IsPrivate">Whether its players were invited.</param>
-/// <param name="HostUserID">Who may say how a private game is played.</param>
-/// <param name="TeamIDs">The people, each with his team.</param>
+/// <param name="HostUserID">The user who chooses the rules of a private game.</param>
+/// <param name="TeamIDs">The team of each user.</param>
 /// <param name="Bots">The computer players.</param>
 public sealed record RoomRecord(
     Guid MatchID,
@@ -19,17 +19,17 @@ public sealed record RoomRecord(
     IReadOnlyDictionary<string, string> TeamIDs,
     IReadOnlyList<BotClientData> Bots)
 {
-    /// <summary>Whether all seats were taken, and everybody was ready to come.</summary>
+    /// <summary>Whether all seats were taken, and all users were ready to play.</summary>
     public bool IsComplete { get; init; }
 
     /// <summary>
-    /// Puts what is known in the place of what a device says. Of that, only the rules of a private room count: strangers play by the
-    /// server's own.
+    /// Replaces what a device says by what the backend knows. Only the rules of a private room are taken from the device; public games
+    /// use the server's own.
     /// </summary>
     /// <exception cref="InvalidDataException">The user has no seat in this room.</exception>
     public AddZorvikClientMessage Correct(AddZorvikClientMessage join) =>
         join.MatchID != MatchID || !TeamIDs.TryGetValue(join.UserID, out var team)
-            ? throw new InvalidDataException("There is no seat for him in this match.")
+            ? throw new InvalidDataException("The user has no seat in this match.")
             : join with
             {
                 GameMode = GameMode,

@@ -5,15 +5,15 @@ using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
-/// <summary>Speaks to the backend with the game server's own name and password, and again where there is no answer.</summary>
+/// <summary>Calls the backend with the game server's name and password, and repeats a request that gets no answer.</summary>
 public sealed class ServerAccount(ApiClient backend)
 {
     /// <summary>The seconds before each further attempt.</summary>
     private static readonly double[] Pauses = [1, 4, 15];
 
-    /// <summary>A refusal holds, unless the backend only can't write just now; the client itself has replaced an expired token by then.</summary>
-    /// <param name="request">What is sent.</param>
-    /// <param name="isPatient">Goes on for as long as the backend is away, or doesn't know this server's password.</param>
+    /// <summary>Sends a request. A refusal is final, unless the backend only can't write just now.</summary>
+    /// <param name="request">The request to send.</param>
+    /// <param name="isPatient">Repeats the request for as long as the backend is away, or refuses this server's password.</param>
     /// <exception cref="ApiException">The backend refused.</exception>
     /// <exception cref="HttpRequestException">There was no answer to any attempt.</exception>
     public async Task<T?> Call<T>(IRequest<T> request, bool isPatient = false)
@@ -32,7 +32,7 @@ public sealed class ServerAccount(ApiClient backend)
         }
     }
 
-    /// <summary>Once, for whoever comes again anyway.</summary>
+    /// <summary>Sends a request only once, for callers that repeat it anyway.</summary>
     public async Task<T?> Try<T>(IRequest<T> request)
     {
         var settings = backend.Configuration;
@@ -43,7 +43,7 @@ public sealed class ServerAccount(ApiClient backend)
 
     private static bool IsWorthAnotherTry(Exception error) => error is HttpRequestException || ErrorOf(error) == "NOT_SAVED";
 
-    /// <summary>The request can't be the reason.</summary>
+    /// <summary>Whether the backend is the reason, and not the request.</summary>
     private static bool IsAway(Exception error) => error is HttpRequestException failure
         ? failure.StatusCode is null or HttpStatusCode.BadGateway or HttpStatusCode.ServiceUnavailable or HttpStatusCode.GatewayTimeout
         : ErrorOf(error) is "NOT_SAVED" or "Unauthorized" or "WRONG_CREDENTIALS" or "TOO_MANY_TRIES";

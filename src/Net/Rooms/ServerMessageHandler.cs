@@ -9,18 +9,18 @@ using Tavorin.Zorvik.Net.Transport;
 namespace Tavorin.Zorvik.Net.Rooms;
 
 /// <summary>
-/// Lets people into their rooms on the game server, and hands on what they tell each other. Who speaks, and in which match, is
+/// Lets players into their rooms on the game server, and passes on their messages to each other. The sender and the match are
 /// known from the connection; a message that says otherwise is dropped.
 /// </summary>
 internal sealed class ServerMessageHandler
 {
-    /// <summary>So long a new player's data counts as not yet complete.</summary>
+    /// <summary>After this time, a new player's data counts as complete.</summary>
     private const double InitializationSeconds = 1;
 
-    /// <summary>So long strangers wait for each other at a table. Their apps may see five seconds apart that all are ready.</summary>
+    /// <summary>How long the players of a public game wait for each other. Their apps may learn five seconds apart that all are ready.</summary>
     private const double SecondsToCome = 20;
 
-    /// <summary>People say phrases and emotes, by their names.</summary>
+    /// <summary>Players say phrases and emotes, which are sent by their short names.</summary>
     private const int LongestChatMessage = 200;
 
     private readonly MatchRooms rooms;
@@ -28,10 +28,10 @@ internal sealed class ServerMessageHandler
     private readonly NetworkErrorMessageHelper errors;
     private readonly MessageHub hub;
 
-    /// <summary>Everybody who has asked to join, let in or not, by connection.</summary>
+    /// <summary>All players who have asked to join, whether they were let in or not, by connection.</summary>
     private readonly Dictionary<int, MatchClient> players = [];
 
-    /// <summary>What those who are about to join have brought along, by connection.</summary>
+    /// <summary>The seat tokens of the devices that are about to join, by connection.</summary>
     private readonly Dictionary<int, string> proofs = [];
 
     private readonly SilentPlayers silent = new();
@@ -65,7 +65,7 @@ internal sealed class ServerMessageHandler
         });
         Register<ZorvikClientPausedGameMessage>((room, player, message) =>
         {
-            // Strangers cannot make each other wait.
+            // Only the host of a private room may pause the game.
             if ((message.UserId, message.MatchId) != (player.UserID, room.MatchID) || !room.IsPrivateRoom || player != room.Host)
                 return;
             OnGamePaused?.Invoke(room.MatchID, player.UserID, message.IsPaused);
@@ -115,7 +115,7 @@ internal sealed class ServerMessageHandler
     /// <summary>The last person has left a room, or its game was called off.</summary>
     public event Action<MatchRoomData>? OnRoomClosed;
 
-    /// <summary>A player has left, by id and match, when nothing is left of him in the room.</summary>
+    /// <summary>A player has left, by id and match, and is no longer in the room.</summary>
     public event Action<uint, Guid>? OnAnyClientDisconnected;
 
     public event Action<uint, Guid, byte[]?>? OnClientDisconnectedWithInfo;
@@ -135,14 +135,14 @@ internal sealed class ServerMessageHandler
     public void SendErrorToClients(Guid matchId, NetworkErrorType errorType) =>
         rooms.Room(matchId, nameof(SendErrorToClients)).Send(Message(errorType));
 
-    /// <summary>Says goodbye to everybody, which closes all rooms.</summary>
+    /// <summary>Disconnects all players, which closes all rooms.</summary>
     public void DisconnectAll()
     {
         foreach (var connection in hub.Connections.Values.ToArray())
             connection.Disconnect();
     }
 
-    /// <summary>Hears a kind of message from those who are in a room.</summary>
+    /// <summary>Handles a kind of message from players who are in a room. From others, it is ignored.</summary>
     private void Register<T>(Action<MatchRoomData, MatchClient, T> heard)
         where T : struct =>
         hub.Register<T>((from, message) =>
@@ -197,20 +197,20 @@ internal sealed class ServerMessageHandler
             await WaitForOthers(room, record);
     }
 
-    /// <summary>Without a backend anybody may join anything. With one, what it knows counts, whatever the device says.</summary>
+    /// <summary>Without a backend, any user may join any match. With one, its record of the room replaces what the device says.</summary>
     private async Task<(AddZorvikClientMessage Join, RoomRecord? Record)> Check(MessageConnection connection, AddZorvikClientMessage join)
     {
         if (SeatPassword is { } password
             && !(proofs.TryGetValue(connection.Id, out var proof) && SeatToken.IsValid(proof, password, join.MatchID, join.UserID)))
-            throw new InvalidDataException("Nothing proves that this is his seat.");
+            throw new InvalidDataException("The user has not proved to have this seat.");
         var record = FindRecord is null ? null : await FindRecord(join.RoomID);
         join = record?.Correct(join) ?? join;
         return Games.All.Any(game => game.Mode == join.GameMode) ? (join, record) : throw new InvalidDataException("There is no such game.");
     }
 
     /// <summary>
-    /// Whoever comes back before the game begins has the same seat again, though his last connection still seems to stand. The others
-    /// need not know.
+    /// If a player joins again before the game begins, the new connection replaces the old one, even if that still seems open. The other
+    /// players notice nothing.
     /// </summary>
     private bool TakeOver(MessageConnection connection, AddZorvikClientMessage join)
     {
@@ -245,7 +245,7 @@ internal sealed class ServerMessageHandler
         }
         Show(player, room, isHost ? " as host" : "");
 
-        // Who has a seat is no computer player, whatever the host says.
+        // A user who is in the room can't be a computer player, too, even if the host says so.
         foreach (var bot in isHost ? join.BotsClientData.Where(bot => room.Clients.All(member => member.UserID != bot.UserID)) : [])
         {
             if (room.IsRoomFull)
@@ -286,7 +286,7 @@ internal sealed class ServerMessageHandler
             join.MatchID,
             $"UserID: {player.UserID}. {(error == NetworkErrorType.Unexpected ? refusal.Message : message.ErrorMessage)}",
             $"{join.RoomID}");
-        // A device needs to know itself to leave in good order. Nobody else hears of it.
+        // The device needs to know its own player to leave properly. The other players are not told.
         player.Connection!.Send(player.ShownTo(player));
         player.Connection.Send(message);
     }
@@ -297,7 +297,7 @@ internal sealed class ServerMessageHandler
         player.Room?.Send(new ChangedFieldsMessage(player.ID, MatchPlayerData.Initialized));
     }
 
-    /// <summary>Strangers don't wait for ever. It counts from when the first has come after all were ready; whoever came before was early.</summary>
+    /// <summary>Calls a public game off if players don't come in time. The time begins with the first player after all were ready.</summary>
     private async Task WaitForOthers(MatchRoomData room, RoomRecord record)
     {
         if (record.IsComplete && room.Expected.Count == 0)
@@ -305,7 +305,7 @@ internal sealed class ServerMessageHandler
         await Clock.FrameDelay(SecondsToCome);
         if (!record.IsComplete && room.Expected.Count > 0)
             return;
-        // Where somebody has given up the seat since, the others had reason to stay in the room.
+        // If a user has given up the seat since, the others were right to stay in the room, and are not missing.
         record = await FindRecord!(room.RoomID);
         var missing = record.IsComplete && room.Expected.All(record.TeamIDs.ContainsKey)
             ? room.Expected.Except(room.People.Select(player => player.UserID))
@@ -314,20 +314,20 @@ internal sealed class ServerMessageHandler
             await CallOff(room, [.. missing]);
     }
 
-    /// <summary>Whether strangers are still about to begin.</summary>
+    /// <summary>Whether this is a public game that has not begun yet.</summary>
     private static bool CanBeCalledOff(MatchRoomData room) => room.Expected.Count > 0 && !room.HasBegun && !room.IsGameCompleted;
 
     /// <summary>
-    /// The game can't begin. Once the backend has given the seats of the missing to others, everybody else goes back to the room, where there is
-    /// somebody to wait for again.
+    /// Ends a game that can't begin. The backend first gives the seats of the missing players to others. Then the players who are here go
+    /// back to their room, and wait there for the new ones.
     /// </summary>
     private async Task CallOff(MatchRoomData room, IReadOnlyList<string> missing)
     {
-        // Nobody gets in any more, and nobody has lost anything.
+        // From now on, no player gets in, and leaving doesn't count as a loss.
         room.MarkGameAsStarted();
         room.MarkGameAsEnded();
         OnRoomClosed?.Invoke(room);
-        // Nobody is missing where nobody could come.
+        // If the server could not be reached, the missing players are not to blame.
         if (room.People.Any(player => player.IsExcused))
             missing = [];
         NetworkLogger.Log(room.MatchID, $"The game can't begin. Missing: {string.Join(", ", missing)}", $"{room.RoomID}");
@@ -353,7 +353,7 @@ internal sealed class ServerMessageHandler
 
     private void Start(MatchRoomData room)
     {
-        // Whoever comes now would begin the same game again.
+        // If another player joined now, the same game would begin again.
         room.MarkGameAsStarted();
         foreach (var person in room.People)
             transport.SetTimeOutServer(person.Connection!.Id, TransportTimes.TimeoutTime(room.IsPrivateRoom));
@@ -364,12 +364,12 @@ internal sealed class ServerMessageHandler
             WaitForTables(room).Forget();
     }
 
-    /// <summary>A device that comes and lays no table keeps strangers waiting like one that never comes.</summary>
+    /// <summary>Calls a public game off if some of its devices have joined, but don't build their tables in time.</summary>
     private async Task WaitForTables(MatchRoomData room)
     {
         await Clock.FrameDelay(SecondsToCome);
         var missing = room.People.Where(player => !player.HasTable).Select(player => player.UserID).ToList();
-        // Where no device has got that far, nobody waits for the others.
+        // If no device has built its table, none has kept the others waiting.
         if (CanBeCalledOff(room) && missing.Count > 0 && missing.Count < room.People.Count())
             await CallOff(room, missing);
     }

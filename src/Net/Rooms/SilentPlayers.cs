@@ -1,21 +1,21 @@
 namespace Tavorin.Zorvik.Net.Rooms;
 
 /// <summary>
-/// Who can't be heard on the game server at the moment. When several people fall silent at once, and nobody else is left to be heard, it is the
-/// server that can't be reached: then none of them has left a game.
+/// The players whose connections are silent at the moment. If several fall silent at once, and no other player can be heard, it is the
+/// server that can't be reached. Then leaving doesn't count against them.
 /// </summary>
 internal sealed class SilentPlayers
 {
     /// <summary>Connections that fall silent within so many seconds have one reason.</summary>
     private const double SecondsOfOneCause = 2;
 
-    /// <summary>Whoever has given up a server that can be reached again may say so only now.</summary>
+    /// <summary>A device may have given up the server meanwhile. It can say so only when the server is reached again.</summary>
     private const double SecondsToSayGoodbye = 5;
 
     private readonly Dictionary<MatchClient, double> since = [];
 
-    /// <param name="player">Can't be heard any more.</param>
-    /// <param name="connected">How many are connected, silent or not.</param>
+    /// <param name="player">The player whose connection has fallen silent.</param>
+    /// <param name="connected">The number of all connected players, silent or not.</param>
     public void Add(MatchClient player, int connected)
     {
         since[player] = Clock.Time;
@@ -26,13 +26,13 @@ internal sealed class SilentPlayers
             together.ForEach(silent => silent.ExcusedUntil = double.PositiveInfinity);
     }
 
-    /// <summary>The player can be heard again.</summary>
+    /// <summary>The player's connection is no longer silent.</summary>
     public void Remove(MatchClient player)
     {
         since.Remove(player);
         player.ExcusedUntil = Math.Min(player.ExcusedUntil, Clock.Time + SecondsToSayGoodbye);
     }
 
-    /// <summary>The connection has ended.</summary>
+    /// <summary>The player's connection has ended.</summary>
     public void Forget(MatchClient player) => since.Remove(player);
 }

@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Net.Messages;
 
 namespace Tavorin.Zorvik.Net.Transport;
 
-/// <summary>One end of a transport behind a <see cref="ZorvikLatencySimulation"/>: what is sent waits here for its time.</summary>
+/// <summary>One end of a transport behind a <see cref="ZorvikLatencySimulation"/>. It holds messages back until their time has come.</summary>
 internal abstract class DelayedEnd(ITransportEnd wrapped, ZorvikLatencySimulation simulation) : ITransportEnd
 {
     private readonly List<QueuedMessage> reliable = [];
@@ -55,7 +55,7 @@ internal abstract class DelayedEnd(ITransportEnd wrapped, ZorvikLatencySimulatio
 
     public abstract void Disconnect(int connection);
 
-    /// <summary>Lets the first message of each channel go if it is due; one that comes late holds back those behind it.</summary>
+    /// <summary>Sends the first message of each channel if its time has come. A late message holds back those behind it.</summary>
     public void Flush()
     {
         Flush(reliable, Channel.Reliable);

@@ -5,12 +5,12 @@ namespace Tavorin.Zorvik.Net.Transport;
 /// <summary>What can go wrong with a connection.</summary>
 public enum ErrorCode : byte
 {
-    /// <summary>The name of the server leads nowhere.</summary>
+    /// <summary>The server's name has no address.</summary>
     DnsResolve,
 
     Timeout,
 
-    /// <summary>More waits than the connection can carry.</summary>
+    /// <summary>More data waits than the connection can carry.</summary>
     Congestion,
 
     InvalidReceive,
@@ -20,8 +20,8 @@ public enum ErrorCode : byte
 }
 
 /// <summary>
-/// Carries messages between a server and its clients. One object plays either role, or both. It works on its own in every
-/// frame: what has arrived comes first, and what is handed over by the end of <see cref="GameLoop.Sending"/> leaves at once.
+/// Carries messages between a server and its clients. One object plays either role, or both. In every frame, it first
+/// hands on what has arrived. What is handed over by the end of <see cref="GameLoop.Sending"/> is sent in the same frame.
 /// </summary>
 public interface ITransport
 {
@@ -32,10 +32,10 @@ public interface ITransport
 
 public interface ITransportEnd : IConnections
 {
-    /// <summary>Tells what was handed over, whether or not it could leave.</summary>
+    /// <summary>Raised for all data that was to be sent, even if sending it failed.</summary>
     event DataReceived? Sent;
 
-    /// <summary>Something went wrong with a connection, or before it stood. Unless it disconnects as well, it goes on.</summary>
+    /// <summary>A connection has a problem, or could not be opened. It goes on unless it is reported as disconnected, too.</summary>
     event Action<int, ErrorCode, string>? Failed;
 }
 
@@ -51,7 +51,7 @@ public interface ITransportClient : ITransportEnd
 
     void Connect(Uri address);
 
-    /// <summary>Closes a connection that stands.</summary>
+    /// <summary>Closes the connection if it is open.</summary>
     void Disconnect();
 }
 
@@ -63,9 +63,9 @@ public interface ITransportServer : ITransportEnd
 
     void Start();
 
-    /// <summary>Forgets all connections; nobody is told.</summary>
+    /// <summary>Drops all connections, without a message to the clients.</summary>
     void Stop();
 
-    /// <summary>Empty for a connection that is not there.</summary>
+    /// <summary>Empty if there is no such connection.</summary>
     string GetClientAddress(int connection);
 }

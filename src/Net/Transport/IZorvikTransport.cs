@@ -1,7 +1,7 @@
 namespace Tavorin.Zorvik.Net.Transport;
 
-/// <summary>Who connects. It serves the log and whoever watches connections; nothing is allowed because of it.</summary>
-/// <param name="ClientId">Chosen anew for each attempt to connect.</param>
+/// <summary>Who connects. This is for the log and for listeners, and gives no rights.</summary>
+/// <param name="ClientId">A new random number for each attempt to connect.</param>
 /// <param name="UserId">The user's id at the backend.</param>
 /// <param name="RoomId">The room's id at the backend.</param>
 public sealed record ZorvikTransportHandshakeData(int ClientId, long UserId, long RoomId)
@@ -17,26 +17,26 @@ public enum ZorvikTimeoutReason
     ServerDidNotReturnHandshake,
 }
 
-/// <summary>Who timed out, as far as it is known.</summary>
+/// <summary>A connection has timed out. The other end's identity is null if it is not known.</summary>
 public delegate void TimedOut(int connection, ZorvikTransportHandshakeData? identity, ZorvikTimeoutReason reason);
 
 /// <summary>
-/// What the rooms need of a transport beyond messages: how a connection is doing. The transport only tells; whoever listens
-/// decides whether to disconnect. The client's connection has the id <see cref="ITransportClient.Connection"/>.
+/// What rooms need of a transport besides messages: how a connection is doing. The transport only reports that; its listeners
+/// decide whether to disconnect. The client's connection has the id <see cref="ITransportClient.Connection"/>.
 /// Times are in milliseconds.
 /// </summary>
 public interface IZorvikTransport
 {
-    /// <summary>Nothing was received for the whole time-out. It is told again each time that this has passed once more.</summary>
+    /// <summary>Nothing was received for the whole time-out. Raised again after each further time-out.</summary>
     event TimedOut? OnTimedOut;
 
-    /// <summary>The other end takes less than is sent; what waited is thrown away.</summary>
+    /// <summary>The other end receives too slowly. The data that waited for it was thrown away.</summary>
     event Action<int>? OnChocked;
 
-    /// <summary>Something was sent again and again and never acknowledged.</summary>
+    /// <summary>Some data was sent again and again, but never acknowledged.</summary>
     event Action<int>? OnDeadlinkDetected;
 
-    /// <summary>Nothing has been heard of the other end for a while, or it is back.</summary>
+    /// <summary>Nothing was received from the other end for a while (true), or it is back.</summary>
     event Action<int, bool>? OnAfk;
 
     /// <summary>Whether the transport may draw its debug panel.</summary>
@@ -46,10 +46,10 @@ public interface IZorvikTransport
 
     void SetTimeOutClient(int timeout);
 
-    /// <summary>Holds for all connections, those that stand included.</summary>
+    /// <summary>Applies to all connections, also to those that are open.</summary>
     void ChangeDefaultTimeOut(int timeout);
 
-    /// <summary>Holds for all connections, those that stand included.</summary>
+    /// <summary>Applies to all connections, also to those that are open.</summary>
     void ChangeDefaultAfkTime(int afkTime);
 
     void ServerDisconnect(int connection);
@@ -58,13 +58,13 @@ public interface IZorvikTransport
 
     void ClientConnect(string address);
 
-    /// <summary>Closes the client's connection if it stands.</summary>
+    /// <summary>Closes the client's connection if it is open.</summary>
     void ClientDisconnect();
 
-    /// <summary>Tells the client's listeners of a disconnection, whatever the connection does.</summary>
+    /// <summary>Tells the client's listeners that it is disconnected, whether that is so or not.</summary>
     void InvokeClientDisconnectEvent();
 
-    /// <summary>Counts for the next start or connection.</summary>
+    /// <summary>Applies to the next start or connection.</summary>
     void ChangePort(ushort port);
 
     ushort GetPort();

@@ -4,14 +4,14 @@ using Tavorin.Zorvik.Net.Transport.Links;
 namespace Tavorin.Zorvik.Net.Transport;
 
 /// <summary>
-/// The transport that the games use: messages of up to 298449 bytes arrive whole, once and in order, or, where they may get
-/// lost, without waiting for any other. Its server lets nobody in who is not where he says he is.
+/// The transport that the games use. Messages of up to 298449 bytes arrive whole, once and in order. Unreliable messages may get
+/// lost, but never wait for others. Its server accepts only clients that have proved their address.
 /// </summary>
 public sealed class ZorvikKcpPeerTransport() : KcpTransport(new PeerGeneration(), new KcpPeerConfig())
 {
     private GameLoop? loop;
 
-    /// <summary>Whether the log tells every second how much waits.</summary>
+    /// <summary>Whether to log every second how much data waits.</summary>
     public bool StatisticsLog { get; init; }
 
     public override string ToString() => "ZorvikKcpPeer";

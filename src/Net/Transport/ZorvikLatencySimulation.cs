@@ -3,8 +3,8 @@ using Tavorin.Zorvik.Net.Messages;
 namespace Tavorin.Zorvik.Net.Transport;
 
 /// <summary>
-/// Stands in front of a transport while the app is developed, and makes what leaves through it late, lost or out of order.
-/// What arrives comes as it is. Latencies are in seconds.
+/// For developers: stands in front of a transport, and makes the messages that it sends late, lost or out of order.
+/// Received messages stay as they are. Latencies are in seconds.
 /// </summary>
 public sealed class ZorvikLatencySimulation : Component, ITransport, IZorvikTransport
 {
@@ -39,16 +39,16 @@ public sealed class ZorvikLatencySimulation : Component, ITransport, IZorvikTran
     /// <summary>The transport that does the work.</summary>
     public required ZorvikKcpTransport Wrap { get; init; }
 
-    /// <summary>How much the latency swells at most, smoothly.</summary>
+    /// <summary>How much the latency grows at most. It grows and shrinks smoothly.</summary>
     public float LatencySpikeMultiplier { get; init; }
 
-    /// <summary>How fast it swells.</summary>
+    /// <summary>How fast it grows and shrinks.</summary>
     public float LatencySpikeSpeedMultiplier { get; init; } = 1;
 
     /// <summary>How much later than the others a single message may be.</summary>
     public (float Min, float Max) MinMaxRandomSpikeInterval { get; init; }
 
-    /// <summary>How many messages of a client are between two that are later.</summary>
+    /// <summary>How many messages a client sends between two that are later than the others.</summary>
     public (int Min, int Max) RandomSpikeMessageIntervalClient { get; init; }
 
     /// <summary>The same while a server is active.</summary>
@@ -110,7 +110,7 @@ public sealed class ZorvikLatencySimulation : Component, ITransport, IZorvikTran
 
     public bool IsServerActive() => Wrap.IsServerActive();
 
-    /// <summary>How long a message has to wait; each one counts towards the next that is later than others.</summary>
+    /// <summary>How long a message has to wait. Every call counts towards the next message that is later than the others.</summary>
     internal double SimulateLatency(Channel channel)
     {
         var at = (float)Clock.Time * LatencySpikeSpeedMultiplier;

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Net.Transport.Tcp;
 namespace Tavorin.Zorvik.Net.Transport;
 
 /// <summary>
-/// Carries messages over TCP, for whoever needs no more than that: it knows nothing of how a connection is doing, so rooms
+/// Carries messages over TCP. It doesn't tell how a connection is doing, so rooms
 /// cannot use it.
 /// </summary>
 public sealed class ZorvikTcpTransport : Component, ITransport
@@ -28,12 +28,12 @@ public sealed class ZorvikTcpTransport : Component, ITransport
 
     public bool NoDelay { get; init; } = true;
 
-    /// <summary>In bytes; a connection that announces more is closed.</summary>
+    /// <summary>In bytes. A connection that announces a longer message is closed.</summary>
     public int ServerMaxMessageSize { get; set; } = 16384;
 
     public int ClientMaxMessageSize { get; set; } = 16384;
 
-    /// <summary>What more has arrived waits for the next frame.</summary>
+    /// <summary>Further messages wait for the next frame.</summary>
     public int ServerMaxReceivesPerTick { get; init; } = 10000;
 
     public int ClientMaxReceivesPerTick { get; init; } = 1000;

@@ -3,12 +3,12 @@ using Dapper;
 namespace Tavorin.Zorvik.Service.Accounts;
 
 /// <summary>
-/// Erases users with every row that refers to them, in whichever table. Only a game that still runs needs more, to count for its other
-/// players: until it is over, a user without a name keeps the seat and the rating.
+/// Erases users with every row that refers to them, in all tables. If a user still plays a game, it has to count for the other players:
+/// until it is over, the seat and the rating stay, without a name.
 /// </summary>
 internal static class Erasure
 {
-    /// <summary>As many as fit into one statement.</summary>
+    /// <summary>As many users as fit into one statement.</summary>
     private const int MostAtOnce = 1000;
 
     private const string Plays =
@@ -25,7 +25,7 @@ internal static class Erasure
         foreach (var (table, column) in tables)
             call.Data.Execute($"DELETE FROM {table} WHERE {column} IN @users", new { users });
 
-        // All other columns are as in a new row.
+        // All other columns get their defaults.
         call.Data.Execute(
             $$"""
             REPLACE INTO user (id, hash, preferences, hard_coins, created_at, enabled)
@@ -44,7 +44,7 @@ internal static class Erasure
             new { gone });
     }
 
-    /// <summary>Erases what is left of those who have closed their account, once no game needs it.</summary>
+    /// <summary>Erases the rest of users who have closed their account during a game that is over now.</summary>
     public static void Sweep(Call call)
     {
         var closed = call.DataBefore.Query<long>($"SELECT id FROM user WHERE NOT enabled AND NOT {Plays}");

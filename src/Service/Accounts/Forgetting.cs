@@ -3,17 +3,17 @@ using Dapper;
 namespace Tavorin.Zorvik.Service.Accounts;
 
 /// <summary>
-/// Goes through all accounts again and again, a few at a time. It erases guests who have only looked in and were not seen for a month, and
-/// network addresses that a user has not come from for long.
+/// Goes through all accounts again and again, a few at a time. It erases guests who have only looked around and were away for a month, and
+/// network addresses that a user has not used for long.
 /// </summary>
 internal sealed class Forgetting
 {
-    /// <summary>Nobody can write while these are erased.</summary>
+    /// <summary>Few, because no other request can write while they are erased.</summary>
     private const int AccountsAtOnce = 50;
 
     private const int SecondsToForgetGuests = 30 * 24 * 3600;
 
-    /// <summary>The account that it has looked at last.</summary>
+    /// <summary>The last account that was checked.</summary>
     private long last;
 
     public void GoOn(Call call)

@@ -3,16 +3,16 @@ using Dapper;
 
 namespace Tavorin.Zorvik.Service.Accounts;
 
-/// <summary>Codes that go out by mail only. Each is good for one use within a day.</summary>
+/// <summary>Codes that are sent by mail. Each can be used once, within a day.</summary>
 internal static class Letters
 {
     private const int SecondsToUse = 24 * 3600;
 
     /// <summary>
-    /// Sends a letter to the user of an address. If there is none, all the same is done but for that: neither the answer nor the time it
-    /// takes tells whether somebody has an account.
+    /// Sends a letter to the user with an address. If there is no such user, only the letter is left out, so that neither the answer nor its
+    /// time tells whether the address has an account.
     /// </summary>
-    /// <returns>False if no letter can be sent. Then none is counted.</returns>
+    /// <returns>False if no letter can be sent. Then it doesn't count towards the limits.</returns>
     public static bool Send(Call call, LetterKind kind, string address)
     {
         var (mailbox, network) = ($"{kind} {MailboxOf(address)}", call.Request.Sender);
@@ -23,14 +23,14 @@ internal static class Letters
         if (call.Settings.Mail is not { } mail || !call.Usage.TryTake(uses))
             return false;
 
-        // A new account stays without its letter, and nobody else has to wait for the outbox.
+        // A new account stays even if its letter fails, and no other request has to wait for the outbox.
         call.Complete();
         try
         {
             var user = call.DataBefore.ExecuteScalar<long?>("SELECT id FROM user WHERE email = @address", new { address });
             var letter = new Letter(kind, address, user ?? 0, Guid.NewGuid());
             mail(letter);
-            // Only now: what was never sent leaves nothing behind.
+            // The code is stored only after the letter was sent.
             call.Data.Execute(
                 """
                 DELETE FROM mailed_code WHERE expires_at <= @Now;
@@ -49,12 +49,12 @@ internal static class Letters
         }
     }
 
-    /// <summary>Whether a user has got a code that can still be used.</summary>
+    /// <summary>Whether a user was sent a code that can still be used.</summary>
     public static bool IsUnderWay(Call call, LetterKind kind, long userId) => call.Data.ExecuteScalar<bool>(
         "SELECT EXISTS (SELECT 1 FROM mailed_code WHERE user_id = @userId AND purpose = @Purpose AND expires_at > @Now AND NOT used)",
         new { userId, Purpose = $"{kind}", call.Now });
 
-    /// <summary>Uses up a code, or refuses the request. From then on the user is no stranger at the network address of the request.</summary>
+    /// <summary>Uses up a code, or refuses the request. From then on, the network address of the request is familiar for the user.</summary>
     public static void Accept(Call call, LetterKind kind, long userId, Guid code)
     {
         Check(call, call.Data, kind, userId, code);
@@ -72,7 +72,7 @@ internal static class Letters
             throw used == true ? new Refusal("USED_CODE", "The code was used already.") : new Refusal("WRONG_CODE", "The code is wrong, or too old.");
     }
 
-    /// <summary>Letters to "ada+cards@example.org" lie in Ada's mailbox, too.</summary>
+    /// <summary>Letters to "ada+cards@example.org" arrive in Ada's mailbox, too.</summary>
     private static string MailboxOf(string address)
     {
         var place = address.LastIndexOf('@');

@@ -3,14 +3,14 @@ using System.Security.Cryptography;
 
 namespace Tavorin.Zorvik.Service.Accounts;
 
-/// <summary>What is kept of a password: "rounds.salt.hash". It takes a tenth of a second to make, or to try one on.</summary>
-/// <param name="rounds">How much work a new password's hash takes. A hash that is kept names its own number.</param>
+/// <summary>Makes and checks the hashes of passwords, stored as "rounds.salt.hash". Either takes a tenth of a second.</summary>
+/// <param name="rounds">How much work a new hash takes. A stored hash contains its own number.</param>
 internal sealed class Passwords(int rounds)
 {
     private const int Length = 32;
 
-    /// <summary>What is tried on where there is no password, to take the same time.</summary>
-    private readonly string nobody = Text(rounds, new byte[16], new byte[Length]);
+    /// <summary>Checked if there is no password, so that the answer takes the same time.</summary>
+    private readonly string dummy = Text(rounds, new byte[16], new byte[Length]);
 
     public string Hash(string password)
     {
@@ -20,7 +20,7 @@ internal sealed class Passwords(int rounds)
 
     public bool IsRight(string password, string? kept)
     {
-        var parts = (kept ?? nobody).Split('.');
+        var parts = (kept ?? dummy).Split('.');
         var hash = Hash(password, Convert.FromBase64String(parts[1]), int.Parse(parts[0], CultureInfo.InvariantCulture));
         return CryptographicOperations.FixedTimeEquals(hash, Convert.FromBase64String(parts[2])) && kept is not null;
     }

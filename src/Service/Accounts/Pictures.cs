@@ -4,12 +4,12 @@ using Dapper;
 namespace Tavorin.Zorvik.Service.Accounts;
 
 /// <summary>
-/// The pictures that people show of themselves to their friends. Each has an address of its own, so that apps can keep what they have
-/// loaded, and nobody else can guess it.
+/// The profile pictures of users, which only their friends see. Each has an address of its own, so that apps can keep what they have
+/// loaded. The address can't be guessed.
 /// </summary>
 internal static class Pictures
 {
-    /// <summary>In the form in which it is sent.</summary>
+    /// <summary>The largest form in which a picture is sent.</summary>
     public const int LargestForm = LargestSize + 10_000;
 
     private const int LargestSize = 5 * 1024 * 1024;
@@ -27,7 +27,7 @@ internal static class Pictures
         return id == 0 ? null : new AssetDTO { MediaId = id, Url = $"{call.Request.BasePath}{Place}{id}-{secret}", SizeInBytes = size };
     }
 
-    /// <summary>Refuses a picture before it is read, if it is too large or one too many.</summary>
+    /// <summary>Refuses a picture before it is read, if it is too large, or if too many have come.</summary>
     public static void Expect(Call call, long? length)
     {
         if (length > LargestForm)
@@ -47,7 +47,7 @@ internal static class Pictures
 
     public static void Remove(Call call, long userId) => call.Data.Execute("DELETE FROM picture WHERE user_id = @userId", new { userId });
 
-    /// <summary>The picture itself, if it is that what was asked for.</summary>
+    /// <summary>The picture, if the request is for one.</summary>
     public static Reply? Answer(Call call)
     {
         var target = call.Request.Target;

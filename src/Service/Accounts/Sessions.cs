@@ -7,17 +7,17 @@ using Tavorin.Zorvik.Service.Play;
 namespace Tavorin.Zorvik.Service.Accounts;
 
 /// <summary>
-/// Who is signed in, and where. A session has one refresh token, and access tokens that don't live long. A guest has nothing else
+/// The sessions of users on their devices. A session has one refresh token, and access tokens that soon expire. A guest has nothing else
 /// to sign in with, so a guest's session never ends.
 /// </summary>
 internal static class Sessions
 {
     private const int DaysUnused = 90;
 
-    /// <summary>Of one user, and of one session. Whoever signs in again and again, or asks for tokens, only ends their own oldest ones.</summary>
+    /// <summary>The most sessions of a user, and the most access tokens of a session. With one more, the oldest ends.</summary>
     private const int MostSessions = 100, MostTokens = 10;
 
-    /// <param name="call">The request for it.</param>
+    /// <param name="call">The request.</param>
     /// <param name="userId">Null for a game server.</param>
     public static Oauth2TokensDTO Begin(Call call, long? userId)
     {
@@ -36,7 +36,7 @@ internal static class Sessions
     }
 
     /// <summary>
-    /// Gives a new access token. The refresh token stays as it is: the reply may get lost, and the app must not be locked out then.
+    /// Gives a new access token. The refresh token stays as it is, because the reply may get lost, and the app must not be locked out then.
     /// </summary>
     public static Oauth2TokensDTO Renew(Call call, RefreshTokensDTO tokens)
     {
@@ -68,12 +68,12 @@ internal static class Sessions
     }
 
     /// <summary>
-    /// Ends the session that the request belongs to, even if its token has expired. Of a guest's only the refresh token remains.
+    /// Ends the session of the request, even if its token has expired. A guest's refresh token remains, because a guest has no password.
     /// </summary>
     public static void End(Call call)
     {
         var session = Of(call);
-        // Nobody else should wait for them in a room.
+        // The user leaves the room, so that the others don't wait.
         if (call.Data.ExecuteScalar<long?>(
             "SELECT user_id FROM player JOIN device ON token = device WHERE present AND session_id = @session", new { session }) is { } seated)
             Rooms.Leave(call, seated);
@@ -86,13 +86,13 @@ internal static class Sessions
             new { session });
     }
 
-    /// <summary>The session that the request belongs to. One that comes with a name and a password has none.</summary>
+    /// <summary>The session of the request; null if it comes with a name and a password in place of a token.</summary>
     public static long? Of(Call call) => call.Data.ExecuteScalar<long?>(
         "SELECT session_id FROM access_token WHERE token = @Token", new { Token = Digest(call.Authorization("Bearer") ?? "") });
 
     /// <summary>
-    /// Gives other tokens to a guest who isn't one any more. The old ones end when these are used: the reply may get lost, and the app must
-    /// not be locked out then.
+    /// Gives new tokens to a guest who has just registered. The old ones end when the new ones are used, because the reply may get lost, and
+    /// the app must not be locked out then.
     /// </summary>
     public static Oauth2TokensDTO BeginAnew(Call call)
     {
@@ -100,7 +100,7 @@ internal static class Sessions
         return Begin(call, call.UserId);
     }
 
-    /// <summary>Signs a user out everywhere but where the request comes from.</summary>
+    /// <summary>Ends all sessions of a user but that of the request.</summary>
     public static void EndOthers(Call call, long userId) => call.Data.Execute(
         """
         DELETE FROM session WHERE user_id = @userId
@@ -108,7 +108,7 @@ internal static class Sessions
         """,
         new { userId, Token = Digest(call.Authorization("Bearer") ?? "") });
 
-    /// <summary>Who sent the request, by a token or by name and password; null if that can't be told.</summary>
+    /// <summary>Finds the user who sent the request, by a token or by name and password; null if there is none.</summary>
     public static long? FindUser(Call call) => call.Basic is { } given
         ? given.Split(':', 2) is [var email, var password] ? Prove(call, email, password).Id : null
         : FindByToken(call);
@@ -129,13 +129,13 @@ internal static class Sessions
     public static bool IsGameServer(Call call) =>
         call.DataBefore.ExecuteScalar<long>($"SELECT COUNT(*) {FromTokens} AND user_id IS NULL", Given(call)) > 0;
 
-    /// <summary>Takes the time that a password takes, whether there is such an account or not.</summary>
+    /// <summary>Finds a user by address and password. A wrong address takes as long as a wrong password.</summary>
     public static User Prove(Call call, string? email, string? password)
     {
         var user = call.DataBefore.QuerySingleOrDefault<User>("SELECT * FROM user WHERE email = @email", new { email });
         var (account, network) = (email?.ToUpperInvariant() ?? "", call.Request.Sender);
         var slips = new Use(Limit.WrongPasswordsForOne, $"{account} {network}");
-        // Whoever is where this user has been before doesn't wait for strangers.
+        // Strangers who guess this user's password don't lock the user out of familiar networks.
         var isFamiliar = call.DataBefore.ExecuteScalar<bool>(
             "SELECT EXISTS (SELECT 1 FROM familiar_address WHERE user_id = @Id AND address = @Address AND used_at >= @Oldest)",
             new { user?.Id, Address = AddressOf(call), Oldest = Oldest(call) });
@@ -153,20 +153,20 @@ internal static class Sessions
             && CryptographicOperations.FixedTimeEquals(Digest(known), Digest(call.Basic ?? "")),
         new Use(Limit.WrongPasswords, call.Request.Sender));
 
-    /// <summary>Notes that a user was at the network address of the request.</summary>
+    /// <summary>Notes that a user has used the network address of the request.</summary>
     public static void NoteAddress(Call call, long userId) => call.Data.Execute(
         "INSERT OR REPLACE INTO familiar_address (user_id, address, used_at) VALUES (@userId, @Address, @Now)",
         new { userId, Address = AddressOf(call), call.Now });
 
-    /// <summary>Forgets where some users came from, if that was too long ago to be familiar.</summary>
+    /// <summary>Deletes the network addresses that some users have not used for long.</summary>
     public static void ForgetAddresses(Call call, long firstUser, long lastUser) => call.Data.Execute(
         "DELETE FROM familiar_address WHERE user_id BETWEEN @firstUser AND @lastUser AND used_at < @Oldest",
         new { firstUser, lastUser, Oldest = Oldest(call) });
 
-    /// <summary>What is kept of a token or a code.</summary>
+    /// <summary>The form in which a token or a code is stored.</summary>
     public static byte[] Digest(string token) => SHA256.HashData(Encoding.UTF8.GetBytes(token));
 
-    /// <summary>A guess counts as wrong until it proves right: any number of them may be under way at the same time.</summary>
+    /// <summary>Counts a guess as wrong until it proves right, because many guesses may be checked at the same time.</summary>
     private static void Guess(Call call, Func<bool> isRight, params Use[] uses)
     {
         if (!call.Usage.TryTake(uses))

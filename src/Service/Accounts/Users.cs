@@ -7,16 +7,16 @@ using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Accounts;
 
-/// <summary>The accounts, and what may be told of them.</summary>
+/// <summary>The accounts, and what users see of them.</summary>
 internal static class Users
 {
-    /// <summary>Nobody has to ask whether this is an O or a zero.</summary>
+    /// <summary>Without O and 0, or I and 1, which look alike.</summary>
     private const string HashLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 
-    /// <summary>What guests are called until they choose a name, as an expression about a row of the table "user".</summary>
+    /// <summary>The name of a guest who has not chosen one, as an SQL expression over a row of the table "user".</summary>
     public const string NameOfGuest = "'Guest-' || substr(hash, 1, 4)";
 
-    /// <summary>Makes an account that nobody but a guest can use yet. Registered users are asked for their name later.</summary>
+    /// <summary>Makes an account without an address and a password. Registered users are asked for their name later.</summary>
     public static long Create(Call call, bool guest)
     {
         var hash = RandomNumberGenerator.GetString(HashLetters, 8);
@@ -39,10 +39,10 @@ internal static class Users
     }
 
     /// <summary>Gives an account an address and a password to sign in with.</summary>
-    /// <param name="call">The request for it.</param>
+    /// <param name="call">The request.</param>
     /// <param name="id">The user.</param>
-    /// <param name="person">What the user has said.</param>
-    /// <param name="password">What is kept of the password.</param>
+    /// <param name="person">What the user has entered.</param>
+    /// <param name="password">The hash of the password.</param>
     public static void Register(Call call, long id, GuestUpgradeDTO person, string password)
     {
         CheckIsFree(call.Data, person.Email, id);
@@ -66,7 +66,7 @@ internal static class Users
         SetPreferences(call, id, preferences);
     }
 
-    /// <summary>Refuses an address that somebody else has.</summary>
+    /// <summary>Refuses an address that another user has.</summary>
     public static void CheckIsFree(DbConnection data, string? email, long userId)
     {
         if (data.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM user WHERE email = @email AND id <> @userId)", new { email, userId }))
@@ -76,7 +76,7 @@ internal static class Users
     public static User Get(Call call, long id) =>
         call.Data.QuerySingleOrDefault<User>("SELECT * FROM user WHERE id = @id", new { id }) ?? throw Refusal.NotFound;
 
-    /// <summary>By the id, or by the hash; if that comes from a friend's link, the secret behind it has to be right.</summary>
+    /// <summary>Finds a user by id or by hash. In a friend's link, the hash is followed by a secret, which has to be right.</summary>
     public static UserProfilePublicDTO? Find(Call call, string text)
     {
         var parts = text.Split('-', 2);
@@ -92,7 +92,7 @@ internal static class Users
         return new UserDTO { UserId = user.Id, UserFlags = FlagsOf(call, user), ProfileImage = Pictures.Of(call, id) };
     }
 
-    /// <summary>For the users themselves.</summary>
+    /// <summary>The profile that users see of themselves.</summary>
     public static UserProfileDTO Profile(Call call, long id)
     {
         var user = Get(call, id);
@@ -117,10 +117,10 @@ internal static class Users
         };
     }
 
-    /// <summary>For everybody else, with the items that the user plays with.</summary>
+    /// <summary>The profile that other users see, with the items that the user plays with.</summary>
     public static UserProfilePublicDTO PublicProfile(Call call, User user)
     {
-        // Strangers see the avatar.
+        // Only friends see the picture. Strangers see the avatar.
         var picture = call.Asker == user.Id || Friends.AreFriends(call, call.Asker, user.Id) ? Pictures.Of(call, user.Id) : null;
         return new UserProfilePublicDTO
         {
@@ -142,7 +142,7 @@ internal static class Users
     public static void SetPreferences(Call call, long id, UserPreferencesDTO preferences) => call.Data.Execute(
         "UPDATE user SET preferences = @Preferences WHERE id = @id", new { id, Preferences = Json(preferences) });
 
-    /// <summary>Whoever reads them finds lists, if only empty ones.</summary>
+    /// <summary>Without preferences, the lists are empty and not null.</summary>
     private static string Json(UserPreferencesDTO? preferences) => Encoding.UTF8.GetString(RecordJson.Write(new UserPreferencesDTO
     {
         EnabledNotifications = preferences?.EnabledNotifications ?? [],

@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Service.Data;
 
-/// <summary>Reads what the service brings along, and what people will see: its games, its items and its goals.</summary>
+/// <summary>Reads the files that list the games, the items and the goals.</summary>
 [JsonSourceGenerationOptions(
     PropertyNamingPolicy = JsonKnownNamingPolicy.CamelCase, UseStringEnumConverter = true,
     ReadCommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true,
@@ -17,6 +17,6 @@ internal sealed partial class DataFile : JsonSerializerContext
 {
     public static List<T> Read<T>(string name) => Read<T>(Packaged.Bytes($"service/{name}"));
 
-    /// <exception cref="JsonException">It has a mistake, such as a word that means nothing.</exception>
+    /// <exception cref="JsonException">The file has a mistake, such as an unknown word.</exception>
     public static List<T> Read<T>(byte[] file) => (List<T>)JsonSerializer.Deserialize(file, typeof(List<T>), Default)!;
 }

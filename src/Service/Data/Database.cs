@@ -5,14 +5,14 @@ using Tavorin.Nimbrel.Engine.Storage;
 namespace Tavorin.Zorvik.Service.Data;
 
 /// <summary>
-/// The file that holds everything. Its tables are those of the files in "service/schema": to change them, add the next one.
-/// Several processes may use the same file.
+/// The database. The files in "service/schema" make its tables, one after the other. To change the tables, add the next file.
+/// Several processes may use the same database.
 /// </summary>
 internal sealed class Database(string folder)
 {
     private const string Schema = "service/schema/";
 
-    /// <summary>Codes of SQLite.</summary>
+    /// <summary>Error codes of SQLite.</summary>
     private const int Corrupt = 11, NoDatabase = 26;
 
     private readonly string path = Path.Combine(folder, "backend.db");
@@ -28,7 +28,7 @@ internal sealed class Database(string folder)
         try
         {
             connection.Open();
-            // A change is on the disk before it counts as made, whoever finds another one under way waits for it, and what is deleted can't be
+            // A change is on the disk before it counts as made. A change that finds another one under way waits for it. Deleted data can't be
             // read from the file, nor from copies of it.
             connection.Execute("PRAGMA synchronous = FULL; PRAGMA busy_timeout = 10000; PRAGMA secure_delete = ON");
             if (!ready)
@@ -46,8 +46,8 @@ internal sealed class Database(string folder)
         }
     }
 
-    /// <summary>Reads all of it once.</summary>
-    /// <exception cref="IOException">It can't be used, for a reason that somebody can mend.</exception>
+    /// <summary>Reads the whole database, to find damage.</summary>
+    /// <exception cref="IOException">The message says what the operator can do.</exception>
     public void Check()
     {
         string? damage;
@@ -67,7 +67,7 @@ internal sealed class Database(string folder)
         }
     }
 
-    /// <summary>Puts a file aside that is no database any more, and begins anew. One that can't be opened for another reason stays.</summary>
+    /// <summary>Moves a damaged file aside, and begins a new database. If the file can't be opened for another reason, it stays.</summary>
     public void Renew()
     {
         try
@@ -84,7 +84,7 @@ internal sealed class Database(string folder)
         }
     }
 
-    /// <summary>For nobody else on this machine to read.</summary>
+    /// <summary>Makes a file that other users of this machine can't read.</summary>
     private void CreateFile()
     {
         Directory.CreateDirectory(folder);

@@ -18,7 +18,7 @@ internal static class Files
         return new AssetDTO
         {
             MediaId = id,
-            // Apps keep what they have loaded from an address, so another content needs another one.
+            // Apps keep what they have loaded from an address, so a changed file needs a new address.
             Url = $"{AddressOf(call, name)}?{id}",
             SizeInBytes = content.Length,
         };
@@ -26,7 +26,7 @@ internal static class Files
 
     public static string AddressOf(Call call, string name) => call.Request.BasePath + Place + name;
 
-    /// <summary>The file itself, if it is that what was asked for.</summary>
+    /// <summary>The file, if the request is for one.</summary>
     public static Reply? Answer(Call call)
     {
         var target = call.Request.Target;

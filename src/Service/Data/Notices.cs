@@ -6,8 +6,8 @@ using Tavorin.Nimbrel.Engine.Storage;
 namespace Tavorin.Zorvik.Service.Data;
 
 /// <summary>
-/// What whoever runs the service tells all apps, such as that it is being repaired. The file "notices.json" in its folder is read
-/// anew each time, so that it can be changed at any time. It may leave out what is as usual.
+/// What the operator of the service tells all apps, such as that it is being repaired. The file "notices.json" in its folder is read
+/// anew each time, so that it can be changed at any time. What it leaves out has its usual value.
 /// </summary>
 internal sealed class Notices(string folder)
 {
@@ -26,7 +26,7 @@ internal sealed class Notices(string folder)
             last[part] = said;
             return notice;
         }
-        // The last of these is a list where names were expected.
+        // The last of these means that the file has a list in place of an object.
         catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException or InvalidOperationException)
         {
             Log.Warning($"{path} can't be read, so what it said before of \"{part}\" still holds: {error.Message}");
@@ -36,7 +36,7 @@ internal sealed class Notices(string folder)
 
     private static T Read<T>(JsonNode notice) => (T)RecordJson.Read(JsonSerializer.SerializeToUtf8Bytes(notice), typeof(T))!;
 
-    /// <summary>What is said, with what is as usual beside it. A list is said as a whole.</summary>
+    /// <summary>Adds the usual values to what the file says. A list in the file replaces the usual one as a whole.</summary>
     private static JsonNode? Complete(JsonNode? said, JsonNode? usual)
     {
         if (said is not JsonObject changes || usual is not JsonObject others)

@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Data;
 
-/// <summary>Addresses that people send each other: the app opens what they carry, and a browser shows how to get there.</summary>
+/// <summary>Links that users send each other. The app opens the place that they name, and a browser shows how to start the app with them.</summary>
 internal static class SharedLinks
 {
     private const string Place = "/link";
@@ -21,7 +21,7 @@ internal static class SharedLinks
         return new DeepLinkDTO { DeepLinkUrl = AddressOf(call, $"?{string.Concat(others)}{AppLink}={value}") };
     }
 
-    /// <summary>The page for the browser, if it is that what was asked for.</summary>
+    /// <summary>The page for the browser, if the request is for one.</summary>
     public static Reply? Answer(Call call) =>
         call.Request.Method == HttpMethod.Get && call.Request.Target == Place && IsHarmless(call.Request.Query)
             ? new Reply(200, "text/html", [.. Packaged.Bytes("service/page.html"), .. Encoding.UTF8.GetBytes(Describe(call))])
@@ -35,6 +35,6 @@ internal static class SharedLinks
 
     private static string ServerOf(Call call) => call.Settings.Address ?? call.Request.Server;
 
-    /// <summary>The page shows a command with the link in quotes, and nobody should paste anything else into a terminal.</summary>
+    /// <summary>The page shows a command with the link in quotes, for users to paste into a terminal. A link must not add a command.</summary>
     private static bool IsHarmless(string query) => query.All(one => char.IsAsciiLetterOrDigit(one) || "?&=:/%-_.~+,".Contains(one));
 }

@@ -8,8 +8,8 @@ internal static class Tables
 {
     private const string References = "FROM pragma_foreign_key_check";
 
-    /// <param name="connection">The database, with no transaction under way.</param>
-    /// <param name="find">The SQL that makes this version of the tables from the one before. None: this program doesn't know that version.</param>
+    /// <param name="connection">The database, without an open transaction.</param>
+    /// <param name="find">The SQL that makes a version of the tables from the one before; null if this program doesn't know that version.</param>
     public static void Update(SqliteConnection connection, Func<int, string?> find)
     {
         // A change that rebuilds a table drops the old one, and with it everything that refers to its rows, unless foreign keys are off.
@@ -29,7 +29,7 @@ internal static class Tables
 
     private static void Change(SqliteConnection connection, int version, Func<int, string?> find)
     {
-        // Some may be missing already: the sqlite3 program, with which hosts look into a database, doesn't check them.
+        // Some may be missing already: operators look into a database with the program sqlite3, which doesn't check references.
         var missing = CountMissing();
         for (; find(version + 1) is { } sql; version++)
             connection.Execute($"{sql}; PRAGMA user_version = {version + 1}");

@@ -3,14 +3,14 @@ using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>What apps are told before anybody signs in, and what they tell of themselves.</summary>
+/// <summary>What apps are told before a user signs in, and what they report.</summary>
 internal static class ApplicationHandlers
 {
     private const int LongestReport = 4000;
 
     public static void AddTo(HandlerTable table)
     {
-        // The gatekeeper: whether the service is open, and what apps should switch on.
+        // Whether the service is open, and which features apps should switch on.
         table.Add(ApplicationApi.GetApplicationInfo, (call, _) => Describe(call), Access.Everybody);
         table.Add(AppApi.AppClientReleaseVersion, Compare, Access.Everybody);
         table.Add(AppApi.AppActivePlannedUpdates, call => call.Notices.Get<List<PlannedUpdateDTO>>("plannedUpdates"), Access.Everybody);
@@ -44,7 +44,7 @@ internal static class ApplicationHandlers
         var known = call.Notices.Get<AppClientCompatibilityDTO>("app");
         return new AppClientCompatibilityDTO
         {
-            // A version that is no number is one that somebody works on.
+            // A version that is no number is a developer's own build.
             ApiRequiresClientUpdate = Version.TryParse(version, out var given)
                 && Version.TryParse(known.ApiRequiresClientUpdateToVersionMinimum, out var lowest) && given < lowest,
             ClientAppOs = system,
@@ -60,7 +60,7 @@ internal static class ApplicationHandlers
         var messages = call.Notices.Get<List<StartupMessageDTO>>("startupMessages");
         foreach (var message in messages)
         {
-            // An app notes until then that somebody has seen it.
+            // The app remembers until this date that the user has seen the message.
             if (message.End == default)
                 message.End = DateTime.SpecifyKind(DateTime.MaxValue, DateTimeKind.Utc);
             if (message.ImageUrl is { Length: > 0 } image && !Uri.IsWellFormedUriString(image, UriKind.Absolute))
@@ -69,7 +69,7 @@ internal static class ApplicationHandlers
         return messages.FindAll(message => message.Start.InUtc() <= now && now < message.End.InUtc());
     }
 
-    /// <summary>On one line, so that nobody can write lines of their own into the log.</summary>
+    /// <summary>Logs an app's report on one line, so that it can't look like other lines of the log.</summary>
     private static void Note(Call call, AppLogMessageDTO report)
     {
         call.Count(Limit.Reports);

@@ -19,7 +19,7 @@ internal static class AuthHandlers
         table.Add(AuthApi.RefreshTokens, Sessions.Renew, Access.Everybody);
         table.Add(AuthApi.GetClientCredentialToken, AdmitGameServer, Access.Everybody);
 
-        // Whoever is signed out already has what they wanted.
+        // A user who is signed out already gets no error.
         table.Add(AuthApi.AuthLogout, Sessions.End, Access.Everybody);
         table.Add(AuthApi.DisableAccount, Close);
 
@@ -29,7 +29,7 @@ internal static class AuthHandlers
         table.Add(AuthApi.ResendActivationEmail, (call, email) => Write(call, LetterKind.ConfirmAddress, email), Access.Everybody);
         table.Add(AuthApi.ActivateUserEmail, Activate, Access.Everybody);
 
-        // It takes a processor a tenth of a second to try on a password, and nobody knows how long an outbox takes for a letter.
+        // Checking a password takes a processor a tenth of a second, and an outbox may take long for a letter.
         table.TakeTurns(
             AuthApi.AuthSignup, AuthApi.UpgradeGuestUser, AuthApi.AuthLogin, AuthApi.AuthLoginOAuth2,
             AuthApi.DoPasswordUpdate, AuthApi.ResetPassword, AuthApi.ResendActivationEmail);
@@ -89,7 +89,7 @@ internal static class AuthHandlers
 
     private static void Close(Call call, long userId)
     {
-        // Nobody else should wait for them in a room.
+        // The user leaves the room, so that the others don't wait.
         Rooms.Leave(call, userId);
         Erasure.Erase(call, [userId]);
     }

@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>One request on its way through its handler, and who sent it.</summary>
+/// <summary>One request on its way through its handler, with its sender and its transaction.</summary>
 internal sealed class Call(ServiceState state, Request request, SqliteConnection connection) : IDisposable
 {
     private readonly List<Action> afterwards = [];
@@ -20,7 +20,7 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     public Stock Stock => state.Stock;
 
-    /// <summary>The day up to which everybody has been paid for goals.</summary>
+    /// <summary>The day up to which all rewards for goals have been paid.</summary>
     public long PaidUntil
     {
         get => state.PaidUntil;
@@ -35,12 +35,12 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
     /// <summary>The signed-in user.</summary>
     public long UserId { get; private set; }
 
-    /// <summary>Who asks where nobody has to be signed in; 0 if that can't be told.</summary>
+    /// <summary>The user who sent the request, even if it needs no signing in; 0 if there is none.</summary>
     public long Asker => UserId > 0 ? UserId : asker ??= Sessions.FindByToken(this) ?? 0;
 
     /// <summary>
-    /// The database. From its first use on it is one transaction, which holds if the handler succeeds. Only one at a time can change
-    /// anything, so a handler first does whatever takes long.
+    /// The database. Its first use begins a transaction, which is saved if the handler succeeds. Only one request at a time can change
+    /// anything, so a handler first does everything that takes long.
     /// </summary>
     public DbConnection Data
     {
@@ -56,23 +56,23 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
         }
     }
 
-    /// <summary>Whoever only reads needs to wait for nobody. Of the GETs, those for tokens and codes do more.</summary>
+    /// <summary>A request that only reads doesn't wait for others. Every GET only reads, except those for tokens and codes.</summary>
     private bool OnlyReads => request.Method == HttpMethod.Get && !request.Target.StartsWith("/auth/", StringComparison.Ordinal);
 
     /// <summary>The database as it is at the moment, for a look before the transaction.</summary>
     public DbConnection DataBefore => connection;
 
-    /// <summary>Does something once all changes are made, such as telling others of them.</summary>
+    /// <summary>Does something after the changes are saved, such as telling other users of them.</summary>
     public void Afterwards(Action step) => afterwards.Add(step);
 
-    /// <summary>Tells a user's apps of an event, once it is true.</summary>
+    /// <summary>Sends an event to a user's apps after the changes are saved.</summary>
     public void Tell(long userId, EventMessageEnumDTO what)
     {
         foreach (var (device, one) in Events.Add(this, userId, NameOf(what)))
             Afterwards(() => state.Events.Send(device, one));
     }
 
-    /// <summary>Keeps events from a user's apps that have missed them, because they are no longer true.</summary>
+    /// <summary>Deletes events that a user's apps have not received yet, because they are no longer true.</summary>
     public void Forget(long userId, params EventMessageEnumDTO[] what) => Events.Forget(this, userId, what.Select(NameOf));
 
     public Presence Presence => state.Presence;
@@ -83,16 +83,16 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     public Usage Usage => state.Usage;
 
-    /// <summary>Refuses what comes too often from one network address.</summary>
+    /// <summary>Refuses the request if too many of its kind come from one network address.</summary>
     public void Count(Limit limit, int amount = 1) => Count(new Use(limit, request.Sender, amount));
 
-    /// <summary>Refuses what a user does too often, unless that is within the app.</summary>
+    /// <summary>Refuses the request if the user sends too many of its kind. Within an app there is no limit.</summary>
     public void CountForUser(Limit limit) => Count(new Use(limit, request.Sender is null ? null : $"{UserId}"));
 
-    /// <summary>Whether an app of the user has called lately, or listens.</summary>
+    /// <summary>Whether an app of the user has called lately, or is connected for events.</summary>
     public bool IsOnline(long userId) => Presence.IsOnline(userId) || Devices.Of(this, userId).Any(state.Events.IsListening);
 
-    /// <summary>Finds out who sent the request, and refuses it if that is nobody who may.</summary>
+    /// <summary>Finds the sender of the request, and refuses it if the sender has no right to it.</summary>
     public void Admit(Access access, long? owner)
     {
         if (access == Access.Everybody)
@@ -122,7 +122,7 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     private static string NameOf(EventMessageEnumDTO what) => $"{what}".ToLowerInvariant();
 
-    /// <summary>Makes all changes hold, whatever follows, and lets others write. Any more are another transaction.</summary>
+    /// <summary>Saves all changes, and lets other requests write. Further changes are another transaction.</summary>
     public void Complete()
     {
         try
@@ -151,7 +151,7 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
         }
         catch (Exception error)
         {
-            // The request itself has been carried out.
+            // The changes are saved, so the request has succeeded all the same.
             Log.Exception(error);
         }
     }
@@ -162,7 +162,7 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
             throw new Refusal("TOO_MUCH", "Too much of this has come from this network. Try again in a few minutes.");
     }
 
-    /// <summary>Takes back what doesn't hold yet.</summary>
+    /// <summary>Undoes the changes that are not saved.</summary>
     private void EndTransaction()
     {
         try

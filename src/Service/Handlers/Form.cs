@@ -19,11 +19,11 @@ internal static class Form
             parts.TryGetValue("fileContext", out var context) ? Encoding.UTF8.GetString(context) : null);
     }
 
-    /// <summary>What lies between the boundaries: headers, an empty line, and the content.</summary>
+    /// <summary>Finds the parts between the boundaries: each has headers, an empty line, and the content.</summary>
     private static Dictionary<string, byte[]> Parts(byte[] body, byte[] boundary)
     {
         var parts = new Dictionary<string, byte[]>();
-        // Nothing comes before the first boundary, not even the end of a line.
+        // Only the first boundary doesn't follow the end of a line, so a line end is added before it.
         ReadOnlySpan<byte> rest = [.. "\r\n"u8, .. body];
         for (var start = rest.IndexOf(boundary); start >= 0; start = rest.IndexOf(boundary))
         {

@@ -3,7 +3,6 @@ using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>Who is friends with whom.</summary>
 internal static class FriendHandlers
 {
     public static void AddTo(HandlerTable table)

@@ -3,12 +3,11 @@ using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>The games, and what comes of having played them.</summary>
 internal static class GameHandlers
 {
     public static void AddTo(HandlerTable table)
     {
-        // The app reads it before anybody signs in.
+        // The app reads the games before a user signs in.
         table.Add(GameApi.GetGamesList, call => Game.All.Select(game => game.Record(call)).ToList(), Access.Everybody);
         table.Add(GameApi.CreateSoloGameResult, SoloResults.Create);
         table.Add(GameApi.UpdateSoloGameResult, SoloResults.End);

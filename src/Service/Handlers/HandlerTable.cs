@@ -9,16 +9,15 @@ internal enum Access
     /// <summary>Signed-in users. If the path has a "{userId}", it must be their own.</summary>
     Owner,
 
-    /// <summary>Signed-in users, whoever the path is about.</summary>
+    /// <summary>Signed-in users, even if the path is about another user.</summary>
     User,
     GameServer,
 
-    /// <summary>As <see cref="User"/>, and game servers. They are nobody: their user id is 0.</summary>
+    /// <summary>Signed-in users as for <see cref="User"/>, and game servers, for which the user id is 0.</summary>
     UserOrGameServer,
     Everybody,
 }
 
-/// <summary>The handlers, each on the operation that it answers and with the same types.</summary>
 internal sealed class HandlerTable
 {
     /// <summary>In bytes.</summary>
@@ -50,10 +49,10 @@ internal sealed class HandlerTable
     public void Add<T1, T2>(Operation<T1, T2, Nothing> operation, Action<Call, T1, T2> answer, Access access = Access.Owner) =>
         Add(operation, access, (call, arguments) => Do(() => answer(call, (T1)arguments[0]!, (T2)arguments[1]!)));
 
-    /// <summary>Says which operations take long. Only a few of these are carried out at a time.</summary>
+    /// <summary>Names the operations that take long. Only a few of these are carried out at a time.</summary>
     public void TakeTurns(params IEnumerable<Operation> operations) => slow.UnionWith(operations);
 
-    /// <summary>Null if the request is none of these.</summary>
+    /// <summary>Finds the handler of a request; null if there is none.</summary>
     public Errand? Find(Request request)
     {
         foreach (var handler in handlers)
@@ -74,7 +73,7 @@ internal sealed class HandlerTable
         return body ?? (operation.Route.BodyIsOptional ? null : throw new FormatException($"{operation} needs a body."));
     }
 
-    /// <summary>Nobody has a name as long as a book. What is kept is shown to others, and sent to them again and again.</summary>
+    /// <summary>Refuses long texts, because they are stored, and sent to other users again and again.</summary>
     private static void CheckLengths(byte[] record)
     {
         if (record.Length > LongestRecord)
@@ -96,7 +95,7 @@ internal sealed class HandlerTable
     private void Add(Operation operation, Access access, Func<Call, IReadOnlyList<object?>, object?> answer) =>
         handlers.Add(new Handler(operation, access, answer));
 
-    /// <summary>What a request asks for.</summary>
+    /// <summary>The operation that a request asks for, with its arguments.</summary>
     internal sealed class Errand(Handler handler, IReadOnlyList<object> arguments, bool takesTurns)
     {
         public bool TakesTurns => takesTurns;
@@ -116,7 +115,7 @@ internal sealed class HandlerTable
 
     internal sealed record Handler(Operation Operation, Access Access, Func<Call, IReadOnlyList<object?>, object?> Answer)
     {
-        /// <summary>Which of the arguments is the "{userId}"; -1 if none is.</summary>
+        /// <summary>The index of the "{userId}" among the arguments; -1 if there is none.</summary>
         public int UserPlace { get; } = Operation.Route.Path.Split('/').Where(part => part.StartsWith('{')).ToList().IndexOf("{userId}");
     }
 }

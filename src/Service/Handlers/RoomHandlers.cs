@@ -6,7 +6,6 @@ using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>How people come together for a game.</summary>
 internal static class RoomHandlers
 {
     public static void AddTo(HandlerTable table)
@@ -18,7 +17,7 @@ internal static class RoomHandlers
         table.Add(RoomApi.CreateRoom, Create);
         table.Add(RoomApi.GetRoom, Read, Access.UserOrGameServer);
         table.Add(RoomApi.JoinRoom, Join);
-        // Whichever room the path names: there is only one to leave.
+        // A user is in one room at most, so the number in the path doesn't matter.
         table.Add(RoomApi.LeaveRoom, (call, _, leave) => Rooms.LeaveOn(call, leave.DeviceToken));
         table.Add(RoomApi.UserIsReadyToStartGame, (call, roomId, ready) => Rooms.SetReady(call, Rooms.Follow(call, roomId), call.UserId, ready.Flag));
 
@@ -41,7 +40,7 @@ internal static class RoomHandlers
         table.Add(LiveApi.JoinStreamingChannel, Talk);
     }
 
-    /// <summary>The user's room, with what proves to its game server that he has a seat there.</summary>
+    /// <summary>The user's room, with a token that proves to its game server that the user has a seat.</summary>
     private static CheckForLobbyRoomParamsDTO FindSeat(Call call) => Rooms.Of(call, call.UserId) is not { } room ? new() : new()
     {
         Room = RoomRecords.Of(call, room),
@@ -54,7 +53,7 @@ internal static class RoomHandlers
     {
         Devices.Add(call, lobby.DeviceToken);
         var game = Game.Get(gameId);
-        // Whoever asks again keeps the seat that they have.
+        // A user who asks again keeps the seat.
         if (Rooms.Of(call, call.UserId) is not { State: RoomState.Open, Public: true } room || room.GameId != gameId)
             Strangers.Enter(call, game, call.UserId);
         Rooms.SitAt(call, lobby.DeviceToken);
@@ -79,7 +78,7 @@ internal static class RoomHandlers
         return RoomRecords.Of(call, room);
     }
 
-    /// <summary>For whoever is, was or may come there, and for the game server, which has to know whom to let in.</summary>
+    /// <summary>Only its players, those who have left, invited users and game servers can read a room.</summary>
     private static RoomDTO Read(Call call, long roomId) =>
         call.UserId == 0 || Invitations.Has(call, roomId, call.UserId) || call.Data.ExecuteScalar<bool>(
             "SELECT EXISTS (SELECT 1 FROM player WHERE room_id = @roomId AND user_id = @UserId)", new { roomId, call.UserId })
@@ -107,12 +106,12 @@ internal static class RoomHandlers
             : throw new Refusal("NOT_HOST", "Only the host can change a room, and only before the game.");
 
     /// <summary>
-    /// The host and his friends talk. Among strangers, or without a game server that the backend shares a password with, nobody does. Apps ask
-    /// again and again, since a token soon ends.
+    /// Lets the host of a private room and the host's friends talk. That needs a game server that shares a password with the backend. Apps ask
+    /// again and again, because a token soon expires.
     /// </summary>
     private static RoomChannelDTO Talk(Call call)
     {
-        var room = Rooms.Of(call, call.UserId) ?? throw new Refusal("NOT_IN_ROOM", "People talk in rooms.");
+        var room = Rooms.Of(call, call.UserId) ?? throw new Refusal("NOT_IN_ROOM", "Only players in a room can talk.");
         var quality = new LiveStreamQualityDTO { Dimensions = new LiveStreamQualityDimensionsDTO() };
         var mayTalk = !room.Public && room.HostId is { } host && (host == call.UserId || Friends.AreFriends(call, host, call.UserId));
         if (!mayTalk || GameServers.Of(call, room) is not { VoicePort: { } port } server || call.Settings.GameServerPassword is not { } password)
@@ -125,7 +124,7 @@ internal static class RoomHandlers
             Uuid = unchecked((int)uid),
             ChannelName = room.MatchId,
             ChannelToken = VoiceToken.Create(password, room.MatchId, uid, call.Settings.Time.GetUtcNow()),
-            // Nobody is heard unasked.
+            // Users open their microphones themselves.
             StreamingStartState = LiveStreamStartStateEnumDTO.Voiceonlystartmuted,
             StreamingQuality = quality,
         };

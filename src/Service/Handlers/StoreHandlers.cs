@@ -2,7 +2,6 @@ using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>What can be bought, and what people do with it.</summary>
 internal static class StoreHandlers
 {
     public static void AddTo(HandlerTable table)

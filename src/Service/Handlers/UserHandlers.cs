@@ -4,7 +4,6 @@ using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
-/// <summary>What users tell of themselves, and see of each other.</summary>
 internal static class UserHandlers
 {
     public static void AddTo(HandlerTable table)
@@ -28,7 +27,7 @@ internal static class UserHandlers
         table.Add(UserApi.DeleteUserPicture, Pictures.Remove);
         table.TakeTurns(UserApi.PutUserPicture);
 
-        // To be heard of is all that it is for.
+        // The request itself shows that the user is online.
         table.Add(UserApi.UserPing, _ => { });
     }
 

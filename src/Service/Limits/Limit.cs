@@ -1,15 +1,15 @@
 namespace Tavorin.Zorvik.Service.Limits;
 
 /// <summary>
-/// How much of something there may be from one network address, or for one account or mailbox. All of it may come at once; as much again
-/// is free after the time given, little by little.
+/// How often something may happen from one network address, or for one account or mailbox. It may all happen at once. Then it is free
+/// again little by little, and wholly after the given time.
 /// </summary>
 internal sealed class Limit(int most, int seconds)
 {
     private const int Minute = 60, Hour = 60 * Minute, Day = 24 * Hour;
     private const int Megabyte = 1024 * 1024;
 
-    // From one network address. A whole school may be behind it, where several classes begin in the same minute.
+    // From one network address. A whole school may share one, and several classes may begin in the same minute.
     public static readonly Limit
         NewAccounts = new(300, Hour),
         Letters = new(200, Hour),
@@ -22,24 +22,24 @@ internal sealed class Limit(int most, int seconds)
         LettersToOne = new(10, Day),
         WrongPasswordsForOne = new(8, 8 * Minute);
 
-    /// <summary>Rooms that one user opens, and games that they begin offline. Each of these is kept.</summary>
+    /// <summary>How many rooms a user may open, and how many offline games begin. Each is stored.</summary>
     public static readonly Limit Games = new(300, Hour);
 
-    // From all network addresses together. That is more, so that one which uses up its own share keeps nobody else out.
+    // From all network addresses together. This is more, so that one network that uses up its own share doesn't lock the others out.
     public static readonly Limit
         LettersToOneFromAll = new(30, Day),
         WrongPasswordsForOneFromAll = new(40, 8 * Minute);
 
-    /// <summary>Lines in the log about one trouble, which each request might meet.</summary>
+    /// <summary>How often the log names one problem that every request may meet.</summary>
     public static readonly Limit Complaints = new(1, Minute);
 
     public long Milliseconds => seconds * 1000L;
 
-    /// <summary>How long it takes until so much is free again.</summary>
+    /// <summary>How long it takes until an amount is free again.</summary>
     public long MillisecondsFor(int amount) => Milliseconds * amount / most;
 }
 
-/// <param name="Limit">What counts.</param>
-/// <param name="Whom">For whom it counts. Requests within the app have no network address: for null nothing is counted.</param>
-/// <param name="Amount">How much it is.</param>
+/// <param name="Limit">What is counted.</param>
+/// <param name="Whom">The network address, account or mailbox. Requests within an app have no address: for null nothing is counted.</param>
+/// <param name="Amount">How much of the limit is used.</param>
 internal readonly record struct Use(Limit Limit, string? Whom, int Amount = 1);

@@ -1,29 +1,29 @@
 namespace Tavorin.Zorvik.Service.Limits;
 
-/// <summary>Lets a few requests at a time go on. Network addresses take turns: one that sends many requests only waits longer itself.</summary>
-/// <param name="places">How many can go on at a time.</param>
-/// <param name="mostWaiting">How many can wait from one network address.</param>
+/// <summary>Lets only a few requests run at a time. Network addresses take turns, so that many requests from one delay only that one.</summary>
+/// <param name="places">How many requests can run at a time.</param>
+/// <param name="mostWaiting">How many requests can wait from one network address.</param>
 internal sealed class Turns(int places, int mostWaiting)
 {
     private readonly Dictionary<string, Queue<TaskCompletionSource>> waiting = [];
 
-    /// <summary>The network addresses from which somebody waits, in the order of their turns.</summary>
+    /// <summary>The network addresses with waiting requests, in the order of their turns.</summary>
     private readonly Queue<string> next = [];
     private int free = places;
 
-    /// <summary>Waits without a thread. The turn lasts until the result is disposed.</summary>
+    /// <summary>Waits for a turn without blocking a thread. The turn lasts until the result is disposed.</summary>
     public async Task<IDisposable> Wait(string? network, CancellationToken ct)
     {
         if (Queue(network ?? "") is { } turn)
         {
-            // One that nobody waits for any more is left out.
+            // A request that is cancelled loses its turn.
             await using var end = ct.Register(() => turn.TrySetCanceled(ct));
             await turn.Task.ConfigureAwait(false);
         }
         return new Turn(this);
     }
 
-    /// <summary>Null if there is a place at once.</summary>
+    /// <summary>Null if the request can run at once.</summary>
     private TaskCompletionSource? Queue(string network)
     {
         lock (next)

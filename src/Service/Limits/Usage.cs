@@ -1,18 +1,18 @@
 namespace Tavorin.Zorvik.Service.Limits;
 
-/// <summary>How much of each limit is used up. It keeps no more than the moment at which all of it will be free again.</summary>
+/// <summary>How much of each limit is used up. For each, it stores only the time at which all of it will be free again.</summary>
 internal sealed class Usage(TimeProvider time)
 {
-    /// <summary>They take a megabyte or two.</summary>
+    /// <summary>So many entries take a megabyte or two.</summary>
     private const int MostKnown = 30_000;
 
-    /// <summary>In milliseconds, by a hash of the limit and of whom it counts for.</summary>
+    /// <summary>When all of a limit will be free again, in milliseconds, by a hash of the <see cref="Use"/>.</summary>
     private readonly Dictionary<int, long> free = [];
 
-    /// <summary>One that goes on when the wall clock is set back.</summary>
+    /// <summary>This clock goes on when the wall clock is set back.</summary>
     private long Now => (long)time.GetElapsedTime(0).TotalMilliseconds;
 
-    /// <summary>Counts all of it, or nothing if one of the limits doesn't allow it.</summary>
+    /// <summary>Counts all uses, or none of them if one of the limits doesn't allow it.</summary>
     public bool TryTake(params ReadOnlySpan<Use> uses)
     {
         lock (free)
@@ -33,7 +33,7 @@ internal sealed class Usage(TimeProvider time)
         }
     }
 
-    /// <summary>It didn't happen after all.</summary>
+    /// <summary>Takes uses back that didn't happen after all.</summary>
     public void GiveBack(params ReadOnlySpan<Use> uses)
     {
         lock (free)
@@ -46,7 +46,7 @@ internal sealed class Usage(TimeProvider time)
         }
     }
 
-    /// <summary>Nothing of this limit is used up any more.</summary>
+    /// <summary>Frees all of a limit.</summary>
     public void Forget(Use use)
     {
         lock (free)
@@ -57,7 +57,7 @@ internal sealed class Usage(TimeProvider time)
 
     private long After(Use use) => Math.Max(free.GetValueOrDefault(KeyOf(use)), Now) + use.Limit.MillisecondsFor(use.Amount);
 
-    /// <summary>Those first who have used up the least, so that nobody is forgotten for a crowd that comes once.</summary>
+    /// <summary>Drops the entries with the least use, so that a crowd that comes once doesn't push out the others.</summary>
     private void ForgetHalf()
     {
         foreach (var (key, _) in free.OrderBy(one => one.Value).Take(MostKnown / 2).ToList())

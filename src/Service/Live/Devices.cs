@@ -2,18 +2,18 @@ using Dapper;
 
 namespace Tavorin.Zorvik.Service.Live;
 
-/// <summary>Where a user is told of events: on each device whose push token came along with a request of theirs.</summary>
+/// <summary>The devices on which a user receives events. A request that contains a push token registers its device.</summary>
 internal static class Devices
 {
-    /// <summary>Their tokens, in a statement about "@userId".</summary>
+    /// <summary>An SQL query for the tokens of the devices of "@userId".</summary>
     public const string OfUser = "SELECT token FROM device JOIN session ON session.id = session_id WHERE user_id = @userId";
 
     /// <summary>The name of a device in the <see cref="EventHub"/>.</summary>
     public static string NameOf(string pushToken) => Convert.ToHexString(Sessions.Digest(pushToken));
 
     /// <summary>
-    /// From now on the device belongs to whoever sent the request, until they sign out there. What it has missed goes with whom it was for.
-    /// Each session is on one device: whatever that was called before, it is no more.
+    /// Registers a device for the user who sent the request, until the user signs out there. If it was another user's, the events that
+    /// it has missed are deleted. A session has one device, so a new token replaces the old one.
     /// </summary>
     public static void Add(Call call, string? pushToken)
     {

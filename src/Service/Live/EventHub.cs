@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Service.Live;
 
-/// <summary>The devices that listen at the moment.</summary>
+/// <summary>The devices that are connected for events at the moment.</summary>
 internal sealed class EventHub
 {
     private readonly Lock access = new();
@@ -12,11 +12,11 @@ internal sealed class EventHub
             return listeners.Exists(listener => listener.Device == device);
     }
 
-    /// <summary>Tells a device of every event from now on, and first of those that it has missed.</summary>
+    /// <summary>Sends a device the events that it has missed, and then every new one.</summary>
     public IDisposable Listen(string device, Func<IEnumerable<ServiceEvent>> findMissed, Action<ServiceEvent> tell)
     {
         var listener = new Listener(this, device, tell);
-        // Whatever happens meanwhile is told afterwards, if need be for a second time.
+        // Events that happen meanwhile wait until the missed ones are sent. Some of them may be sent twice.
         lock (access)
         {
             foreach (var one in findMissed())

@@ -3,10 +3,10 @@ using Dapper;
 
 namespace Tavorin.Zorvik.Service.Live;
 
-/// <summary>What devices are told of. It is kept for those that don't listen at the moment, whatever becomes of the service meanwhile.</summary>
+/// <summary>The events for devices. They are stored, so that a device that isn't connected receives them later, even after a restart.</summary>
 internal static class Events
 {
-    /// <summary>Keeps an event for each device of a user. These can be told as soon as it is true.</summary>
+    /// <summary>Stores an event for each device of a user. Yields the events to send after the changes are saved.</summary>
     public static IEnumerable<(string Device, ServiceEvent Event)> Add(Call call, long userId, string name)
     {
         var (uuid, timestamp) = ($"{Guid.NewGuid()}", $"{call.Settings.Time.GetUtcNow().UtcDateTime:O}");
@@ -19,15 +19,15 @@ internal static class Events
             .Select(one => (Convert.ToHexString(one.Device), new ServiceEvent(one.Id, uuid, name, timestamp)));
     }
 
-    /// <summary>Whichever device of the user has missed these so far will not hear of them any more.</summary>
+    /// <summary>Deletes stored events, so that the user's devices that have missed them never receive them.</summary>
     public static void Forget(Call call, long userId, IEnumerable<string> names) =>
         call.Data.Execute($"DELETE FROM event WHERE name IN @names AND device IN ({Devices.OfUser})", new { userId, names });
 
-    /// <summary>The newest of all.</summary>
+    /// <summary>The number of the newest event.</summary>
     public static long Last(DbConnection data) => data.ExecuteScalar<long>("SELECT COALESCE(MAX(id), 0) FROM event");
 
     /// <summary>
-    /// What a device has missed since the last event that it knows of: anything, if that is from a database that has been replaced.
+    /// The events that a device has missed since the last one that it knows of. If that one is from a replaced database, these are all.
     /// </summary>
     public static IEnumerable<ServiceEvent> After(DbConnection data, string pushToken, long last) => data.Query<ServiceEvent>(
         """

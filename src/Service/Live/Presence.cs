@@ -2,30 +2,30 @@ using System.Collections.Concurrent;
 
 namespace Tavorin.Zorvik.Service.Live;
 
-/// <summary>Who has the app open, as far as that can be told from its calls.</summary>
-/// <param name="uptime">In seconds, on a clock that nobody can set.</param>
+/// <summary>Which users have the app open, judged by its requests.</summary>
+/// <param name="uptime">In seconds, on a clock that can't be set.</param>
 /// <param name="now">The time of day, in seconds.</param>
 internal sealed class Presence(Func<long> uptime, Func<long> now)
 {
-    /// <summary>An app that runs sends something every 15 seconds.</summary>
+    /// <summary>An app that runs sends a request every 15 seconds.</summary>
     public const int SecondsToOffline = 30;
 
-    /// <summary>Game servers call every few seconds, as apps in a waiting room do. After such a silence the service may have stood still.</summary>
+    /// <summary>Game servers and waiting apps send requests every few seconds. After so long without any, the service may have stood still.</summary>
     private const int LongestLull = SecondsToOffline / 2;
 
-    /// <summary>What rounding can make of two clocks that agree.</summary>
+    /// <summary>Because of rounding, two clocks that agree may differ by so much.</summary>
     private const int LargestDifference = 2;
 
     private readonly ConcurrentDictionary<long, App> apps = new();
     private (long Uptime, long Now) checkedAt = (uptime(), now());
     private long since = uptime();
 
-    /// <summary>For how long the service has been listening. Nobody can have been silent for longer.</summary>
+    /// <summary>How long the service has been listening. No user can have been silent for longer.</summary>
     public long SecondsListening => uptime() - since;
 
     /// <summary>
-    /// To be called every few seconds. When the service has stood still, or the time of day was changed, it begins to listen anew, as after a
-    /// restart: everybody first gets the time to be heard of again.
+    /// Called every few seconds. After the service has stood still, or the time of day was changed, it begins to listen anew, as after a
+    /// restart: first all apps get the time to send a request.
     /// </summary>
     public void CheckClock()
     {
@@ -38,7 +38,7 @@ internal sealed class Presence(Func<long> uptime, Func<long> now)
 
     public void Saw(long userId) => apps.AddOrUpdate(userId, _ => new App(uptime(), false), (_, app) => app with { LastCall = uptime() });
 
-    /// <summary>The app goes on, but nobody looks at it.</summary>
+    /// <summary>Notes whether the app is minimised.</summary>
     public void SetAway(long userId, bool away) => apps[userId] = new App(uptime(), away);
 
     public void Left(long userId) => apps.TryRemove(userId, out _);
@@ -47,7 +47,7 @@ internal sealed class Presence(Func<long> uptime, Func<long> now)
 
     public bool IsOnline(long userId) => SecondsSilent(userId) <= SecondsToOffline;
 
-    /// <summary>Since the last call. Somebody who has never called has been silent for ever.</summary>
+    /// <summary>Seconds since the last request of the user; endless if there was none.</summary>
     public long SecondsSilent(long userId) => apps.TryGetValue(userId, out var app) ? uptime() - app.LastCall : long.MaxValue;
 
     private sealed record App(long LastCall, bool Away);

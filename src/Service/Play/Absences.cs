@@ -3,21 +3,21 @@ using System.Collections.Concurrent;
 namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>
-/// Who has let others wait at a table. They wait themselves before they get the next seat among strangers: a minute the first time, and twice
-/// as long each further time.
+/// The users who didn't come to their public game, although the others waited. Each has to wait before joining the next one: a minute the
+/// first time, and twice as long each further time.
 /// </summary>
-/// <param name="uptime">In seconds, on a clock that nobody can set.</param>
+/// <param name="uptime">In seconds, on a clock that can't be set.</param>
 internal sealed class Absences(Func<long> uptime)
 {
     private const int FirstPause = 60, LongestPause = 3600;
 
-    /// <summary>Whoever hasn't been missed for a day begins anew.</summary>
+    /// <summary>After a day without another absence, a user's count begins anew.</summary>
     private const int SecondsToForget = 24 * 3600;
     private const int MostKnown = 10_000;
 
     private readonly ConcurrentDictionary<long, Absence> known = new();
 
-    /// <summary>Notes that somebody was missed. Whoever still waits because of the last time has had no other seat since.</summary>
+    /// <summary>Notes that a user was missing. While the user still has to wait for the last time, it doesn't count again.</summary>
     public void Add(long userId)
     {
         if (known.Count > MostKnown)

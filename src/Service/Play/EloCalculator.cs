@@ -1,22 +1,22 @@
 namespace Tavorin.Zorvik.Service.Play;
 
-/// <summary>Somebody in a game that has ended, or a whole team.</summary>
-/// <param name="RankingPosition">The lowest is the best.</param>
-/// <param name="CurrentRankingPoints">What they were rated before.</param>
+/// <summary>A player in a game that has ended, or a whole team.</summary>
+/// <param name="RankingPosition">The lowest position is the best.</param>
+/// <param name="CurrentRankingPoints">The rating before the game.</param>
 public readonly record struct EloRankingDto(int RankingPosition, float CurrentRankingPoints);
 
 /// <summary>
-/// How a game changes what its players are rated. Those who share a position are a team, and as strong as all its members together.
-/// Everybody meets each other team once; the mean of these changes counts.
+/// Calculates new ratings after a game. Players who share a position are a team, and as strong as all its members together.
+/// Each player is compared with every other team, and the mean of these changes counts.
 /// </summary>
 public static class EloCalculator
 {
-    /// <summary>Of somebody who has never played.</summary>
+    /// <summary>The rating of a user who has never played.</summary>
     public const int FirstRating = 400;
 
-    /// <summary>The new ratings, by user. With nobody to win or lose against, they are the old ones.</summary>
-    /// <param name="positions">By user; the lowest is the best.</param>
-    /// <param name="ratings">The old ones, of the same users.</param>
+    /// <summary>The new ratings, by user. If all share a position, they are the old ones.</summary>
+    /// <param name="positions">The positions, by user; the lowest is the best.</param>
+    /// <param name="ratings">The old ratings of the same users.</param>
     public static IReadOnlyDictionary<long, int> CalculateNewRatings(
         IReadOnlyDictionary<long, int> positions, IReadOnlyDictionary<long, int> ratings)
     {
@@ -30,21 +30,21 @@ public static class EloCalculator
         });
     }
 
-    /// <summary>The mean of what is won and lost against each of the others.</summary>
-    /// <param name="own">Whose rating changes.</param>
-    /// <param name="others">Everybody else; with nobody there, nothing changes.</param>
+    /// <summary>The mean of the changes against each of the others.</summary>
+    /// <param name="own">The player or team whose rating changes.</param>
+    /// <param name="others">The other players or teams. Without any, nothing changes.</param>
     /// <param name="factor">How much a single game can change.</param>
     public static float CalculateAddedRating(EloRankingDto own, IEnumerable<EloRankingDto> others, float factor) =>
         others.Select(other => CalculateAddedScore(own, other) * factor).DefaultIfEmpty().Average();
 
-    /// <summary>How much of a win to expect of the first, from 0 to 1.</summary>
+    /// <summary>How likely the first one is to win, from 0 to 1.</summary>
     public static float CalculateExpectedScore(float rating, float otherRating) =>
         1 / (MathF.Pow(10, (otherRating - rating) / 400) + 1);
 
     /// <summary>How much a single game can change.</summary>
     public static float CalculateKFactor(float rating) => rating < 0 ? 40 : rating < 10000 ? 20 : 10;
 
-    /// <summary>How much better it went than expected. Two who share a position have half a win each, and half of what was expected.</summary>
+    /// <summary>How much better the result was than expected. For a shared position, it is half of that for a win.</summary>
     private static float CalculateAddedScore(EloRankingDto own, EloRankingDto other)
     {
         var expected = CalculateExpectedScore(own.CurrentRankingPoints, other.CurrentRankingPoints);

@@ -1,10 +1,10 @@
 namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>A line of games.json.</summary>
-/// <param name="Id">Stands in the database, so it never changes.</param>
-/// <param name="Code">What the app calls it.</param>
-/// <param name="Title">What people call it.</param>
-/// <param name="Players">How many it takes.</param>
+/// <param name="Id">Stored in the database, so it must never change.</param>
+/// <param name="Code">The app's code for the game.</param>
+/// <param name="Title">The name that users see.</param>
+/// <param name="Players">The number of players.</param>
 /// <param name="Teams">Whether the first two seats play against the others.</param>
 internal sealed record Game(long Id, string Code, string Title, int Players, bool Teams = false)
 {
@@ -12,7 +12,7 @@ internal sealed record Game(long Id, string Code, string Title, int Players, boo
 
     public static Game Get(long id) => All.FirstOrDefault(game => game.Id == id) ?? throw Refusal.NotFound;
 
-    /// <summary>As apps list it. What there is to read and to see about it lies in "service/games".</summary>
+    /// <summary>The game as apps list it. Its texts and pictures are in the folder "service/games".</summary>
     public GameDTO Record(Call call) => new()
     {
         GameId = Id,

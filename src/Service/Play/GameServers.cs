@@ -3,15 +3,15 @@ using Dapper;
 namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>
-/// Where rooms are played. Game servers come and go: each tells again and again that it is there, and of one that was started anew, or is
-/// no longer heard of, nothing is left but its rooms. If it can be heard again, so can its games.
+/// The game servers, on which rooms are played. Each reports again and again that it is running. When one falls silent or is started anew,
+/// its rooms move to other servers, or their games are given up. If a silent one comes back, so do its games.
 /// </summary>
 internal static class GameServers
 {
-    /// <summary>People at a table wait for as long, too: a server that stood still for a moment goes on with its games.</summary>
+    /// <summary>Players at a table wait for as long, too: a server that stood still for a moment goes on with its games.</summary>
     private const int SecondsToGone = 20;
 
-    /// <summary>Where games are played as long as no game server has told of itself: on the backend's own machine.</summary>
+    /// <summary>The address of rooms until a game server has reported its own: a port of the backend's machine.</summary>
     private const string UsualAddress = ":7777";
 
     public static void Hear(Call call, GameServerDTO server)
@@ -34,10 +34,10 @@ internal static class GameServers
         RestoreGames(call, server.Id);
     }
 
-    /// <summary>Gives up those that have been silent for too long.</summary>
+    /// <summary>Gives up the game servers that have been silent for too long.</summary>
     public static void Sweep(Call call)
     {
-        // Later than now is what was noted before the clock was set back.
+        // A time after now was stored before the clock was set back. Such a server counts as silent, too.
         const string Silent = "FROM game_server WHERE heard_at NOT BETWEEN @Oldest AND @Now";
         var times = new { Oldest = call.Now - SecondsToGone, call.Now };
         if (call.Presence.SecondsListening <= SecondsToGone || !call.DataBefore.ExecuteScalar<bool>($"SELECT EXISTS (SELECT 1 {Silent})", times))
@@ -46,7 +46,7 @@ internal static class GameServers
         RescueRooms(call);
     }
 
-    /// <summary>The one that has the fewest rooms, and rather one that has just been heard of; null if there is none.</summary>
+    /// <summary>The game server with the fewest rooms, preferably one that has reported lately; null if there is none.</summary>
     public static string? ForNewRoom(Call call) => call.Data.QueryFirstOrDefault<string>(
         """
         SELECT id FROM game_server
@@ -54,7 +54,7 @@ internal static class GameServers
         """,
         new { Lately = call.Now - GameServerDTO.SecondsBetweenSigns - 1 });
 
-    /// <summary>The host by the name that the app knows, and the ports for games and for voices, if anybody can talk there.</summary>
+    /// <summary>The host of a room's game server as the app knows it, and its ports for games and for voices.</summary>
     public static (string Host, string Port, int? VoicePort) Of(Call call, Room room)
     {
         var (address, voicePort) = call.Data.QueryFirstOrDefault<(string?, int?)>(
@@ -64,7 +64,7 @@ internal static class GameServers
         return (colon > 0 ? address[..colon] : new Uri(call.Request.Server).Host, address[(colon + 1)..], voicePort);
     }
 
-    /// <summary>Rooms that still wait for players get another server. Elsewhere a game has broken off, and its players are free to go.</summary>
+    /// <summary>Rooms without a server get another one if they still wait for players. In the others, the game has broken off.</summary>
     private static void RescueRooms(Call call)
     {
         foreach (var room in call.Data.Query<Room>(
@@ -80,7 +80,7 @@ internal static class GameServers
         }
     }
 
-    /// <summary>A server was out of reach, and its games have gone on. One that somebody has left for another room can't.</summary>
+    /// <summary>The games of a server that is back go on, unless a player has joined another room meanwhile.</summary>
     private static void RestoreGames(Call call, Guid server)
     {
         foreach (var room in call.Data.Query<Room>(

@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Service.Play;
 
-/// <summary>What can bring somebody nearer to a goal.</summary>
+/// <summary>The events that count towards goals.</summary>
 internal enum GoalEvent
 {
     AccountCreated = EventTypes.CreateAccount,
@@ -13,12 +13,12 @@ internal enum GoalEvent
 }
 
 /// <summary>A line of goals.json.</summary>
-/// <param name="Id">Stands in the database, so it never changes.</param>
-/// <param name="EventType">What has to happen.</param>
-/// <param name="Name">Where its texts are: "achievement.", the name, and ".name" or ".description".</param>
-/// <param name="Limit">How often it has to happen.</param>
-/// <param name="Coins">What it is worth.</param>
-/// <param name="Period">"day" or "week" if it begins anew with each.</param>
+/// <param name="Id">Stored in the database, so it must never change.</param>
+/// <param name="EventType">The event that counts.</param>
+/// <param name="Name">Its texts have the keys "achievement.", this name, and ".name" or ".description".</param>
+/// <param name="Limit">How often the event has to happen.</param>
+/// <param name="Coins">The reward.</param>
+/// <param name="Period">"day" or "week" if the goal begins anew with each.</param>
 /// <param name="GameCode">The one game that counts, if not all do.</param>
 internal sealed record Goal(long Id, GoalEvent EventType, string Name, int Limit, int Coins, string? Period = null, string? GameCode = null)
 {
@@ -26,10 +26,10 @@ internal sealed record Goal(long Id, GoalEvent EventType, string Name, int Limit
 
     public static readonly IReadOnlyList<Goal> All = DataFile.Read<Goal>("goals.json");
 
-    /// <summary>When the day began that a time belongs to.</summary>
+    /// <summary>The beginning of the day that a time belongs to.</summary>
     public static long DayOf(long now) => now - (now % Day);
 
-    /// <summary>When the day or week began that a time belongs to, and when it ends; both 0 for a goal that stays.</summary>
+    /// <summary>The beginning and end of the day or week that a time belongs to; both 0 for a goal without a period.</summary>
     public (long Start, long End) PeriodAt(long now)
     {
         // 1970 began on a Thursday, and weeks begin on Mondays.

@@ -2,10 +2,10 @@ using Dapper;
 
 namespace Tavorin.Zorvik.Service.Play;
 
-/// <summary>How far people have come towards each goal, and what they have got for it.</summary>
+/// <summary>The progress of users towards each goal, and their rewards.</summary>
 internal static class Goals
 {
-    /// <summary>Pays for the day and the week that are over, once after each midnight: whoever reached a goal then need not have collected.</summary>
+    /// <summary>After each midnight, pays the rewards of the day and the week that are over to all users who have not collected them.</summary>
     public static void Sweep(Call call)
     {
         var today = Goal.DayOf(call.Now);
@@ -17,7 +17,7 @@ internal static class Goals
 
     public static void Count(Call call, long userId, GoalEvent what, string? gameCode = null)
     {
-        // Its row is about to begin anew.
+        // The statement below overwrites the last day or week, so that is paid first.
         PayForPast(call, userId);
         foreach (var goal in Goal.All.Where(goal => goal.EventType == what && (goal.GameCode ?? gameCode) == gameCode))
         {
@@ -34,7 +34,7 @@ internal static class Goals
         }
     }
 
-    /// <summary>Whoever has ended a game, and maybe won it.</summary>
+    /// <summary>Counts a game that the user has finished, and perhaps won.</summary>
     public static void CountGame(Call call, long userId, string gameCode, bool won)
     {
         Count(call, userId, GoalEvent.GameFinished, gameCode);
@@ -49,7 +49,7 @@ internal static class Goals
         return [.. Goal.All.Select(goal => Record(call, goal, progress.GetValueOrDefault(goal.Id)))];
     }
 
-    /// <summary>Pays for a goal that was reached. To ask twice brings no more.</summary>
+    /// <summary>Pays the reward of a goal that was reached. A second request is no error, but pays nothing.</summary>
     public static void Claim(Call call, long goalId, long userId, bool seen)
     {
         var goal = Goal.All.FirstOrDefault(goal => goal.Id == goalId) ?? throw Refusal.NotFound;
@@ -81,7 +81,7 @@ internal static class Goals
     private static EventGoalProgressDTO Record(Call call, Goal goal, Progress? progress)
     {
         var (start, end) = goal.PeriodAt(call.Now);
-        // That of an earlier day counts no more.
+        // Progress of an earlier day or week no longer counts.
         if (progress?.BeganAt != start)
             progress = null;
         var reached = progress?.Value >= goal.Limit;

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Play;
 
-/// <summary>Each opens a private room to one user.</summary>
+/// <summary>Invitations to private rooms. Each is for one user.</summary>
 internal static class Invitations
 {
     public static UserRoomInviteListDTO To(Call call, long userId) => List(call, "to_id = @userId", userId);
@@ -12,7 +12,7 @@ internal static class Invitations
 
     public static void Send(Call call, Room room, long userId)
     {
-        // An invitation shows over whatever the other one does.
+        // An invitation interrupts the invited user, so only friends may send one.
         if (!Friends.AreFriends(call, call.UserId, userId))
             throw new Refusal("NOT_FRIENDS", "Only friends can be invited.");
         call.Data.Execute(
@@ -42,7 +42,6 @@ internal static class Invitations
             call.Tell(host, EventMessageEnumDTO.ERoomInviteDeclined);
     }
 
-    /// <summary>Lets the invited user in.</summary>
     public static void Accept(Call call, Room room, string? token)
     {
         if (!call.Data.ExecuteScalar<bool>(
@@ -57,7 +56,7 @@ internal static class Invitations
     public static bool Has(Call call, long roomId, long userId) => call.Data.ExecuteScalar<bool>(
         "SELECT EXISTS (SELECT 1 FROM room_invite WHERE room_id = @roomId AND to_id = @userId)", new { roomId, userId });
 
-    /// <summary>Who has sent it, if there was one.</summary>
+    /// <summary>Deletes an invitation, and yields its sender.</summary>
     private static long? Remove(Call call, long roomId, long userId) => call.Data.ExecuteScalar<long?>(
         "DELETE FROM room_invite WHERE room_id = @roomId AND to_id = @userId RETURNING from_id", new { roomId, userId });
 
@@ -77,7 +76,7 @@ internal static class Invitations
                     ToUser = Users.PublicProfile(call, Users.Get(call, invite.To)),
                     DateCreated = Call.Date(invite.CreatedAt),
                     Room = RoomRecords.Of(call, Rooms.Get(call, invite.Room)),
-                    // The host has no use for it.
+                    // The host doesn't need the token.
                     AccessToken = invite.To == userId ? invite.Token : null,
                 }),
         ],

@@ -2,13 +2,13 @@ using Dapper;
 
 namespace Tavorin.Zorvik.Service.Play;
 
-/// <summary>How good people are at each game that they have played online.</summary>
+/// <summary>The ratings of users in each game that they have played online.</summary>
 internal static class Ratings
 {
     private const int Places = 50;
     private const string SeasonName = "Opening Season";
 
-    /// <summary>Ratings and places. Who has no place has -1.</summary>
+    /// <summary>An SQL query for ratings and places. A user without a place has -1.</summary>
     private static readonly string Ranked =
         $"""
         SELECT user_id, rating, CASE WHEN {HasPlace("rating")} THEN
@@ -17,12 +17,12 @@ internal static class Ratings
         FROM rating WHERE game_id = @Id
         """;
 
-    /// <summary>Rates the players of a game, or one of them against the others, and answers what that has changed.</summary>
-    /// <param name="call">The report of its end.</param>
-    /// <param name="game">What was played.</param>
-    /// <param name="positions">The lowest is the best.</param>
+    /// <summary>Rates the players of a game, or only one of them, and yields the changes.</summary>
+    /// <param name="call">The request that reports the end of the game.</param>
+    /// <param name="game">The game that was played.</param>
+    /// <param name="positions">The positions, by user; the lowest is the best.</param>
     /// <param name="isFinished">Whether it was played to its end.</param>
-    /// <param name="only">Whose rating changes; everybody's unless told otherwise.</param>
+    /// <param name="only">The only user whose rating changes; null for all.</param>
     public static Dictionary<string, UserNewHighScoreDTO> Update(
         Call call, Game game, IReadOnlyDictionary<long, int> positions, bool isFinished, long? only = null)
     {
@@ -54,7 +54,7 @@ internal static class Ratings
         });
     }
 
-    /// <summary>Nobody gets better at a game against nobody.</summary>
+    /// <summary>A game for one player has no ranking.</summary>
     public static bool AreShown(Game game) => game.Players > 1;
 
     public static LeaderBoardDTO Top(Call call, Game game) =>
@@ -70,7 +70,7 @@ internal static class Ratings
            select new UserGameRatingDTO { GameCode = game.Code, Rating = rating },
     ];
 
-    /// <summary>One for each game that the user has played.</summary>
+    /// <summary>A ranking for each game that the user has played.</summary>
     public static List<MyLeaderBoardDTO> Boards(Call call, long userId) =>
     [
         .. from game in Game.All
@@ -80,7 +80,7 @@ internal static class Ratings
            {
                Game = game.Record(call),
                Topx = Places,
-               // Where nobody has a place, the list is the user's own line: whoever shows it expects one.
+               // Apps expect at least one line. If no user has a place, it is the user's own.
                Scores = Best(call, game) is { Count: > 0 } best ? best : [mine],
                SeasonName = SeasonName,
                MyScore = mine,
@@ -96,7 +96,7 @@ internal static class Ratings
     private static List<GameRatingDTO> Best(Call call, Game game) => Scores(call, game, HasPlace("rating"), 0);
 
     /// <summary>
-    /// Places are for those who have finished a game. Guests come and go, and nobody is better than others at a game against nobody.
+    /// An SQL condition for users with a place: they have finished a game, and are no guests. A game for one player has no places.
     /// </summary>
     private static string HasPlace(string rating) =>
         $"(@AreShown AND {rating}.finished AND EXISTS (SELECT 1 FROM user WHERE id = {rating}.user_id AND email IS NOT NULL))";

@@ -5,7 +5,7 @@ using Dapper;
 namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>
-/// What the game server tells of the games in its rooms. One room may see several games, such as one deal of Solitaire after the other.
+/// The reports of game servers about the games in their rooms. A room may have several games, such as one deal of Solitaire after the other.
 /// </summary>
 internal static class Reports
 {
@@ -16,11 +16,11 @@ internal static class Reports
         GoOn(call, room);
     }
 
-    /// <summary>The game is under way, whatever was thought before.</summary>
+    /// <summary>Marks a game as running, even if it was given up before.</summary>
     public static void GoOn(Call call, Room room)
     {
         call.Data.Execute("UPDATE room SET state = 'Playing', result = NULL WHERE id = @Id", new { room.Id });
-        // Whoever plays on in the same room is there again, unless they sit elsewhere by now.
+        // The players are in the room again, except those who have joined another one.
         if (room.State is RoomState.Over or RoomState.Lost)
         {
             call.Data.Execute(
@@ -32,13 +32,13 @@ internal static class Reports
         }
     }
 
-    /// <summary>Rates each game once. Who reports its end again gets the same answer: the first may have been lost.</summary>
+    /// <summary>Rates each game once. A second report gets the same answer, because the first one may have been lost.</summary>
     public static NewHighScoresDTO End(Call call, long roomId, RoomEndDTO end)
     {
         var room = Rooms.Get(call, roomId);
         if (room.Result is not null)
             return Read(room.Result);
-        // What was played to its end counts though the report of its beginning got lost, or its server was given up meanwhile.
+        // A finished game counts even if the report of its beginning got lost, or its server was given up meanwhile.
         if (room.State != RoomState.Playing && end.EndMethod != RoomEndMethodEnumDTO.Gamefinished)
         {
             if (room.State == RoomState.Lost)
@@ -55,7 +55,7 @@ internal static class Reports
         return result;
     }
 
-    /// <summary>The game is gone, and changes nothing for anybody. Only if it is played to its end all the same, that counts.</summary>
+    /// <summary>Gives a game up. No rating changes, unless the game is finished all the same.</summary>
     public static void BreakOff(Call call, Room room) =>
         Close(call, room.Id, room.State == RoomState.Playing ? RoomState.Lost : RoomState.Over);
 
@@ -68,10 +68,10 @@ internal static class Reports
         if (end.EndMethod == RoomEndMethodEnumDTO.Playerdisconnected)
             return RateLeaver(call, room, end);
         var positions = end.PlayerPositions ?? [];
-        // Somebody who has played may have left the room before the backend heard of the game.
+        // A player may have left the room before the backend heard of the game. The game counts all the same.
         var people = call.Data.Query<long>("SELECT user_id FROM player WHERE room_id = @Id AND user_id IS NOT NULL ORDER BY id", new { room.Id })
             .Where(userId => positions.ContainsKey(Key(userId))).ToDictionary(userId => userId, userId => positions[Key(userId)]);
-        // A game that broke off by itself is as good as a draw.
+        // A game that has failed is rated like a draw.
         if (end.EndMethod != RoomEndMethodEnumDTO.Gamefinished)
             return Ratings.Update(call, room.Game, people.ToDictionary(player => player.Key, _ => 0), isFinished: false);
         foreach (var (userId, position) in people)
@@ -79,7 +79,7 @@ internal static class Reports
         return Ratings.Update(call, room.Game, people, isFinished: true);
     }
 
-    /// <summary>Whoever leaves has lost, as if his side had come last, however the game stood. For all others it was none.</summary>
+    /// <summary>A player who leaves has lost, as if the player's side had come last. The other ratings stay.</summary>
     private static Dictionary<string, UserNewHighScoreDTO> RateLeaver(Call call, Room room, RoomEndDTO end)
     {
         var people = PeopleAtTable(call, room, end);
@@ -91,8 +91,8 @@ internal static class Reports
     }
 
     /// <summary>
-    /// Whoever has left the room on the way to the game, and plays all the same, is back in a seat that is free. Nobody else counts who has
-    /// taken one since.
+    /// The users who have really played. A user may have left the room on the way to the game and play all the same: then the user gets a free
+    /// seat here. A user who took that seat later, but didn't play, is left out.
     /// </summary>
     private static List<Player> PeopleAtTable(Call call, Room room, RoomEndDTO end)
     {
@@ -110,7 +110,7 @@ internal static class Reports
         ];
     }
 
-    /// <summary>The lowest position is the best; on a draw all have the same. Who plays alone wins with 0.</summary>
+    /// <summary>The lowest position is the best; on a draw, all have the same. In a game for one player, 0 wins.</summary>
     private static bool HasWon(int position, IReadOnlyCollection<int> all) =>
         all.Count == 1 ? position == 0 : position == all.Min() && position < all.Max();
 

@@ -12,7 +12,7 @@ internal enum RoomState
     /// <summary>There will be no game.</summary>
     Closed,
 
-    /// <summary>The game was being played when its server fell silent, and its players are free to go. It may still go on.</summary>
+    /// <summary>The game server fell silent during the game, so the players may leave. The game may still go on.</summary>
     Lost,
 }
 
@@ -40,7 +40,7 @@ internal sealed class Room
 
     public Game Game => Game.Get(GameId);
 
-    /// <summary>Who plays together has the same, from 1; the others each have their own.</summary>
+    /// <summary>Players on the same side play together. Sides count from 1; without teams, each player has a side alone.</summary>
     public int SideOf(Player player) => !Game.Teams ? player.Position : player.Position <= Seats / 2 ? 1 : 2;
 }
 

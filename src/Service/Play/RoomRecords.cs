@@ -3,7 +3,7 @@ namespace Tavorin.Zorvik.Service.Play;
 /// <summary>Rooms as apps see them.</summary>
 internal static class RoomRecords
 {
-    /// <summary>What computer players play with, beside their own face.</summary>
+    /// <summary>The cards and the table of computer players.</summary>
     private static readonly List<InventoryItemDTO> Cards =
         [.. Stock.Packaged.Items.Where(item => item.Worn && item.Type != InventoryItemTypeDTO.Avatar).Select(item => item.Record)];
 

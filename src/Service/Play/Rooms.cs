@@ -3,19 +3,19 @@ using Dapper;
 namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>
-/// Who sits where until a game begins. Everybody is in one room at a time. A private room is its host's: it ends when the host leaves,
-/// and others need an invitation. In a public one <see cref="Strangers"/> take whatever seat is free.
+/// The rooms and their seats, until a game begins. A user is in one room at a time. A private room ends when its host leaves, and guests
+/// need an invitation. In a public room, <see cref="Strangers"/> gives users the free seats.
 /// </summary>
 internal static class Rooms
 {
-    /// <summary>How late the database may know that somebody is there. Other processes on it know nobody but from there.</summary>
+    /// <summary>Other processes learn only from the database that a user is still there. It is updated this often.</summary>
     private const int SecondsToNote = 10;
 
     public static Room Get(Call call, long id) =>
         call.Data.QuerySingleOrDefault<Room>("SELECT * FROM room WHERE id = @id", new { id }) ?? throw Refusal.NotFound;
 
     /// <summary>
-    /// The room that an app asks for, or where its user waits by now. The app knows nothing of that until it reads the room again.
+    /// The room that an app asks for. If its user was moved to another room meanwhile, it is that one, and so the app learns of the move.
     /// </summary>
     public static Room Follow(Call call, long id) => Get(call, call.Data.ExecuteScalar<long?>(
         """
@@ -24,7 +24,7 @@ internal static class Rooms
         """,
         new { id, call.UserId }) ?? id);
 
-    /// <summary>The one that a user is in.</summary>
+    /// <summary>The room that a user is in.</summary>
     public static Room? Of(Call call, long userId) => call.Data.QuerySingleOrDefault<Room>(
         "SELECT room.* FROM player JOIN room ON room.id = room_id WHERE user_id = @userId AND present", new { userId });
 
@@ -48,7 +48,7 @@ internal static class Rooms
         return Get(call, id);
     }
 
-    /// <summary>Gives a user the first free seat. Wherever they were before, they have left.</summary>
+    /// <summary>Gives a user the first free seat. The user leaves any other room.</summary>
     public static void Enter(Call call, Room room, long userId)
     {
         Leave(call, userId);
@@ -57,12 +57,12 @@ internal static class Rooms
             call.Data.Execute("UPDATE player SET party = @HostId WHERE room_id = @Id AND user_id = @userId", new { room.Id, room.HostId, userId });
     }
 
-    /// <summary>Notes on which of their devices a user sits in the room.</summary>
+    /// <summary>Notes with which device the user has joined the room.</summary>
     public static void SitAt(Call call, string? pushToken) => call.Data.Execute(
         "UPDATE player SET device = @Device WHERE user_id = @UserId AND present",
         new { call.UserId, Device = string.IsNullOrEmpty(pushToken) ? null : Sessions.Digest(pushToken) });
 
-    /// <summary>The user leaves on one device. Somebody who sits in the room on another one, such as in an app that still runs, stays.</summary>
+    /// <summary>Leaves the room on one device. If the user has joined with another one, such as an app that still runs, nothing changes.</summary>
     public static void LeaveOn(Call call, string? pushToken)
     {
         var isElsewhere = !string.IsNullOrEmpty(pushToken) && call.Data.ExecuteScalar<bool>(
@@ -72,7 +72,7 @@ internal static class Rooms
             Leave(call, call.UserId);
     }
 
-    /// <summary>From whichever room the user is in. Once the game has begun it counts for them all the same.</summary>
+    /// <summary>Takes a user out of the room, if there is one. A game that has begun still counts for the user.</summary>
     public static void Leave(Call call, long userId)
     {
         if (Of(call, userId) is not { } room)
@@ -83,7 +83,7 @@ internal static class Rooms
             Close(call, room);
         else
         {
-            // All others are on their way to the table by now.
+            // All were ready, so the others are on their way to the table.
             if (room.Public && room.Seats > 1 && !IsWaiting(call, room))
                 call.Absences.Add(userId);
             GiveUpSeat(call, room, userId);
@@ -95,10 +95,10 @@ internal static class Rooms
     {
         if (userId == room.HostId)
             throw Refusal.NotFound;
-        // He has left by himself, and the host has not heard of it yet.
+        // The user has left already, and the host's app doesn't know it yet.
         if (Of(call, userId)?.Id != room.Id)
             return;
-        // Where the others meet and talk from now on, nobody has let him in.
+        // The removed user knows the id of the match, and could still join it. So the match gets a new one.
         if (!room.Public)
             call.Data.Execute("UPDATE room SET match_id = @Match WHERE id = @Id", new { room.Id, Match = $"{Guid.NewGuid()}" });
         GiveUpSeat(call, room, userId);
@@ -107,17 +107,17 @@ internal static class Rooms
 
     public static void SetReady(Call call, Room room, long userId, bool ready)
     {
-        // The others are on their way to the table by now.
+        // All were ready, so the others are on their way to the table.
         if (!ready && room.Public && !IsWaiting(call, room))
             return;
         if (call.Data.Execute(
             "UPDATE player SET ready = @ready WHERE room_id = @Id AND user_id = @userId AND present", new { room.Id, userId, ready }) == 0)
-            throw new Refusal("NOT_IN_ROOM", "Only who sits in a room can be ready.");
+            throw new Refusal("NOT_IN_ROOM", "Only players in a room can be ready.");
         TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, userId);
         Strangers.Gather(call, room.GameId);
     }
 
-    /// <summary>Each computer player is one of the faces in the store, with the name that belongs to it.</summary>
+    /// <summary>A computer player has an avatar from the store, and its name.</summary>
     public static void AddBot(Call call, Room room)
     {
         var seat = FreeSeat(call, room);
@@ -142,17 +142,17 @@ internal static class Rooms
 
     public static bool HasFreeSeat(Call call, Room room) => Players(call, room).Count < room.Seats;
 
-    /// <summary>Once all are there and ready, their devices are on the way to the game, whether that has been reported or not.</summary>
+    /// <summary>Whether the room waits for players. Once all are ready, they are on their way to the game, even if it is not reported yet.</summary>
     public static bool IsWaiting(Call call, Room room) =>
         room.State == RoomState.Open && (HasFreeSeat(call, room) || Players(call, room).Exists(player => !player.Ready));
 
-    /// <summary>Whoever has a seat, and after the start whoever had one, in the order of the seats.</summary>
+    /// <summary>The players with a seat, in the order of the seats. After the start, this includes players who have left.</summary>
     public static List<Player> Players(Call call, Room room) => call.Data.Query<Player>(
         "SELECT * FROM player WHERE room_id = @Id AND position IS NOT NULL ORDER BY position", new { room.Id }).AsList();
 
     /// <summary>
-    /// Takes the seats away from those who are gone, where others wait for them. A device that sleeps still seems to listen, so only calls
-    /// count.
+    /// In rooms that wait for players, takes the seats of users whose apps have fallen silent. Only requests count, because a sleeping device
+    /// still seems to be connected.
     /// </summary>
     public static void Sweep(Call call)
     {
@@ -160,7 +160,7 @@ internal static class Rooms
             "SELECT user_id, seen_at FROM player CROSS JOIN room ON room.id = room_id WHERE present AND state = 'Open'").AsList();
         foreach (var (userId, seenAt) in waiting)
         {
-            // What was noted before the clock was set back says nothing.
+            // A time after now was stored before the clock was set back, and says nothing.
             var (silent, noted) = (call.Presence.SecondsSilent(userId), seenAt > call.Now ? long.MaxValue : call.Now - seenAt);
             if (Math.Min(call.Presence.SecondsListening, Math.Min(silent, noted)) > Presence.SecondsToOffline)
                 Leave(call, userId);
@@ -179,10 +179,10 @@ internal static class Rooms
             call.Tell(other, what);
     }
 
-    /// <summary>Gives a user who is nowhere the first free seat.</summary>
+    /// <summary>Gives the first free seat to a user who is in no room.</summary>
     public static void Sit(Call call, Room room, long userId)
     {
-        // They name no room: whoever heard of them late would take this one to be over.
+        // These events name no room. An app that received an old one now would think that this room is over.
         call.Forget(userId, EventMessageEnumDTO.EKickedFromRoom, EventMessageEnumDTO.EHostLeftRoom);
         call.Data.Execute(
             """
@@ -208,18 +208,18 @@ internal static class Rooms
             "UPDATE player SET position = NULL, ready = 0, present = 0 WHERE room_id = @Id AND user_id = @userId", new { room.Id, userId });
         if (room.HostId == userId)
         {
-            // Computer players come to the game with their host, and friends come because of him.
+            // The computer players and the invitations belong to the host.
             call.Data.Execute(
                 "UPDATE room SET host_id = NULL WHERE id = @Id; DELETE FROM player WHERE room_id = @Id AND bot_id IS NOT NULL", new { room.Id });
             Invitations.CancelAll(call, room);
         }
         else if (!room.Public)
         {
-            // The host was ready to play with this guest.
+            // The host was ready for a game with this guest.
             call.Data.Execute("UPDATE player SET ready = 0 WHERE room_id = @Id AND user_id = @HostId", new { room.Id, room.HostId });
         }
         TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
-        // A stranger would wait there alone, while others wait elsewhere.
+        // An empty room is closed. Otherwise a user could wait there alone, while others wait elsewhere.
         if (Players(call, room).Count == 0)
             Close(call, room);
     }

@@ -3,7 +3,7 @@ using Dapper;
 
 namespace Tavorin.Zorvik.Service.Play;
 
-/// <summary>The records of games that were played offline. Nobody sees those but the app, so they count only as fast as people can play.</summary>
+/// <summary>The records of offline games. Only the app knows how they went, so very short games don't count towards goals.</summary>
 internal static class SoloResults
 {
     private const int LongestText = 100;
@@ -12,7 +12,7 @@ internal static class SoloResults
     public static SoloGameResultDTO Create(Call call, CreateSoloGameResultParamsDTO game)
     {
         call.CountForUser(Limit.Games);
-        // People play one game at a time: the last one was given up.
+        // A user plays one game at a time, so the last one was given up.
         return Read(call, call.Data.ExecuteScalar<long>(
             """
             UPDATE solo_result SET ended_at = @Now WHERE user_id = @UserId AND ended_at IS NULL;
@@ -21,7 +21,7 @@ internal static class SoloResults
             new { call.UserId, Game.Get(game.GameId).Id, call.Now }));
     }
 
-    /// <summary>A game ends once; what is said later changes nothing.</summary>
+    /// <summary>Stores the end of a game. A second report changes nothing.</summary>
     public static SoloGameResultDTO End(Call call, SoloGameResultDTO result)
     {
         var data = result.Data ?? [];

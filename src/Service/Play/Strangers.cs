@@ -3,17 +3,17 @@ using Dapper;
 namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>
-/// How people find each other for a game. In their public rooms nobody has to press anything: once all seats are taken, each app says that its
-/// user is ready, and they set out for the table.
+/// Brings users together who look for other players. In a public room they need not press anything: once all seats are taken, each app
+/// reports that its user is ready, and the game begins.
 /// </summary>
 internal static class Strangers
 {
-    /// <summary>Whoever plays against the computer meanwhile is asked for 15 seconds whether to come.</summary>
+    /// <summary>A user who plays against the computer meanwhile has 15 seconds to decide whether to come.</summary>
     private const int SecondsToGetReady = 30;
 
     /// <summary>
-    /// Of a room in which somebody can take a seat. Where all are ready they are on their way to the table, though somebody may have left since:
-    /// if so, they will say that they wait again.
+    /// An SQL condition for public rooms with a free seat. If all players are ready, they are on their way to the table, and no one else may
+    /// join. If a player leaves even then, the apps of the others report that they wait again.
     /// </summary>
     private const string HasFreeSeat =
         """
@@ -22,14 +22,14 @@ internal static class Strangers
             AND EXISTS (SELECT 1 FROM player WHERE room_id = room.id AND position IS NOT NULL AND NOT ready)
         """;
 
-    /// <summary>Who stays together with a player. Whoever came alone is a party of one.</summary>
+    /// <summary>An SQL expression for a player's party: the users who have come together. A user who came alone is a party of one.</summary>
     private const string Party = "COALESCE(party, -user_id)";
 
-    /// <summary>Gives a user a seat among strangers: in the room that has waited longest for one more player, or in a new one.</summary>
+    /// <summary>Gives a user a seat in a public room: the oldest one with a free seat, or a new one.</summary>
     public static void Enter(Call call, Game game, long userId)
     {
         if (game.Players > 1 && call.Absences.MustWait(userId))
-            throw new Refusal("SEAT_MISSED", "Whoever lets others wait at a table waits for the next seat.");
+            throw new Refusal("SEAT_MISSED", "You didn't come to your last table, so you have to wait for the next seat.");
         Rooms.Leave(call, userId);
         var room = call.Data.QueryFirstOrDefault<Room>(
             $"SELECT * FROM room WHERE game_id = @Id AND {HasFreeSeat} ORDER BY id", new { game.Id });
@@ -37,7 +37,7 @@ internal static class Strangers
         Gather(call, game.Id);
     }
 
-    /// <summary>Lets strangers in. The host and the guests stay together, wherever seats for all of them are found.</summary>
+    /// <summary>Makes a private room public. The host and the guests stay together, even if they move to another room.</summary>
     public static void LetIn(Call call, Room room)
     {
         call.Data.Execute(
@@ -51,13 +51,13 @@ internal static class Strangers
     }
 
     /// <summary>
-    /// Strangers can't begin, since somebody hasn't come to the table. The next who wait get the seats of the missing, and all others wait again.
+    /// A public game can't begin, because players haven't come to the table. They lose their seats to the next users, and all others wait again.
     /// </summary>
     public static void GoOnWithout(Call call, Room room, IReadOnlyCollection<long> missing)
     {
         if (room is not { State: RoomState.Open, Public: true })
             return;
-        // Whoever found out in time that somebody had left waits already.
+        // A player who is no longer ready has only gone back to waiting, because another one had left.
         foreach (var player in Rooms.Players(call, room).Where(player => player.Ready && missing.Contains(player.UserId ?? 0)))
             Dismiss(call, room, player.UserId!.Value);
         call.Data.Execute(
@@ -68,8 +68,8 @@ internal static class Strangers
     }
 
     /// <summary>
-    /// Brings people together who wait for the same game in several rooms: to one full table if there are enough of them, or else into fewer
-    /// rooms. Whoever came with a host stays with him and the other guests.
+    /// Moves users together who wait for the same game in several rooms: into one full room if there are enough of them, or else into fewer
+    /// rooms. A host and the guests stay together.
     /// </summary>
     public static void Gather(Call call, long gameId)
     {
@@ -84,7 +84,7 @@ internal static class Strangers
         foreach (var (seats, roomId) in parties.Select(party => (party.Free, party.Room)).Distinct().Order())
         {
             var (free, coming) = (seats, parties[..0]);
-            // The largest first: smaller ones find a seat beside it.
+            // The largest parties come first, because smaller ones find a seat beside them.
             foreach (var party in parties.Where(party => party.Room != roomId).OrderByDescending(party => party.Size))
             {
                 if (party.Size > free)
@@ -92,7 +92,7 @@ internal static class Strangers
                 coming.Add(party);
                 free -= party.Size;
             }
-            // When some seats stay free all the same, nobody leaves others behind for them.
+            // If some seats stay free all the same, a party moves only if all others in its room do so, too.
             if (free > 0)
                 coming = coming.FindAll(party => parties.All(other => other.Room != party.Room || coming.Contains(other)));
             if (coming.Count == 0)
@@ -104,7 +104,7 @@ internal static class Strangers
         }
     }
 
-    /// <summary>Where all seats are taken, strangers wait for nobody who doesn't get ready.</summary>
+    /// <summary>In full public rooms, users who don't get ready in time lose their seats.</summary>
     public static void Sweep(Call call)
     {
         if (call.Presence.SecondsListening <= SecondsToGetReady)

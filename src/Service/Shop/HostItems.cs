@@ -3,14 +3,13 @@ using System.Text.Json;
 namespace Tavorin.Zorvik.Service.Shop;
 
 /// <summary>
-/// Reads an items.json that a host has written beside its art. A mistake is told with its place: people would pay for what they never see.
+/// Reads the operator's items.json. It reports each mistake with its place, because users could pay for items that are never shown.
 /// </summary>
 internal static class HostItems
 {
-    /// <summary>The ids before are the program's. Its next version may have more of them.</summary>
+    /// <summary>Smaller ids belong to the program. Its next version may use more of them.</summary>
     private const long FirstId = 100_000;
 
-    /// <summary>What the program brings, and what the host adds, if there is such a file.</summary>
     /// <exception cref="InvalidDataException">The file has a mistake.</exception>
     public static Stock AddTo(Stock stock, string? file)
     {
@@ -36,17 +35,17 @@ internal static class HostItems
     private static string? FindMistake(Item item, IReadOnlyList<Item> all, string art) =>
         item.Id < FirstId ? $"Ids before {FirstId} belong to the program."
         : all.Count(other => other.Id == item.Id) > 1 ? "There are two with this id."
-        : item.Worn ? "Only the program says what people begin with."
+        : item.Worn ? "It can't be \"worn\": new users begin with items of the program."
         : item.Contents?.Any(id => !all.Any(other => other.Id == id && other.Type == InventoryItemTypeDTO.Avatar)) == true
             ? "Its contents have to be ids of avatars: the store shows no other packs."
         : item.ContentKey is { } key && !IsIn(art, key) ? $"No catalog in this folder has \"{key}\"."
         : null;
 
-    /// <summary>Keys stand in quotation marks, and those of a deck's cards begin with that of the deck. What is on the web may have any.</summary>
+    /// <summary>Whether a catalog has a key. The keys of a deck's cards begin with that of the deck. A catalog on the web may have any key.</summary>
     private static bool IsIn(string art, string key) =>
         new[] { $"\"{key}\"", $"\"{key}_", "://" }.Any(sign => art.Contains(sign, StringComparison.Ordinal));
 
-    /// <summary>All catalogs in a folder, and the lists of them, as they are written.</summary>
+    /// <summary>The text of all catalogs in a folder.</summary>
     private static string FindArt(string folder, string items) => string.Concat(
         Directory.EnumerateFiles(folder, "*.json", SearchOption.AllDirectories)
             .Where(file => Path.GetFileName(file) != items).Select(File.ReadAllText));

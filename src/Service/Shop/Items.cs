@@ -2,10 +2,10 @@ using Dapper;
 
 namespace Tavorin.Zorvik.Service.Shop;
 
-/// <summary>What people own, and what of it they play with.</summary>
+/// <summary>The items that users own, and those that they play with.</summary>
 internal static class Items
 {
-    /// <summary>To a new user.</summary>
+    /// <summary>Gives a new user the first items and coins.</summary>
     public static void GiveFirst(Call call, long userId)
     {
         foreach (var item in call.Stock.Items.Where(item => item.Worn))
@@ -30,12 +30,12 @@ internal static class Items
         ];
     }
 
-    /// <summary>People play with one item of each kind.</summary>
+    /// <summary>Lets a user play with an item, in place of the others of its kind.</summary>
     public static void Activate(Call call, long userId, Item item)
     {
         if (!IsOwned(call, userId, item))
             throw new Refusal("NOT_OWNED", "Only what is owned can be used.");
-        // What the host has taken away may be of this kind, too.
+        // This also switches off items of this kind that the operator has removed.
         var otherKinds = call.Stock.Items.Where(other => other.Type != item.Type).Select(other => other.Id);
         call.Data.Execute(
             """

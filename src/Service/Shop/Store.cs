@@ -6,10 +6,10 @@ namespace Tavorin.Zorvik.Service.Shop;
 /// <summary>Sells each item once, for coins. Some coins are a present, once a day.</summary>
 internal static class Store
 {
-    /// <summary>Whether coins were taken on the day of "@Now". A later day means that the clock was ahead, and locks nothing.</summary>
+    /// <summary>Whether coins were taken on the day of "@Now". A later day was stored while the clock was ahead, and doesn't count.</summary>
     private const string IsOfToday = "bought_at / 86400 = @Now / 86400";
 
-    /// <summary>As a user finds them. Coins that they have taken today are an offer that has ended.</summary>
+    /// <summary>The offers as a user sees them. Coins that the user has taken today are an offer that has ended.</summary>
     public static List<StoreItemDTO> OffersFor(Call call, long userId)
     {
         var taken = call.Data.Query<long>($"SELECT offer_id FROM coin_purchase WHERE user_id = @userId AND {IsOfToday}", new { userId, call.Now })
@@ -20,7 +20,7 @@ internal static class Store
             .. call.Stock.Offers.Where(IsOffered).Select((item, index) => new StoreItemDTO
             {
                 Id = item.Id,
-                // Both lists have the same names.
+                // Both enumerations have the same names.
                 Type = item.Contents is null ? Enum.Parse<StoreItemTypeDTO>($"{item.Type}") : StoreItemTypeDTO.Pack,
                 PaymentType = PaymentTypeDTO.Hardcoin,
                 Name = item.Name,

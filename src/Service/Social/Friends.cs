@@ -2,7 +2,6 @@ using Dapper;
 
 namespace Tavorin.Zorvik.Service.Social;
 
-/// <summary>Friends, and those who ask to be.</summary>
 internal static class Friends
 {
     /// <summary>How many requests of one user can wait for an answer.</summary>
@@ -26,10 +25,10 @@ internal static class Friends
         CheckAccounts(call, from, to);
         if (AreFriends(call, from, to))
             return;
-        // Two who ask each other have both agreed.
+        // If two users ask each other, both have agreed.
         if (Accept(call, asked: from, from: to))
         {
-            // Their app has only asked, and expects no friend yet.
+            // This user's app has only sent a request, and doesn't expect a friend yet.
             call.Tell(from, EventMessageEnumDTO.EFriendInviteAccepted);
             return;
         }
@@ -59,7 +58,7 @@ internal static class Friends
             call.Tell(from, EventMessageEnumDTO.EFriendInviteDeclined);
     }
 
-    /// <summary>Whoever has given somebody their link has agreed already. Anybody else has to be asked.</summary>
+    /// <summary>Makes two users friends at once. That needs the friend's link: a user who gives it away has agreed.</summary>
     public static void Add(Call call, long userId, long friendId)
     {
         CheckAccounts(call, userId, friendId);
@@ -70,7 +69,7 @@ internal static class Friends
         Join(call, userId, friendId);
     }
 
-    /// <summary>Whether the request comes from where somebody has followed a link of the friend, who hasn't parted from the user since.</summary>
+    /// <summary>Whether the request contains the friend's link, and the friend has not removed the user from the friends before.</summary>
     public static bool HasAgreed(Call call, long userId, long friendId) => call.Data.ExecuteScalar<bool>(
         """
         SELECT EXISTS (SELECT 1 FROM user WHERE id = @friendId AND email IS NOT NULL AND @FriendLink = hash || '-' || link_secret COLLATE NOCASE)
@@ -78,7 +77,7 @@ internal static class Friends
         """,
         new { userId, friendId, call.Request.FriendLink });
 
-    /// <summary>Puts the secret of whoever asks for a link behind their hash, if that is what it ends in.</summary>
+    /// <summary>If a link ends in the user's hash, adds the user's secret to it.</summary>
     public static string? Sign(Call call, string? link) => call.Data.ExecuteScalar<string?>(
         "SELECT @link || '-' || link_secret FROM user WHERE id = @UserId AND @link LIKE '%=' || hash", new { call.UserId, link }) ?? link;
 
@@ -88,7 +87,7 @@ internal static class Friends
             "DELETE FROM friend WHERE (user_id, friend_id) IN (VALUES (@userId, @friendId), (@friendId, @userId))", new { userId, friendId }) == 0)
             return;
         call.Data.Execute("INSERT OR IGNORE INTO parted (user_id, friend_id) VALUES (@userId, @friendId)", new { userId, friendId });
-        // There is no event for a parting. On this one, too, the friend's app reads the friends anew.
+        // There is no event for the end of a friendship. After this one, too, the friend's app reads the list of friends.
         call.Tell(friendId, EventMessageEnumDTO.EFriendInviteAccepted);
     }
 
@@ -96,8 +95,8 @@ internal static class Friends
         "SELECT EXISTS (SELECT 1 FROM friend WHERE user_id = @userId AND friend_id = @friendId)", new { userId, friendId });
 
     /// <summary>
-    /// Neither guests nor people who haven't confirmed their address have friends: anybody can be any number of them. They are refused before
-    /// the transaction, so that nobody has to wait for them.
+    /// Refuses guests, and users who have not confirmed their address: one person could have any number of such accounts. This happens
+    /// before the transaction, so that other requests don't wait.
     /// </summary>
     private static void CheckAccounts(Call call, long userId, long friendId)
     {
@@ -110,7 +109,7 @@ internal static class Friends
             throw new Refusal("GUEST", "Only people with an account can be friends.");
     }
 
-    /// <summary>False if there was no request.</summary>
+    /// <summary>Accepts a friend request; false if there was none.</summary>
     private static bool Accept(Call call, long asked, long from)
     {
         if (call.Data.Execute(Delete, new { from, to = asked }) == 0)
@@ -119,7 +118,7 @@ internal static class Friends
         return true;
     }
 
-    /// <summary>The friend, who has asked or invited the user before, hears of it.</summary>
+    /// <summary>Makes two users friends, and tells the friend, who has asked or invited the user before.</summary>
     public static void Join(Call call, long userId, long friendId)
     {
         call.Data.Execute(

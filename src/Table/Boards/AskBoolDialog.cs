@@ -6,10 +6,10 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>Asks for a yes or a no on the table, or just for a word that the player is ready.</summary>
+/// <summary>Asks a question on the table, to be answered with yes or no, or only with "ready".</summary>
 public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>, IDataView<AskBoolDialog.SingleButtonData>, ITestCases
 {
-    /// <summary>The pointer still is where the answer to the last question was pressed.</summary>
+    /// <summary>For so long after a press, the pointer may still be where the last answer was.</summary>
     private const double SecondsAfterPress = 1;
 
     private const float ButtonMargin = 24;
@@ -48,7 +48,7 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
         return Ask(Select, ct);
     }
 
-    /// <summary>Shows a question that has only one answer until the player gives it.</summary>
+    /// <summary>Shows a question with a single answer until the player gives it.</summary>
     public Task Ask(SingleButtonData question, CancellationToken ct)
     {
         SetData(question);
@@ -72,7 +72,8 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
     }
 
     /// <summary>
-    /// The yes stands on the right, but not where the player has just pressed something else: nobody agrees to what he has not read.
+    /// Puts the yes on the right, or on the left if the player has just pressed something on the right: a second
+    /// press there must not accept a question that the player hasn't read.
     /// </summary>
     private void KeepYesFromPointer()
     {
@@ -85,9 +86,9 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
             yesButton.Object.MoveToFront();
     }
 
-    /// <summary>A question, and the two answers to it. The yes is filled with its colour, the no has its outline.</summary>
+    /// <summary>A question with two answers. The yes button is filled with its colour, the no button only has an outline.</summary>
     public sealed record Data(string Title, string YesButton, string NoButton, Color? YesButtonColor = null, Color? NoButtonColor = null);
 
-    /// <summary>A question that has only one answer, which the player may take time for.</summary>
+    /// <summary>A question with a single answer, which the player can give at any time.</summary>
     public sealed record SingleButtonData(string Title, string Button, Color? ButtonColor = null);
 }

@@ -42,7 +42,7 @@ public sealed class AskSuitDialog : QuestionPanel, IDataView<AskSuitDialog.Data>
         return Ask(Select, ct);
     }
 
-    /// <summary>The suit that is pressed; none when the player passes.</summary>
+    /// <summary>Waits for the player's choice of a suit; the default if the player passes.</summary>
     public Task<CardSuit> Select(CancellationToken ct) => AsyncFlow.Together<CardSuit>()
         .Add(suits.Select(button => new Select<CardSuit>(async cancelled =>
         {
@@ -56,14 +56,14 @@ public sealed class AskSuitDialog : QuestionPanel, IDataView<AskSuitDialog.Data>
 
     /// <param name="Title">The question.</param>
     /// <param name="ActiveSuits">The suits to choose from.</param>
-    /// <param name="PassButton">What it says on the button to pass.</param>
+    /// <param name="PassButton">The text on the button to pass.</param>
     /// <param name="HasPassButton">Whether the player may pass.</param>
-    /// <param name="PassButtonColor">The colour of that button and of a chosen suit; without one they keep theirs.</param>
+    /// <param name="PassButtonColor">The colour of the pass button and of a chosen suit, if it isn't the usual one.</param>
     public sealed record Data(
         string Title, IReadOnlyList<CardSuit> ActiveSuits, string PassButton, bool HasPassButton, Color? PassButtonColor = null);
 }
 
-/// <summary>A suit to press. It lights up for a moment before the answer counts.</summary>
+/// <summary>A button for a suit. When it is pressed, it lights up for a moment before the answer counts.</summary>
 public sealed class SuitButton(CardSuit suit) : Component
 {
     private const float FlashSeconds = 0.1f;
@@ -76,7 +76,7 @@ public sealed class SuitButton(CardSuit suit) : Component
 
     public CardSuit Suit => suit;
 
-    /// <summary>The colour when it is chosen; nothing for the usual one.</summary>
+    /// <summary>Sets the colour that the button has when it is chosen; null for the usual one.</summary>
     public void SetData(Color? newSelectedColor) => selectedColor = newSelectedColor ?? Theme.Accent;
 
     public async Task SelectButton(CancellationToken ct)

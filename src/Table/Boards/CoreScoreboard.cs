@@ -7,23 +7,22 @@ using Tavorin.Zorvik.Table.Seats;
 namespace Tavorin.Zorvik.Table.Boards;
 
 /// <summary>
-/// The boards of a table: the menu, the result of a round and that of the game. One at most is open;
-/// whoever opens the next one waits until the one before has gone.
+/// The boards of a table: the menu, the result of a round and that of the game. Only one is open at a time: opening the next one first closes it.
 /// </summary>
-/// <param name="players">Who plays.</param>
+/// <param name="players">The players at the table.</param>
 /// <param name="round">The board that serves as the menu and after a round.</param>
-/// <param name="final">The board after the game. What the game did to the rankings is added to it.</param>
+/// <param name="final">The board after the game. The changes in the rankings are added to it.</param>
 public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, ScorePanel final) : Component
 {
     private const string Labels = "view.maingame.scoreboard.";
 
-    /// <summary>Who is still pressing cards when the board comes has not seen it yet.</summary>
+    /// <summary>For so long after the board has opened, Escape and presses beside it don't count: the player may still mean a card.</summary>
     private const double GlanceSeconds = 1;
 
     private readonly RankingTextUI rankingText = new SceneObject("rankings").Add(new RankingTextUI(players));
     private (CancellationTokenSource End, Task Gone)? open;
 
-    /// <summary>The player wants to leave before the game is over.</summary>
+    /// <summary>Raised when the player wants to leave before the game is over.</summary>
     public event Action? OnQuitPressed;
 
     public ScorePanel Round => round;
@@ -32,15 +31,15 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
 
     public bool IsOpen => open is not null;
 
-    /// <summary>The result of a round is in sight, which ends with the next one.</summary>
+    /// <summary>Whether the result of a round is shown. It closes when the next round begins.</summary>
     public bool IsShowingEndRoundMenu { get; private set; }
 
-    /// <summary>What the game is played to.</summary>
+    /// <summary>The points or rounds that the game is played to.</summary>
     public string Goal { set => round.Goal = final.Goal = value; }
 
     public void UpdateRankings(IReadOnlyList<RankingData> rankings) => rankingText.SetRankingChanges(rankings);
 
-    /// <summary>Asks whether the player really wants to leave. Nobody minds when only computer players are left behind.</summary>
+    /// <summary>Asks whether the player really wants to leave. With computer players alone it doesn't ask.</summary>
     public static async Task<bool> ConfirmQuit(CancellationToken ct, bool isSinglePlayer, bool isBotGame, bool isGuest = false)
     {
         if (Dialog.IsShowingDialog)
@@ -51,7 +50,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
         return (await Dialog.ShowYesNoWarning(title, TellLoss(isSinglePlayer, isGuest), ct)).PrimaryYes;
     }
 
-    /// <summary>Asks whether the player really wants to close the app, and says what becomes of the game.</summary>
+    /// <summary>Asks whether the player really wants to close the app, and says what happens to the game.</summary>
     public static async Task<bool> ConfirmClose(CancellationToken ct, bool isSinglePlayer, bool isBotGame, bool isGuest = false)
     {
         const string Question = "game.start.leave.";
@@ -61,7 +60,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
         return answer.Yes;
     }
 
-    /// <summary>The menu. A press beside it and Escape lead back to the table.</summary>
+    /// <summary>Opens the menu. A press beside it or Escape returns to the table.</summary>
     public Task<ScoreboardSelection> ShowScoreboard(bool canPause, bool isPaused, bool canRestart)
     {
         var canEndBreak = canPause && isPaused;
@@ -87,11 +86,11 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
     }
 
     /// <summary>
-    /// The result of a round. It stays until it is closed, when the next round begins. A press beside it and Escape go on, too.
+    /// Opens the result of a round. It closes when the next round begins. A press beside it or Escape goes on, too.
     /// </summary>
-    /// <param name="number">Which round it was.</param>
-    /// <param name="timeUp">When the game goes on without the player's word.</param>
-    /// <param name="seen">Called once, when the player wants to go on, or has to.</param>
+    /// <param name="number">The number of the round.</param>
+    /// <param name="timeUp">Ends when the player's time to look at the result is over.</param>
+    /// <param name="seen">Called once, when the player goes on or the time is over.</param>
     public Task ShowEndRoundScoreboard(int number, Select timeUp, Action seen)
     {
         round.Title = (Labels + "title.round").LocaliseAndFormat(number);
@@ -114,7 +113,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
         });
     }
 
-    /// <summary>The result of the game, until the player leaves the table, as Escape does, or wants another game.</summary>
+    /// <summary>Opens the result of the game. It ends when the player leaves the table, also with Escape, or wants another game.</summary>
     public Task<ScoreboardSelection> ShowEndGameScoreboard(params ScoreboardSelection[] offered) => Open(final, async ct =>
     {
         await final.Show(ct, offered);
@@ -124,7 +123,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
             .AwaitAny(ct);
     });
 
-    /// <summary>Ends whatever is open, and waits until it has gone.</summary>
+    /// <summary>Closes the open board, and waits until it has disappeared.</summary>
     public async Task Close()
     {
         while (open is { } board)
@@ -142,7 +141,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
         round[ScoreboardSelection.Quit].Clicked += () => OnQuitPressed?.Invoke();
     }
 
-    /// <summary>What becomes of a game that the player leaves. Guests have no place in the rankings to lose.</summary>
+    /// <summary>The text that tells what happens when the player leaves the game. Guests have no ranking to lose.</summary>
     private static string TellLoss(bool isWithoutOthers, bool isGuest) =>
         $"{Labels}{(isWithoutOthers ? "quit_dialog_single_player" : isGuest ? "quit_dialog_guest" : "quit_dialog")}.body".Localise();
 

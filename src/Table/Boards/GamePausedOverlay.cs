@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>Covers the table while the game stands still. Before it goes on, everybody gets a count to come back to the cards.</summary>
+/// <summary>Covers the table while the game is paused. Before the game goes on, it counts down, so that all players can get ready.</summary>
 public sealed class GamePausedOverlay : Component
 {
     private const float HoldSeconds = 0.5f;
@@ -27,13 +27,13 @@ public sealed class GamePausedOverlay : Component
 
     public event Action? OnPressed;
 
-    /// <summary>The player of this device decides when the game goes on; all others wait for the host.</summary>
+    /// <summary>Whether this player can end the pause; otherwise only the host can.</summary>
     public bool IsHost { private get; set; } = true;
 
-    /// <summary>The game is about to go on.</summary>
+    /// <summary>Whether the countdown runs, after which the game goes on.</summary>
     public bool IsCounting => unpauseSequence is not null;
 
-    /// <summary>A count that runs ends, and whoever waited for it is not called.</summary>
+    /// <summary>Shows that the game is paused. It stops a countdown that is running, and doesn't call its callback.</summary>
     public void Show()
     {
         unpauseSequence?.Stop();
@@ -45,7 +45,7 @@ public sealed class GamePausedOverlay : Component
         GameLoop.Current.Keys.SetFocus(button);
     }
 
-    /// <summary>Gives way after the count, or at once and without a word.</summary>
+    /// <summary>Ends the pause after a countdown, or at once. Ended at once, it doesn't call back.</summary>
     public void Hide(Action? onComplete, bool instant)
     {
         button.Interactable = false;
@@ -64,7 +64,7 @@ public sealed class GamePausedOverlay : Component
         Look(paused: true);
     }
 
-    /// <summary>Keeps what is said apart from the cards behind it.</summary>
+    /// <summary>The dark plate behind the text, which sets it off from the cards.</summary>
     private static SceneObject Plate(float margin)
     {
         var plate = Panel(Theme.Plate.Fade(1), radius: 32, padding: new Insets(margin, 28), shadow: Shadow.High).At(Align.Centre, 0, 40);

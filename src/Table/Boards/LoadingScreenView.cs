@@ -10,8 +10,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Table.Boards;
 
 /// <summary>
-/// Covers everything while a game, or anything else that takes a while, is made ready. When that fails, it says so and
-/// asks how to go on. It is in one of three states: hidden, loading, or showing an error; the latest call decides.
+/// Covers everything while a game is prepared, or something else that takes a while. If that fails, it shows the error and
+/// asks how to go on. It is hidden, loading, or showing an error; the latest call decides.
 /// </summary>
 public sealed class LoadingScreenView : Screen
 {
@@ -32,10 +32,10 @@ public sealed class LoadingScreenView : Screen
 
     public override string DisplayName => "Loading Screen";
 
-    /// <summary>Ends when the loading panel is there, or when something newer is to be shown.</summary>
+    /// <summary>Ends when the loading panel is visible, or when a newer call replaces it.</summary>
     public Task BeginLoading(CancellationToken ct = default) => Change(loadingUI, ct);
 
-    /// <summary>Ends when the whole screen has gone. Cancelled, it goes at once.</summary>
+    /// <summary>Ends when the whole screen has disappeared. If it is cancelled, the screen disappears at once.</summary>
     public async Task StopLoading(CancellationToken ct = default)
     {
         var change = changes + 1;
@@ -54,17 +54,17 @@ public sealed class LoadingScreenView : Screen
     }
 
     /// <summary>
-    /// Says what went wrong, and yields whether to try again. After a fatal error there is only an OK, which is a no.
-    /// A newer error takes the place of one that nobody has answered yet; the older question ends cancelled.
+    /// Shows an error, and answers whether the user wants to try again. After a fatal error there is only an OK button, which answers false.
+    /// A newer error replaces an unanswered one, whose task is then cancelled.
     /// </summary>
     /// <param name="title">What happened; an empty text keeps the one before.</param>
     /// <param name="body">What to do; an empty text keeps the one before.</param>
     /// <param name="isNonFatal">Whether it makes sense to try again.</param>
-    /// <param name="keyCancelBtn">A better word for "cancel".</param>
-    /// <param name="keyRetryButton">A better word for "try again".</param>
-    /// <param name="keyOkButton">A better word for "OK".</param>
-    /// <param name="showInstant">Does not wait until the loading panel has faded out.</param>
-    /// <param name="ct">Ends the question. The panel stays.</param>
+    /// <param name="keyCancelBtn">The key of another text for "cancel".</param>
+    /// <param name="keyRetryButton">The key of another text for "try again".</param>
+    /// <param name="keyOkButton">The key of another text for "OK".</param>
+    /// <param name="showInstant">Whether the loading panel disappears without fading out.</param>
+    /// <param name="ct">Cancels the question, but leaves the panel open.</param>
     public async Task<bool> BeginErrorMessage(
         string title, string body, bool isNonFatal, string? keyCancelBtn = null, string? keyRetryButton = null,
         string? keyOkButton = null, bool showInstant = false, CancellationToken ct = default)
@@ -91,7 +91,7 @@ public sealed class LoadingScreenView : Screen
         return again;
     }
 
-    /// <summary>Whether it still hides what lies behind it.</summary>
+    /// <summary>Whether the screen still covers what lies behind it.</summary>
     public bool IsCovering => background.Visible;
 
     public bool IsShowingErrorMessage() => errorUI.Visible;
@@ -141,7 +141,7 @@ public sealed class LoadingScreenView : Screen
         return panel;
     }
 
-    /// <summary>Takes away what is there and brings in what comes next, unless something newer was asked for meanwhile.</summary>
+    /// <summary>Hides the current panel and shows the next one, unless a newer call has asked for another meanwhile.</summary>
     private async Task Change(UiItem? next, CancellationToken ct, Action? fill = null)
     {
         var change = ++changes;

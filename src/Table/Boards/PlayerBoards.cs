@@ -4,7 +4,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>The boards of a game that everybody plays alone. The local player stands first.</summary>
+/// <summary>The boards of a game in which everyone plays alone. The local player comes first.</summary>
 public sealed class PlayerBoards
 {
     private readonly TablePlayers players;
@@ -18,7 +18,7 @@ public sealed class PlayerBoards
 
     public RoundBoards Boards { get; }
 
-    /// <summary>Several winners share the place.</summary>
+    /// <summary>Shows who has won. Several winners share the first place.</summary>
     public void ShowWinner(SeatTable<int> positions)
     {
         var winners = players.LocalFirst.Where(player => positions[player] == 0).ToList();

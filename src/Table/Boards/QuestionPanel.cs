@@ -5,17 +5,20 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>A question of the game itself, on a plate in the middle of the table, with its answers below. The cards stay in sight.</summary>
+/// <summary>A question of the game, on a plate in the middle of the table, with the answers below. The cards stay visible.</summary>
 public abstract class QuestionPanel : Component
 {
     private readonly Label titleLabel = Label(TextStyle.Subtitle, align: Align.Centre).OnOneLine();
     private readonly UiItem item = new();
     private readonly PressBlocker blocker = new();
 
-    /// <summary>For a narrow place beside the cards, where words take several lines and the answers lie below each other.</summary>
+    /// <summary>
+    /// The width of a plate beside the cards. Its text then takes several lines, and the answers lie below each
+    /// other. Null for a plate in the middle.
+    /// </summary>
     public float? Width { get; init; }
 
-    /// <summary>In the player's language already; names in it are escaped.</summary>
+    /// <summary>The text of the question, in the player's language. Names in it have to be escaped.</summary>
     protected string Title { set => titleLabel.Text = value; }
 
     public Task Show(CancellationToken ct) => item.Show(ct);
@@ -28,10 +31,10 @@ public abstract class QuestionPanel : Component
 
     protected abstract SceneObject BuildAnswers();
 
-    /// <summary>Shows the question until it is answered or taken back.</summary>
+    /// <summary>Shows the question until it is answered or cancelled.</summary>
     protected async Task<T> Ask<T>(Func<CancellationToken, Task<T>> select, CancellationToken ct)
     {
-        // It may still be going with the question before it.
+        // The panel may still show the last question while it fades out, so a press now isn't meant for the new one.
         blocker.Renew();
         Show(ct).Forget();
         try

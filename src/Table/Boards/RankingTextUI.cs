@@ -6,8 +6,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Table.Boards;
 
 /// <summary>
-/// What a game did to the rankings: how the local player's rating changed and where he stands now, and the others' changes.
-/// It stands apart from the result, whose heroes may be others.
+/// The changes of the rankings after a game: the local player's rating and place, and the other players' ratings.
+/// It stands apart from the result, whose winners may be others.
 /// </summary>
 public sealed class RankingTextUI(TablePlayers players) : Component
 {
@@ -23,7 +23,7 @@ public sealed class RankingTextUI(TablePlayers players) : Component
     private readonly IconPicture trophy = Icon(Icons.Trophy, size: 24);
     private readonly LblRankingPoints mine = LabelOf(players, players.Local, TextStyle.Strong);
 
-    /// <summary>Without a list nobody's ranking has changed. Guests have none.</summary>
+    /// <summary>Shows the changes of the rankings. Null if there are none. Guests have no ranking.</summary>
     public void SetRankingChanges(IReadOnlyList<RankingData>? changes)
     {
         Object.Active = changes is { Count: > 0 };
@@ -62,7 +62,7 @@ public sealed class RankingTextUI(TablePlayers players) : Component
     private void SetMyRanking(RankingData? ranking)
     {
         mine.SetRankingPointsLong(ranking is { ShowRating: true } ? ranking.RatingDelta : 0);
-        // Nobody wants a loss in gold.
+        // A loss isn't shown in gold.
         mine.Object.Get<Label>()!.Color = ranking is { RatingDelta: < 0 } ? Theme.TextQuiet : Theme.Accent;
         place.ShownIf(ranking is { NewRank: >= 0 });
         trophy.ShownIf(ranking is { NewRank: >= 1 and <= 3 });

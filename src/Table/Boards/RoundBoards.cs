@@ -4,8 +4,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Table.Boards;
 
 /// <summary>
-/// The boards of a game that goes over several rounds: the score sheet, and for the end the winners,
-/// with all rounds on the next page. A game says who has a column, and what is written there.
+/// The boards of a game with several rounds: the score sheet, and at the end the winners,
+/// with all rounds on a second page. Each game decides about the columns and their content.
 /// </summary>
 public sealed class RoundBoards
 {
@@ -17,10 +17,10 @@ public sealed class RoundBoards
     private readonly WinnerRays rays = new SceneObject("rays").Centred().Add(new WinnerRays()).Floating();
     private readonly Label headline = Label(TextStyle.Page with { Size = 34 }, align: Align.Centre).OnOneLine();
 
-    /// <param name="players">Who plays.</param>
+    /// <param name="players">The players at the table.</param>
     /// <param name="winners">How many players can win together.</param>
-    /// <param name="makeColumns">Whose columns a sheet has. Every sheet needs its own heads.</param>
-    /// <param name="result">What else there is to say about the end.</param>
+    /// <param name="makeColumns">Makes the columns of a sheet. Every sheet needs its own heads.</param>
+    /// <param name="result">More elements below the winners.</param>
     public RoundBoards(
         TablePlayers players, int winners, Func<IEnumerable<(SceneObject Head, Color Color)>> makeColumns, params IEnumerable<SceneObject> result)
     {
@@ -42,7 +42,7 @@ public sealed class RoundBoards
 
     public ScorePanel Final { get; }
 
-    /// <summary>Writes all sheets anew: for each column the rounds, the total, and what else there is to say about it or about all of them.</summary>
+    /// <summary>Fills all sheets: the rounds and the total of each column, and notes for each column or for all of them.</summary>
     public void ShowScores(IReadOnlyList<IEnumerable<string>> rounds, IReadOnlyList<string> totals, params IReadOnlyList<string> notes)
     {
         foreach (var sheet in sheets)
@@ -53,16 +53,16 @@ public sealed class RoundBoards
         }
     }
 
-    /// <summary>The same from what each column had at the beginning and after every round.</summary>
-    /// <param name="totals">The points of all columns, the last ones last.</param>
-    /// <param name="write">Writes a total and what the round has added to it.</param>
-    /// <param name="notes">What else there is to say.</param>
+    /// <summary>Fills all sheets from the totals after every round.</summary>
+    /// <param name="totals">The totals of all columns, before the first round and after each.</param>
+    /// <param name="write">Writes a total and the points that the round has added to it.</param>
+    /// <param name="notes">Notes for each column, or for all of them.</param>
     public void ShowScores(IReadOnlyCollection<int[]> totals, Func<int, int, string> write, params IReadOnlyList<string> notes) => ShowScores(
         [.. totals.Zip(totals.Skip(1), (before, after) => after.Zip(before, (now, then) => write(now, now - then)))],
         [.. totals.Last().Select(total => write(total, 0))],
         notes);
 
-    /// <summary>Marks who has the best total and who has the worst; while all have the same, nobody.</summary>
+    /// <summary>Marks the best and the worst total. If all are equal, none is marked.</summary>
     public void MarkTotals(IReadOnlyList<int> totals, int best, int worst)
     {
         foreach (var (item, total) in sheets.SelectMany(sheet => sheet.Total.Items.Zip(totals)))
@@ -76,9 +76,9 @@ public sealed class RoundBoards
         }
     }
 
-    /// <param name="text">Who has won.</param>
-    /// <param name="isTie">Whether nobody has, and some players are only shown.</param>
-    /// <param name="winners">Whose faces are shown. The local player's victory is celebrated.</param>
+    /// <param name="text">The winners' names.</param>
+    /// <param name="isTie">Whether the game ended in a tie. The players are then shown without rays.</param>
+    /// <param name="winners">The players whose pictures are shown. Golden rays celebrate the local player's victory.</param>
     public void ShowWinners(string text, bool isTie, params IReadOnlyList<uint> winners)
     {
         headline.Text = text;

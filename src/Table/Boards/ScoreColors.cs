@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>What points won and points lost are written in. Both can be read well on a board.</summary>
+/// <summary>The colours of won and lost points. Both are easy to read on a board.</summary>
 public static class ScoreColors
 {
     public static readonly Color Gain = "#85D121";

@@ -2,16 +2,16 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>One row of a score sheet: what the row is, and a cell for each player or team.</summary>
+/// <summary>One row of a score sheet: its name, and a cell for each player or team.</summary>
 public sealed class ScoreLine : Component
 {
-    /// <summary>Room for "Round 10".</summary>
+    /// <summary>The width of the name, which has room for "Round 10".</summary>
     public const float HeadWidth = 84;
 
     private readonly Label head = Label(TextStyle.Small).OnOneLine();
     private readonly ScoreLineItem[] items;
 
-    /// <param name="name">What the row is, for people to read.</param>
+    /// <param name="name">The row's name in the player's language.</param>
     /// <param name="colors">Each column's colour.</param>
     public ScoreLine(string name, IEnumerable<Color> colors)
     {
@@ -35,7 +35,7 @@ public sealed class ScoreLine : Component
     }
 }
 
-/// <summary>One score. That of a winner stands out, and that of a loser steps back.</summary>
+/// <summary>A score on a sheet. That of a winner stands out, and that of a loser is paler.</summary>
 public sealed class ScoreLineItem(Color color) : Component
 {
     public const float Height = 36;
@@ -47,14 +47,14 @@ public sealed class ScoreLineItem(Color color) : Component
 
     public void SetScore(string score) => text.Text = score;
 
-    /// <summary>In the player's colour.</summary>
+    /// <summary>Shows the score in the player's colour.</summary>
     public void SetColored() => Paint(color, Ground);
 
     public void SetGrey() => Paint(Theme.Text, Ground);
 
     public void HighlightAsWinner() => Paint(Theme.Ink, color);
 
-    /// <summary>No frame: that would read as "this is you".</summary>
+    /// <summary>Shows a loser's score. It has no frame, since that would look like a mark for the local player.</summary>
     public void FadeAsLoser() => Paint(Theme.TextQuiet, Color.Clear);
 
     protected override void Created()

@@ -9,8 +9,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Table.Boards;
 
 /// <summary>
-/// A board in the middle of the table: a heading, the game's own pages, and the buttons that lead away.
-/// The table behind it is out of reach.
+/// A board in the middle of the table: a heading, the game's own pages, and the buttons to leave it.
+/// The table behind it can't be used.
 /// </summary>
 public sealed class ScorePanel : Component
 {
@@ -33,32 +33,32 @@ public sealed class ScorePanel : Component
     private readonly UiItem item = new();
     private int page;
 
-    /// <param name="pages">What stands on the board, each with the key of the button that leads there from the page before.</param>
+    /// <param name="pages">The board's pages, each with the key of the button that opens it from the page before.</param>
     public ScorePanel(params (string Key, SceneObject Content)[] pages)
     {
         this.pages = pages;
         otherPage = Button(pages[^1].Key);
     }
 
-    /// <summary>A press beside the board.</summary>
+    /// <summary>The area beside the board, which can be pressed.</summary>
     public Button Backdrop { get; } = Veil();
 
     public bool Visible => item.Visible;
 
     public string Title { set => title.Text = value; }
 
-    /// <summary>What the game is played to.</summary>
+    /// <summary>The points or rounds that the game is played to.</summary>
     public string Goal { set => goal.Text = value; }
 
-    /// <summary>Stands below every page; told before the board is made.</summary>
+    /// <summary>An element below every page. It has to be set before the board is created.</summary>
     public SceneObject? Footer { private get; set; }
 
-    /// <summary>Tells how much time is left to look at it.</summary>
+    /// <summary>Whether the board shows how much time is left to look at it.</summary>
     public bool IsTimed { private get; init; }
 
     public Button this[ScoreboardSelection way] => ways[way];
 
-    /// <summary>Comes in with the first page and some of the buttons. The last one is what most people want here.</summary>
+    /// <summary>Opens the board with its first page and some of the buttons. The last of them is the main button.</summary>
     public Task Show(CancellationToken ct, params ScoreboardSelection[] offered)
     {
         foreach (var (way, button) in ways)
@@ -78,7 +78,7 @@ public sealed class ScorePanel : Component
 
     public void HideInstant() => item.SetInstantVisibility(false);
 
-    /// <summary>Waits for one of the buttons that are shown. On a table that was left meanwhile there is nothing to wait for.</summary>
+    /// <summary>Waits for one of the visible buttons. If the player has left the table meanwhile, the wait is cancelled.</summary>
     public Task<ScoreboardSelection> Select(CancellationToken ct, params IEnumerable<ScoreboardSelection> offered) => !this.Exists()
         ? Task.FromCanceled<ScoreboardSelection>(new CancellationToken(canceled: true))
         : AsyncFlow.Together<ScoreboardSelection>()
@@ -113,7 +113,7 @@ public sealed class ScorePanel : Component
         HideInstant();
     }
 
-    /// <summary>A shorter page leaves room below, so that the buttons stay under the pointer.</summary>
+    /// <summary>Turns to the next page. The board keeps its height, so that the buttons stay under the pointer.</summary>
     private void TurnPage()
     {
         content.Get<LayoutItem>()!.MinHeight = content.Height;

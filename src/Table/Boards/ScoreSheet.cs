@@ -3,13 +3,13 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>The rounds of a game, a line each, below whoever played them, and the totals. A long game scrolls.</summary>
+/// <summary>The score sheet of a game: a line for each round, and the totals. A long game scrolls.</summary>
 public sealed class ScoreSheet : Component
 {
     private const string Labels = "view.maingame.scoreboard.";
     private const float Spacing = 6;
 
-    /// <summary>Five rounds are in sight, none of them by half.</summary>
+    /// <summary>The height of five whole rounds.</summary>
     private const float HeightOfRounds = (5 * ScoreLineItem.Height) + (4 * Spacing);
 
     private readonly (SceneObject Head, Color Color)[] columns;
@@ -19,7 +19,7 @@ public sealed class ScoreSheet : Component
     private readonly SceneObject lastLine = Row(spacing: 8, align: Align.Upper);
     private readonly ScrollArea list;
 
-    /// <param name="columns">Who each column belongs to.</param>
+    /// <param name="columns">The head of each column, and its colour.</param>
     public ScoreSheet(params (SceneObject Head, Color Color)[] columns)
     {
         this.columns = columns;
@@ -28,12 +28,12 @@ public sealed class ScoreSheet : Component
         notes = Array.ConvertAll(columns, _ => Label(TextStyle.Small, align: Align.Upper));
     }
 
-    /// <summary>Leaves out the rounds.</summary>
+    /// <summary>Whether the rounds are left out.</summary>
     public bool OnlyTotals { get; init; }
 
     public ScoreLine Total { get; }
 
-    /// <summary>Writes all lines anew.</summary>
+    /// <summary>Fills in the scores of all rounds.</summary>
     public void SetRounds(IReadOnlyList<IEnumerable<string>> scores)
     {
         rounds.DestroyChildren();
@@ -45,7 +45,7 @@ public sealed class ScoreSheet : Component
         list.Position = new(0, 0);
     }
 
-    /// <summary>Says something about each column, below the totals, or about all of them at once; without texts there is no line for it.</summary>
+    /// <summary>Shows a note below each column, or a single one below all. Without notes there is no line for them.</summary>
     public void SetNotes(IReadOnlyList<string> texts)
     {
         lastLine.Active = texts.Count > 0;

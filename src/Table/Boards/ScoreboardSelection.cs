@@ -1,15 +1,15 @@
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>The ways out of a board.</summary>
+/// <summary>The buttons of a board.</summary>
 public enum ScoreboardSelection
 {
     /// <summary>Back to the table.</summary>
     Resume,
 
-    /// <summary>Stop the game, or let it go on when it stands still.</summary>
+    /// <summary>Pause the game, or end the pause.</summary>
     Pause,
 
-    /// <summary>Deal anew.</summary>
+    /// <summary>Begin a new game.</summary>
     Restart,
 
     /// <summary>Leave the table.</summary>

@@ -4,8 +4,8 @@ using Tavorin.Zorvik.Game.Core;
 namespace Tavorin.Zorvik.Table.Boards;
 
 /// <summary>
-/// Tells the player that the game cannot go on, and then leaves the table. The first failure counts:
-/// what follows from it is not told as well.
+/// Tells the player why the game can't go on, and then leaves the table. Only the first error is shown,
+/// since others may only follow from it.
 /// </summary>
 public sealed class ServerStatusDisplay : Component
 {
@@ -27,13 +27,13 @@ public sealed class ServerStatusDisplay : Component
     private bool hasServerEnded;
     private bool isDisplayingFatalMessage;
 
-    /// <summary>The game can't go on, and the player is told why.</summary>
+    /// <summary>Raised when the game can't go on, and the player is told why.</summary>
     public event Action? OnFatalMessage;
 
-    /// <summary>The player has read the message.</summary>
+    /// <summary>Raised when the player has read the message.</summary>
     public event Action<QuitReason>? OnQuit;
 
-    /// <summary>Chooses what is said when somebody left. Without it the text speaks of the rankings.</summary>
+    /// <summary>Chooses the text that tells that another player has left. It mentions the rankings only if this is false.</summary>
     public bool ShowRankingMessages { get; set; }
 
     /// <summary>Whether the game counts in the rankings for this player.</summary>
@@ -42,7 +42,7 @@ public sealed class ServerStatusDisplay : Component
     /// <summary>How long a silent game server is waited for.</summary>
     public int SecondsOfPatience { private get; init; }
 
-    /// <summary>The game has ended as it should: everybody may leave now.</summary>
+    /// <summary>The game has ended regularly, so players who leave now cause no error.</summary>
     public void NotifyServerQuit() => hasServerEnded = true;
 
     public void NotifyPlayerDisconnected(QuitInfo info) => NotifyNetworkError(NetworkErrorType.OtherPlayerRageQuit);

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>Lets a developer see, with a key each, what a table tells when its server does not play along.</summary>
+/// <summary>Shows a developer the messages for errors of the game server, each with a key.</summary>
 public sealed class ServerStatusKeys(ServerStatusDisplay display) : Component, IUpdated
 {
     private readonly Dictionary<Key, Action> keys = new()

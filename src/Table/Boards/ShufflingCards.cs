@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Cards.Art;
 
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>The four aces in a fan, rising one after the other for as long as something is made ready.</summary>
+/// <summary>The four aces in a fan, which rise one after the other while the app is loading.</summary>
 internal sealed class ShufflingCards : Component, IUpdated
 {
     private const float Turn = 9, Step = 62, Rise = 16;

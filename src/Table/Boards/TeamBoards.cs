@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>The boards of a game of two against two. The local player and his partner stand first.</summary>
+/// <summary>The boards of a game of two against two. The local player's team comes first.</summary>
 public sealed class TeamBoards
 {
     private const string Labels = "view.maingame.scoreboard.label.";
@@ -19,14 +19,14 @@ public sealed class TeamBoards
 
     public RoundBoards Boards { get; }
 
-    /// <summary>Who plays with whom: partners sit opposite each other.</summary>
+    /// <summary>The players of each team. Partners sit opposite each other.</summary>
     public IReadOnlyList<uint[]> Teams { get; }
 
-    /// <summary>The teams for the score in the corner of the table.</summary>
+    /// <summary>The teams' names and colours for the score in the corner of the table.</summary>
     public IReadOnlyList<(string Name, Color[] Colors)> Sides =>
         [.. Teams.Select(team => (string.Join(" & ", team.Select(players.YouOrName)), Array.ConvertAll(team, players.ColorOf)))];
 
-    /// <summary>Names who has won; after a tie, both are only shown.</summary>
+    /// <summary>Names the winners. After a tie, the two players are only shown.</summary>
     public void ShowWinners(bool isTie, uint first, uint second) => Boards.ShowWinners(
         isTie ? (Labels + "tie").Localise() : (Labels + "winners").LocaliseAndFormat(players.MarkedName(first), players.MarkedName(second)),
         isTie,

@@ -4,7 +4,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>Golden rays behind the faces of the winners. They open with the board, turn a little, and come to rest.</summary>
+/// <summary>Golden rays behind the pictures of the winners. They appear with the board, turn a little, and stop.</summary>
 public sealed class WinnerRays : Component
 {
     private const float Size = 600;

@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Engine.Tweens;
 
 namespace Tavorin.Zorvik.Table.Chat;
 
-/// <summary>Something a player said. It springs up, stays long enough to be read, and removes itself.</summary>
+/// <summary>An emote or a phrase of a player. It pops up, stays long enough to be read, and removes itself.</summary>
 public sealed class ChatBubble(float twist, float showDuration) : Component
 {
     private const float AutoCloseTime = 2;

@@ -4,7 +4,7 @@ namespace Tavorin.Zorvik.Table.Chat;
 
 public interface IEmoteLoader
 {
-    /// <summary>The picture of an emote for its bubble; none for an id that nobody knows.</summary>
+    /// <summary>The picture of an emote for its bubble; null for an unknown id.</summary>
     Task<Artwork?> LoadEmote(string id, CancellationToken ct);
 
     /// <summary>The picture of an emote for its button.</summary>
@@ -13,11 +13,11 @@ public interface IEmoteLoader
 
 public interface IPhraseLoader
 {
-    /// <summary>A phrase in the player's language; none for an id that nobody knows.</summary>
+    /// <summary>A phrase in the player's language; null for an unknown id.</summary>
     Task<string?> LoadPhrase(string id, CancellationToken ct);
 }
 
-/// <summary>The phrases that are among the texts of the app.</summary>
+/// <summary>Finds phrases among the app's own texts.</summary>
 public sealed class PhraseLoader : IPhraseLoader
 {
     public static bool TryLocalise(string id, out string result) => (result = id.Localise()) != id;
@@ -25,7 +25,7 @@ public sealed class PhraseLoader : IPhraseLoader
     public Task<string?> LoadPhrase(string id, CancellationToken ct) => Task.FromResult(TryLocalise(id, out var text) ? text : null);
 }
 
-/// <summary>The emotes and phrases that the app brings along.</summary>
+/// <summary>The emotes and phrases that come with the app.</summary>
 public sealed class PackagedChatContent : IEmoteLoader, IPhraseLoader
 {
     private static readonly Dictionary<string, Artwork> Pictures = Emotes.All.ToDictionary(

@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Chat;
 
-/// <summary>The table talk of one seat: shows what its player says, and on the own seat offers what can be said.</summary>
+/// <summary>The chat of one seat. It shows what the player says, and on the local player's seat it has the buttons to say something.</summary>
 public sealed class PlayerChatUI(RadialMenu menu, FloatingChatBubbleControl bubbles) : Component
 {
     private const float CooldownSeconds = 5;
@@ -21,11 +21,11 @@ public sealed class PlayerChatUI(RadialMenu menu, FloatingChatBubbleControl bubb
     private string userHash = "";
 
     /// <summary>Joins a chat, which ends with this seat.</summary>
-    /// <param name="userHash">Whose messages the seat shows.</param>
+    /// <param name="userHash">The user whose messages the seat shows.</param>
     /// <param name="newChat">The chat to join.</param>
     /// <param name="newEmoteLoader">Finds the pictures of emotes.</param>
     /// <param name="newPhraseLoader">Finds the texts of phrases.</param>
-    /// <param name="chatData">What the player can say; only the own seat has it.</param>
+    /// <param name="chatData">The emotes and phrases to choose from; null for the seats of others.</param>
     public async Task SetData(
         string userHash, IChat newChat, IEmoteLoader newEmoteLoader, IPhraseLoader newPhraseLoader, ChatData? chatData)
     {
@@ -111,7 +111,9 @@ public sealed class PlayerChatUI(RadialMenu menu, FloatingChatBubbleControl bubb
             bubbles.Display(text);
     }
 
-    /// <summary>Lets buttons rest together after one of them was used, so that nobody floods the table; false while they do.</summary>
+    /// <summary>
+    /// Disables all the buttons for a while after one was used, so that a player can't flood the table. False if they are disabled already.
+    /// </summary>
     private static bool Rest(List<RoundImageButton> buttons)
     {
         if (buttons.Exists(button => button.IsResting))

@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table.Euchre;
 
-/// <summary>The cards of Euchre. What is not dealt lies beside the card that is turned up, and gets the one that is put away.</summary>
+/// <summary>The cards of Euchre. The cards that aren't dealt lie beside the open card, together with the one that is put away.</summary>
 public sealed class EuchreCardVisualizer : TrickCardVisualizer<EuchreData>
 {
     private const double SecondsToSeeDiscard = 0.5;
@@ -17,7 +17,7 @@ public sealed class EuchreCardVisualizer : TrickCardVisualizer<EuchreData>
             .. TableOfFour.Description.Regions.Select(region => region.Id switch
             {
                 "draw_pile" => region with { Rect = RegionData.Between(0.31f, 0.51f, 0.37f, 0.68f) },
-                // Five cards have more room than thirteen.
+                // A hand of five has room for larger cards than a hand of thirteen.
                 "hand_self" => region with { Layout = new LinearLayout { Scale = 1.1f, Spacing = 0.66f, FanRadius = 13 } },
                 _ => region,
             }),
@@ -30,11 +30,11 @@ public sealed class EuchreCardVisualizer : TrickCardVisualizer<EuchreData>
 
     protected override Move<EuchreData, int>? CardMove => Data.Phase == EuchrePhase.DiscardCard ? EuchreRules.DiscardCard : base.CardMove;
 
-    /// <summary>Trumps come first, both bowers before all others. In each suit the highest card does.</summary>
+    /// <summary>Sorts the hand: trumps first, with both bowers at the front, and in each suit the highest card first.</summary>
     protected override Comparison<Card> HandOrder => (first, second) =>
         (PlaceOfSuit(first), -Data.GetFaceScore(first)).CompareTo((PlaceOfSuit(second), -Data.GetFaceScore(second)));
 
-    /// <summary>The pack comes from its dealer.</summary>
+    /// <summary>Moves the cards that aren't dealt from their dealer to the draw pile.</summary>
     public override void BringCard(CardTransition transition)
     {
         base.BringCard(transition);
@@ -44,7 +44,7 @@ public sealed class EuchreCardVisualizer : TrickCardVisualizer<EuchreData>
         AnimateCard(transition);
     }
 
-    /// <summary>What returns to the stock does so in the sight of everybody.</summary>
+    /// <summary>A card that returns to the draw pile first moves to the middle, so that all players see it.</summary>
     public override void AnimateCard(CardTransition transition)
     {
         if (transition.To == TrickGameData.DrawPile && transition.From is not (TrickGameData.DrawPile or TrickGameData.PlayPile))

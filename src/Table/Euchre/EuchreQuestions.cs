@@ -3,14 +3,14 @@ using Tavorin.Zorvik.Game.Euchre;
 
 namespace Tavorin.Zorvik.Table.Euchre;
 
-/// <summary>What a person is asked in a round, however the table asks it.</summary>
+/// <summary>The questions that a player is asked in a round of Euchre.</summary>
 internal static class EuchreQuestions
 {
-    /// <summary>Asks for what the state waits for, and yields the state after it.</summary>
+    /// <summary>Asks the player for the move that the state needs, and answers the state after it.</summary>
     /// <param name="data">The state.</param>
-    /// <param name="player">Who is in turn.</param>
-    /// <param name="askBool">Asks for the suit of the up card, or for a round without the partner.</param>
-    /// <param name="askSuit">Asks for a suit; none is a pass.</param>
+    /// <param name="player">The player in turn.</param>
+    /// <param name="askBool">Asks whether the up card's suit becomes trump, or whether to play without the partner.</param>
+    /// <param name="askSuit">Asks for a suit. The default means that the player passes.</param>
     /// <param name="askCard">Asks for a card, to play it or to put it away.</param>
     public static async Task<EuchreData> AskMove(
         this EuchreData data, uint player, Func<Task<bool>> askBool, Func<Task<CardSuit>> askSuit, Func<Task<EuchreData>> askCard)

@@ -4,12 +4,12 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table.Euchre;
 
-/// <summary>The score sheet of both teams, and who has won.</summary>
+/// <summary>The score sheet of both teams, and the winners.</summary>
 public sealed class EuchreScoreboard
 {
     private const string Texts = "view.maingame.euchre.scoreboard.";
 
-    /// <summary>Where both teams stood after each round.</summary>
+    /// <summary>The points of both teams after each round.</summary>
     private readonly SortedDictionary<int, int[]> rounds = new() { [0] = [0, 0] };
 
     private readonly TablePlayers players;
@@ -25,7 +25,7 @@ public sealed class EuchreScoreboard
 
     public IEnumerable<int> GetPoints(EuchreData data) => Teams.Teams.Select(team => data.RoundScore[team[0]]);
 
-    /// <summary>Adds the round that was just scored.</summary>
+    /// <summary>Adds the round that has just ended.</summary>
     public void Update(EuchreData data)
     {
         var before = rounds.Last(round => round.Key < data.PlayedRounds).Value;
@@ -34,13 +34,13 @@ public sealed class EuchreScoreboard
 
         Teams.Boards.MarkTotals(after, best: after.Max(), worst: after.Min());
 
-        // Everybody sees himself if he is one of the winners.
+        // Each player sees their own picture first, if they have won.
         var positions = data.GetScorePositions();
         var winners = players.LocalFirst.Where(player => positions[player] == 0).ToList();
         Teams.ShowWinners(isTie: winners.Count == positions.Count, winners[0], winners[1]);
     }
 
-    /// <summary>Who scored what, and why.</summary>
+    /// <summary>Tells which team has scored how much, and why.</summary>
     private string[] TellRound(EuchreData data, int[] gains)
     {
         var (gain, side) = gains.Select((gain, side) => (gain, side)).Max();

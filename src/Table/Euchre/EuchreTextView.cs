@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Game.Euchre;
 
 namespace Tavorin.Zorvik.Table.Euchre;
 
-/// <summary>A seat in words, to look into a game: the whole state as the seat sees it, and links for all that can be answered.</summary>
+/// <summary>Shows a game as text, for developers: the whole state as the seat sees it, and links for all possible answers.</summary>
 public sealed class EuchreTextView(ViewController screens, uint localPlayerId)
     : IGameListener<EuchreData>, IAsyncInput<EuchreData>, IQuit, IDisposable
 {
@@ -17,7 +17,7 @@ public sealed class EuchreTextView(ViewController screens, uint localPlayerId)
 
     public void PushGame(EuchreData data) => view.SetData(GameAsString(data));
 
-    /// <summary>Whoever reads the state needs no time to look at the score.</summary>
+    /// <summary>Confirms the end of a round at once, since the text view has no score to look at.</summary>
     public void PushAction(string action)
     {
         Log.Info($"Received action with id {action}");
@@ -60,7 +60,7 @@ public sealed class EuchreTextView(ViewController screens, uint localPlayerId)
 
     private static string LinkOf(Card card) => $"{card.ID}";
 
-    /// <summary>Shows a question below the state, and then the answer.</summary>
+    /// <summary>Shows a question below the state, and after it the player's answer.</summary>
     private async Task<string> Ask(EuchreData data, string title, IEnumerable<(string Id, string Text)> answers, CancellationToken ct)
     {
         var links = answers.ToList();
@@ -72,7 +72,7 @@ public sealed class EuchreTextView(ViewController screens, uint localPlayerId)
         void Show(string text) => view.SetData($"{GameAsString(data)}\n<b>{title}</b>\n{text}");
     }
 
-    /// <summary>Links that belong to another question, or to none, are left alone.</summary>
+    /// <summary>Waits for one of these links. Presses on other links are ignored.</summary>
     private async Task<string> SelectLink(IEnumerable<string> ids, CancellationToken ct) =>
         await view.SelectAnyIdOf([.. ids], ct) ?? throw new OperationCanceledException(ct);
 

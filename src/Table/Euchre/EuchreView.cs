@@ -7,7 +7,7 @@ using Tavorin.Zorvik.Table.Boards;
 
 namespace Tavorin.Zorvik.Table.Euchre;
 
-/// <summary>The table of Euchre: what it tells of trump and of who made it, and how it asks for both and for a card.</summary>
+/// <summary>The table of Euchre. It shows trump and the player who made it, and asks for trump and for cards.</summary>
 public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<EuchreData>(game)
 {
     private const string Texts = "view.maingame.euchre.";
@@ -52,7 +52,7 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
         base.Created();
         askBoolDialog.HideInstant();
         askSuitDialog.HideInstant();
-        // In the place of the hint, below the card that is turned up.
+        // The questions take the place of the hint, below the open card.
         askBoolDialog.At(Align.Centre, 0, -96);
         askSuitDialog.At(Align.Centre, 0, -96);
     }
@@ -76,7 +76,7 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
         _ => "",
     };
 
-    /// <summary>How many tricks, or that the player has passed, since nobody has any yet.</summary>
+    /// <summary>The player's tricks, or "Pass" for a player who has passed: before trump is made, no player has any tricks.</summary>
     protected override string GetSeatText(EuchreData data, uint player) => data.HasPassed(player)
         ? (Texts + "score.passed").Localise()
         : (Texts + "score.tricks").LocaliseCount(data.TrickScore[player])
@@ -85,7 +85,7 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
     protected override (bool IsDealer, CardSuit Trump) GetRoles(EuchreData data, uint player) =>
         (player == data.DealerId, data.HasPickedTrump && player == data.Trump.PlayerId ? data.Trump.Suit : CardSuit.DEFAULT);
 
-    /// <summary>Between two who are asked about the up card, nothing changes.</summary>
+    /// <summary>While the open card is offered, the texts stay the same between two players.</summary>
     protected override bool KeepsSeatTexts(EuchreData data) => data.Phase == EuchrePhase.EndRound || base.KeepsSeatTexts(data)
         || (data is { Phase: EuchrePhase.PickUpCardTrump, InTurnId: GameData.NoPlayer } && !data.HasPickedTrump);
 
@@ -95,7 +95,7 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
 
     protected override void ShowScores(EuchreData data) => scores.Update(data);
 
-    /// <summary>What came of whose trump, in the words of the game unless others are switched on.</summary>
+    /// <summary>The exclamation after a round. Feature flags can switch to other texts.</summary>
     protected override string GetFlair()
     {
         var isOurs = IsOwnTeam(Data.Trump.PlayerId);
@@ -136,7 +136,9 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
         HasPassButton: data.Phase != EuchrePhase.StickTheDealer,
         Players.ColorOf(Local));
 
-    /// <summary>Who gets the up card with a yes: the player, the partner, somebody on the other side, or nobody.</summary>
+    /// <summary>
+    /// The part of a text key that tells who gets the open card if it becomes trump: the player, the partner, an opponent or nobody.
+    /// </summary>
     private string GetSeatKey(EuchreData data)
     {
         var taker = (data with { Trump = new(data.TopPlayPileCard.Suit, Local) }).GetUpCardTaker();
@@ -146,7 +148,7 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
             : "non_dealer.");
     }
 
-    /// <summary>A suit as a picture in a text, in a colour that can be read on a plate.</summary>
+    /// <summary>A suit as a picture within a text, in a colour that is easy to read on a plate.</summary>
     private static string GetSuitIconString(CardSuit suit)
     {
         Color color = suit is CardSuit.Hearts or CardSuit.Diamonds ? "#FF7466" : Theme.Text;

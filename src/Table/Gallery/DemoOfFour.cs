@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table.Gallery;
 
-/// <summary>Four hands, of which the local one may play what is no club.</summary>
+/// <summary>A table with four hands. The local player can play all cards but clubs.</summary>
 internal sealed class DemoOfFour : DemoTable, IVisualBehaviourProvider
 {
     private const int Seats = 4;
@@ -30,7 +30,7 @@ internal sealed class DemoOfFour : DemoTable, IVisualBehaviourProvider
         isDealing = false;
     }
 
-    /// <summary>Sorts the hands and lets some seats put a card into the middle.</summary>
+    /// <summary>Sorts the hands, and has some seats play a card.</summary>
     public void PlayFrom(params int[] seats)
     {
         foreach (var seat in seats)
@@ -60,7 +60,7 @@ internal sealed class DemoOfFour : DemoTable, IVisualBehaviourProvider
 
     protected override void Play(CardTransaction move)
     {
-        // Showing the cards again sends one that was refused back to its place.
+        // A refused card returns to its place when the cards are shown again.
         if (move is { RegionFromId: 2, RegionToId: TrickGameData.PlayPile })
             base.Play(move);
         else

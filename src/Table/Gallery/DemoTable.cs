@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Cards.Content;
 
 namespace Tavorin.Zorvik.Table.Gallery;
 
-/// <summary>A table without rules: an open card may go anywhere.</summary>
+/// <summary>A table without rules: a face-up card can be moved anywhere.</summary>
 internal class DemoTable : IVisualBehaviourProvider
 {
     public DemoTable(SceneObject root, GameVisualData description, RegionMapper mapper)
@@ -20,7 +20,7 @@ internal class DemoTable : IVisualBehaviourProvider
 
     protected Deck Cards { get; private set; } = CardUtils.GenerateDeck().Shuffle(new Random(5));
 
-    /// <summary>Moves cards, the next ones of the deck, to a region.</summary>
+    /// <summary>Moves the next cards of the deck to a region.</summary>
     public DemoTable Put(byte region, int count, bool faceUp = true)
     {
         Show(Cards.Move(Cards.Where(card => card.Region == Card.NoRegion).Take(count), region, faceUp));

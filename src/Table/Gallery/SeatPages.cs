@@ -14,7 +14,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Gallery;
 
-/// <summary>The players around a table, what they say, and the small things that tell what is going on.</summary>
+/// <summary>The players around a table, with their chat, their marks and their buttons.</summary>
 internal sealed class SeatPages : IGalleryPages
 {
     private static readonly string[] Regions = ["hand_self", "hand_left", "hand_top", "hand_right"];
@@ -133,7 +133,7 @@ internal sealed class SeatPages : IGalleryPages
             Loading()))),
     ];
 
-    /// <summary>A room where people may talk, though nobody else is there.</summary>
+    /// <summary>A voice channel in which the player may talk, but is alone.</summary>
     private static ILiveChat Talk()
     {
         var chat = LiveChatManager.Create();
@@ -219,7 +219,7 @@ internal sealed class SeatPages : IGalleryPages
             say(seat.Object.Find<FloatingChatBubbleControl>()!, i);
     }
 
-    /// <summary>Everybody is good at several games, and nobody's friend yet.</summary>
+    /// <summary>Players with ratings in several games, none of whom is a friend yet.</summary>
     private sealed class Acquaintances : IPublicProfiles
     {
         public Task<UserRatingData> GetUserRating(long userId, CancellationToken ct) => Task.FromResult(new UserRatingData(

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table.Gallery;
 
-/// <summary>The card tables, each layout, and what moves on them.</summary>
+/// <summary>The card tables, each layout, and the movements of cards.</summary>
 internal sealed class TablePages : IGalleryPages
 {
     private static readonly RegionData[] LayoutSamples =

@@ -5,15 +5,15 @@ using Tavorin.Zorvik.Game.GinRummy;
 namespace Tavorin.Zorvik.Table.GinRummy;
 
 /// <summary>
-/// Shows both hands after a knock: the melds, the deadwood, and what the defender laid off. Until the next state, the cards lie in none of
-/// the table's regions.
+/// Shows both hands after a knock: the melds, the deadwood, and the cards that the defender laid off. Until the
+/// next state, the cards lie in none of the table's regions.
 /// </summary>
 public sealed class GinRummyCardAnimator(Visualizer table, uint localPlayer)
 {
-    /// <summary>Between two melds, as a part of a card's width.</summary>
+    /// <summary>The gap between two melds, as a part of a card's width.</summary>
     private const float Gap = 0.2f;
 
-    /// <summary>The stock leaves to the left and the discard pile to the right.</summary>
+    /// <summary>Moves the stock out to the left and the discard pile out to the right.</summary>
     public Task ClearCenter(GinRummyData data, double duration, CancellationToken ct)
     {
         Leave(data.DrawPile, "left_off_screen");
@@ -31,7 +31,7 @@ public sealed class GinRummyCardAnimator(Visualizer table, uint localPlayer)
         }
     }
 
-    /// <summary>Lays out what both had when the round ended.</summary>
+    /// <summary>Shows the melds and the deadwood of both players at the end of the round.</summary>
     public async Task ShowPrePassCards(GinRummyScoreData score, CancellationToken ct)
     {
         ShowMelds(score.Attacker, score.AttackerMeldsPrePass);
@@ -42,7 +42,7 @@ public sealed class GinRummyCardAnimator(Visualizer table, uint localPlayer)
         await Clock.FrameDelay(CardAnimations.DefaultDuration, ct);
     }
 
-    /// <summary>Lays the defender's cards onto the knocker's melds, after a moment; there may be none.</summary>
+    /// <summary>After a moment, moves the cards that the defender lays off to the knocker's melds. There may be none.</summary>
     public async Task ShowPostPassCards(GinRummyScoreData score, double dumpDelay, CancellationToken ct)
     {
         if (score.DefenderDeadwoodPostPass.Length == score.DefenderDeadwoodPrePass.Length)

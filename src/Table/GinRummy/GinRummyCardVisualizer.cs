@@ -8,13 +8,13 @@ using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table.GinRummy;
 
-/// <summary>The cards of Gin Rummy. The melds in the player's hand stand apart, each in a colour.</summary>
+/// <summary>The cards of Gin Rummy. The melds in the player's hand stand apart, and each has a colour.</summary>
 public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
 {
-    /// <summary>A band of it runs over the cards of a meld.</summary>
+    /// <summary>The colours of the bands along the cards of each meld.</summary>
     public static readonly IReadOnlyList<Color> MeldColors = ["#3E8EF7", "#F2A52B", "#2FB373", "#A468EE"];
 
-    /// <summary>What lies between two cards of the stock as they come to the table.</summary>
+    /// <summary>The seconds between two cards of the stock when they come to the table.</summary>
     private const double StockStep = 0.01;
 
     private readonly uint localPlayer;
@@ -22,7 +22,9 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
     private readonly DealPattern dealPattern;
     private double stockDelay;
 
-    /// <summary>Set while the cards of a new round are sent out. Whoever lifts one after that is not dealt the others again.</summary>
+    /// <summary>
+    /// Set only while a new round's cards are sent to their places. Otherwise a card that the player picks up would deal the others again.
+    /// </summary>
     private bool isNewDeal;
 
     public GinRummyCardVisualizer(TableSetup<GinRummyData> table)
@@ -42,7 +44,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
         };
     }
 
-    /// <summary>How cards lie that belong together: kings first.</summary>
+    /// <summary>The order of cards that belong together: kings first.</summary>
     public static Comparison<Card> BySuitAndFace { get; } =
         CardSorting.BySuitAndFace(CardOrders.KingLowAceHigh, CardOrders.SpadesLowDiamondsHigh);
 
@@ -50,7 +52,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
 
     private bool IsDiscarding => Data.InTurnId == localPlayer && Data.Phase is GinRummyPhase.DiscardCard or GinRummyPhase.Knock;
 
-    /// <summary>A round is played with the cards of its dealer.</summary>
+    /// <summary>Each round is played with the deck of its dealer.</summary>
     public override void PushGame(GinRummyData data)
     {
         isNewDeal = data.Phase == GinRummyPhase.Deal;
@@ -87,7 +89,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
         };
     }
 
-    /// <summary>Hands are dealt in packets, then the up card is turned, and then the stock comes down card by card.</summary>
+    /// <summary>Deals the hands in packets. Then the open card follows, and then the stock, card by card.</summary>
     public override void AnimateCard(CardTransition transition)
     {
         if (!isNewDeal)
@@ -110,7 +112,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
         },
         ct);
 
-    /// <summary>Waits until the player throws a card. Who could knock has decided not to.</summary>
+    /// <summary>Waits until the player discards a card. A player who could knock declines that by discarding.</summary>
     public Task<GinRummyData> AskDiscard(CancellationToken ct) => Ask(
         move => move.RegionFromId != Hand || move.RegionToId != GinRummyRegions.PlayPile
                 || !Data.GetDiscardableCards(localPlayer).Exists(card => card.ID == move.CardId) ? null
@@ -118,7 +120,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
             : Data.Discard(localPlayer, move.CardId),
         ct);
 
-    /// <summary>After a knock the cards stay where they are: <see cref="GinRummyCardAnimator"/> shows them.</summary>
+    /// <summary>After a knock this does nothing, since <see cref="GinRummyCardAnimator"/> moves the cards.</summary>
     protected override void ShowAgain()
     {
         if (Data.Phase != GinRummyPhase.EndRound || Data.HasEndedOnTie())
@@ -132,7 +134,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
 
     private Meld? FindMeld(Card card) => Data.Melds.Values.SelectMany(melds => melds).FirstOrDefault(meld => meld.IsInMeld(card));
 
-    /// <summary>Melds are ordered by their last cards, and stay together.</summary>
+    /// <summary>Sorts melds before other cards, and keeps each together. The melds are ordered by their last cards.</summary>
     private int MeldsFirst(Card first, Card second) => (FindMeld(first), FindMeld(second)) switch
     {
         var (one, other) when one == other => BySuitAndFace(first, second),
@@ -144,7 +146,7 @@ public sealed class GinRummyCardVisualizer : CardVisualizer<GinRummyData>
     /// <summary>Leaves a gap between two melds, and before the rest.</summary>
     private sealed class MeldedHand(ICardLayout row, Func<Card, Meld?> findMeld) : ICardLayout
     {
-        /// <summary>As a part of a card's width: enough to see the cloth.</summary>
+        /// <summary>The gap as a part of a card's width, wide enough to see the cloth.</summary>
         private const float Gap = 0.68f;
 
         public IEnumerable<CardPosition> GetLayout(Area region, IReadOnlyList<CardVisual> cards)

@@ -6,18 +6,18 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.GinRummy;
 
-/// <summary>What a bubble shows.</summary>
+/// <summary>The number in a bubble, and its colour.</summary>
 public readonly record struct ScoreBubbleData(int Score, Color Color);
 
 /// <summary>
-/// Lets people see how the points of a round come about: the deadwood of both melts into the difference, a bonus joins it, and all of it
-/// flies to the winner.
+/// Shows how the points of a round are made up. The deadwood of both players merges into the difference, a bonus
+/// is added, and the sum flies to the winner.
 /// </summary>
 public sealed class GinRummyScoreBubbles : Component
 {
     private const double MoveSeconds = 0.3;
 
-    /// <summary>How flat two bubbles get that melt into one.</summary>
+    /// <summary>How flat two bubbles become while they merge into one.</summary>
     private const float Squashed = 0.3f;
 
     private readonly ScoreBubble topBubble = Bubble("top", new(0, 51));
@@ -27,7 +27,7 @@ public sealed class GinRummyScoreBubbles : Component
 
     private IEnumerable<ScoreBubble> All => [middleBubble, topBubble, bottomBubble, sideBubble];
 
-    /// <summary>The deadwood of the local player, below, and of the other, and what the winner gets for it.</summary>
+    /// <summary>Shows the deadwood of the local player below, that of the opponent above, and then the difference in the middle.</summary>
     public async Task ShowScore(ScoreBubbleData bottom, ScoreBubbleData top, ScoreBubbleData middle, CancellationToken ct)
     {
         foreach (var bubble in All)
@@ -47,7 +47,7 @@ public sealed class GinRummyScoreBubbles : Component
         await middleBubble.ScaleTo(1.25f, MoveSeconds / 2).BackAndForth(2).Ended(ct);
     }
 
-    /// <summary>Sends the points to a place in the world.</summary>
+    /// <summary>Moves the points to a place in the world, and hides them there.</summary>
     public async Task HideScore(Vector2 target, CancellationToken ct)
     {
         await middleBubble.FlyTo(target, MoveSeconds).Ended(ct);
@@ -75,7 +75,7 @@ public sealed class GinRummyScoreBubbles : Component
 }
 
 /// <summary>A number in a coloured disc.</summary>
-/// <param name="place">Where it appears, from the middle of all bubbles.</param>
+/// <param name="place">The place where it appears, seen from the middle of all bubbles.</param>
 public sealed class ScoreBubble(Vector2 place) : Component
 {
     private const float Size = 92;
@@ -99,7 +99,7 @@ public sealed class ScoreBubble(Vector2 place) : Component
 
     public void HideInstant() => uiItem.SetInstantVisibility(false);
 
-    /// <summary>Back to where it appears.</summary>
+    /// <summary>Moves the bubble back to the place where it appears.</summary>
     public void Reset() => (Object.Offset, Object.Scale) = (place, Vector2.One);
 
     protected override void Created()

@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table.GinRummy;
 
-/// <summary>What each round has brought both players, and who has won.</summary>
+/// <summary>The points of both players in each round, and the winner.</summary>
 public sealed class GinRummyScoreboard
 {
     private const string Texts = "view.maingame.gin_rummy.round.";
@@ -26,7 +26,7 @@ public sealed class GinRummyScoreboard
 
     public RoundBoards Boards => boards.Boards;
 
-    /// <summary>Adds the round that was just scored.</summary>
+    /// <summary>Adds the round that has just ended.</summary>
     public void Update(GinRummyData data)
     {
         rounds[data.PlayedRounds] = [.. players.LocalFirst.Select(player => data.RoundScore[player])];
@@ -34,7 +34,7 @@ public sealed class GinRummyScoreboard
         boards.ShowWinner(data.GetScorePositions());
     }
 
-    /// <summary>Who scored what, and why.</summary>
+    /// <summary>Tells which player has scored how much, and why.</summary>
     private string TellRound(GinRummyScoreData score)
     {
         if (score.Attacker == GameData.NoPlayer)

@@ -7,13 +7,13 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.GinRummy;
 
-/// <summary>The table of Gin Rummy: how much deadwood the player holds, when to knock, and what a round was worth.</summary>
+/// <summary>The table of Gin Rummy. It shows the player's deadwood, asks whether to knock, and shows the points of a round.</summary>
 public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView<GinRummyData>(game)
 {
     private const string Texts = "view.maingame.gin_rummy.";
     private const string Questions = "view.maingame.gin_rummy_question.";
 
-    // How long each part of the show after a knock lasts, in seconds.
+    // The seconds of each part of the animation after a knock.
     private const double ClearCenterDuration = 0.5;
     private const double BeginDumpDelay = 1;
     private const double HandsShownDuration = 3;
@@ -26,7 +26,7 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
     private readonly GinRummyScoreBubbles scoreBubbles = new SceneObject("bubbles").Add(new GinRummyScoreBubbles());
     private readonly Label deadwood = Label(TextStyle.Strong).OnOneLine();
 
-    /// <summary>The points that people know of. Those of a round count once it was shown how they came about.</summary>
+    /// <summary>The points that are shown. Those of a round are added only after the animation has shown them.</summary>
     private SeatTable<int> points = game.Start.RoundScore;
 
     public override string DisplayName => "GinRummyView";
@@ -56,7 +56,7 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
         QuestionLayer.With(new SceneObject("question").Add(askBool));
         Front.With(
             Bar(Theme.Plate, radius: 14, padding: new Insets(16, 10)).At(Align.LowerRight, -28, 28).Named("deadwood").With(deadwood),
-            // Between the deadwood of both, which they count.
+            // The bubbles lie between the deadwood of both players.
             scoreBubbles.At((TableOfTwo.Showing["deadwood_self"].Rect.Centre + TableOfTwo.Showing["deadwood_top"].Rect.Centre) / 2));
         return page;
     }
@@ -65,7 +65,7 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
     {
         base.Created();
         askBool.HideInstant();
-        // In the place of the hint, below the piles.
+        // The question takes the place of the hint, below the piles.
         askBool.At(Align.Centre, 0, -104);
     }
 
@@ -74,13 +74,13 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
         if (data.Phase != GinRummyPhase.EndRound)
             points = data.RoundScore;
         base.Show(data);
-        // With a card too many it is what stays after the best discard. A card that was just drawn is not there before it is seen.
+        // After drawing, the player has a card too many, so the deadwood is that after the best discard. A card that isn't visible yet doesn't count.
         var hasDrawn = data.GetPlayerHand(Local).Count(card => card.IsKnown) > GinRummyRules.CardsToDeal;
         deadwood.Text = (Texts + "deadwood").LocaliseAndFormat(hasDrawn ? data.GetDeadwoodScoreAfterDump(Local) : data.GetDeadwoodScore(Local));
         deadwood.Object.Parent!.Active = data.Stage is RoundStage.Preparation or RoundStage.Play;
     }
 
-    /// <summary>No suit counts more than another. This is the one on the game's card in the catalogue.</summary>
+    /// <summary>No suit is better than another, so this is the one from the game's card in the catalogue.</summary>
     protected override CardSuit GetEmblem(GinRummyData data) => CardSuit.Diamonds;
 
     protected override string GetHint(GinRummyData data) => (data.Phase, data.InTurnId) switch
@@ -102,10 +102,10 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
 
     protected override bool KeepsSeatTexts(GinRummyData data) => false;
 
-    /// <summary>The show after a knock needs no clock: the time to look at the score begins after it.</summary>
+    /// <summary>No time is counted during the animation after a knock. The time to look at the score begins after it.</summary>
     protected override uint GetCountedPlayer(GinRummyData data) => data.InTurnId;
 
-    /// <summary>Who opens the menu during the show does not read there how it ends.</summary>
+    /// <summary>A player who opens the menu during the animation doesn't see the result there yet.</summary>
     protected override void ShowScores(GinRummyData data)
     {
         if (points == data.RoundScore)
@@ -116,7 +116,7 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
         ? (Texts + "exclamation.tie").Localise()
         : (Texts + "exclamation.go_knock").LocaliseAndFormat(Players.MarkedName(Data.ScoreData.Attacker));
 
-    /// <summary>Whatever goes wrong in the show, the game goes on.</summary>
+    /// <summary>Shows the animation after a knock. If it fails, the error is logged and the game goes on.</summary>
     protected override async Task ShowRound()
     {
         try
@@ -169,7 +169,7 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
     private static AskBoolDialog.Data UpCardQuestion => new(
         (Questions + "upcard.title").Localise(), (Questions + "drawUp.yes").Localise(), (Questions + "drawUp.no").Localise());
 
-    /// <summary>To discard a card instead is the other answer.</summary>
+    /// <summary>The question has a single button, since the player can also discard a card instead.</summary>
     private AskBoolDialog.SingleButtonData GetKnockQuestion(GinRummyData data)
     {
         var left = data.GetDeadwoodScoreAfterDump(Local);

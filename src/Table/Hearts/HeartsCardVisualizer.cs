@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Game.Hearts;
 
 namespace Tavorin.Zorvik.Table.Hearts;
 
-/// <summary>The cards of Hearts. Those that the player wants to pass lie in the middle until the choice is made.</summary>
+/// <summary>The cards of Hearts. The cards that the player wants to pass lie in the middle until the player confirms them.</summary>
 public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
 {
     private readonly PassTray passTray;
@@ -24,7 +24,7 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
 
     private byte PassPile => HeartsData.PassRegion(Data.SeatOf(LocalPlayer));
 
-    /// <summary>Who has made the choice hands the cards over at once, though the others may still be choosing.</summary>
+    /// <summary>After the player has confirmed the choice, the cards are passed at once, even if other players are still choosing.</summary>
     public override void PushGame(HeartsData data)
     {
         var receiver = data.GetPlayerToPassTo(LocalPlayer);
@@ -60,6 +60,6 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
 
     protected override bool IsOnTable(byte region) => region == PassPile || base.IsOnTable(region);
 
-    /// <summary>What was only laid out to be passed comes back as what it was.</summary>
+    /// <summary>Cards that lay in the middle and come back to the hand don't count as new.</summary>
     protected override bool IsOwn(Card card) => base.IsOwn(card) || card.Region == PassPile;
 }

@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table.Hearts;
 
-/// <summary>The score sheet of the four players, and who has won: whoever has the fewest points.</summary>
+/// <summary>The score sheet of the four players, and the winner: the player with the fewest points.</summary>
 public sealed class HeartsScoreboard
 {
     private readonly TablePlayers players;
@@ -21,7 +21,7 @@ public sealed class HeartsScoreboard
 
     public RoundBoards Boards => boards.Boards;
 
-    /// <summary>Adds the round that was just scored.</summary>
+    /// <summary>Adds the round that has just ended.</summary>
     public void Update(HeartsData data)
     {
         rounds[data.PlayedRounds] = [.. players.LocalFirst.Select(player => Text(data.GetRoundPoints(player)))];

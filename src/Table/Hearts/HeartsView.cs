@@ -7,7 +7,7 @@ using Tavorin.Zorvik.Table.Boards;
 
 namespace Tavorin.Zorvik.Table.Hearts;
 
-/// <summary>The table of Hearts: what it tells, and how it asks for three cards to pass, and for one to play.</summary>
+/// <summary>The table of Hearts. It asks for three cards to pass, and then for cards to play.</summary>
 public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<HeartsData>(game)
 {
     private const string Texts = "view.maingame.hearts.";
@@ -19,7 +19,7 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
 
     protected override GameLength Length => HeartsDefinition.GetLength(Game.Rules);
 
-    /// <summary>Nobody expects that the points are bad.</summary>
+    /// <summary>The goal also says that the fewest points win, which new players don't expect.</summary>
     protected override string Goal => (Texts + "goal").LocaliseAndFormat(base.Goal);
 
     protected override HeartsCardVisualizer Cards { get; } = new(game);
@@ -29,7 +29,7 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
     protected override Task<HeartsData> AskMove(HeartsData data, CancellationToken ct) =>
         data.Phase == HeartsPhase.PassCards ? ChooseCardsToPass(data, ct) : Cards.AskCard(ct);
 
-    /// <summary>The chosen cards are passed. The automatic choice only adds those that are missing.</summary>
+    /// <summary>Keeps the cards that the player has chosen, and adds automatic ones only for those that are missing.</summary>
     protected override HeartsData FinishMove(HeartsData automatic) => automatic.Phase != HeartsPhase.PassCards
         ? automatic
         : HeartsPassing.Pass.Apply(
@@ -46,11 +46,11 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
     {
         base.Created();
         askBool.HideInstant();
-        // In the place of the hint, below the chosen cards.
+        // The question takes the place of the hint, below the chosen cards.
         askBool.At(Align.Centre, 0, -96);
     }
 
-    /// <summary>While cards are passed, their places are there.</summary>
+    /// <summary>While cards are passed, their places are shown instead of the emblem.</summary>
     protected override CardSuit GetEmblem(HeartsData data) => data.Phase == HeartsPhase.PassCards ? CardSuit.DEFAULT : CardSuit.Hearts;
 
     protected override string GetHint(HeartsData data) => data.Phase switch
@@ -69,7 +69,7 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
     protected override IEnumerable<(int Points, string Note)> GetPoints(HeartsData data) =>
         Players.LocalFirst.Select(player => (data.RoundScore[player], ""));
 
-    /// <summary>The total, and what the round has brought so far. Once it is scored, that is part of the total.</summary>
+    /// <summary>The total, and the points of the current round. After the round, these are part of the total.</summary>
     protected override string GetSeatText(HeartsData data, uint player) =>
         "view.maingame.seat.points".LocaliseCount(data.RoundScore[player])
         + (data.Stage == RoundStage.End || data.TrickScore[player] == 0
@@ -85,7 +85,7 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
             ? ""
             : (Texts + "exclamation.shoot_moon").LocaliseAndFormat(Players.MarkedName(Data.PlayerThatShotMoon));
 
-    /// <summary>Cards can be chosen and taken back until the player says that the three are the right ones.</summary>
+    /// <summary>Lets the player choose cards and take them back, until the player confirms three.</summary>
     private async Task<HeartsData> ChooseCardsToPass(HeartsData data, CancellationToken ct)
     {
         var question = new AskBoolDialog.SingleButtonData(

@@ -8,15 +8,15 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Hearts;
 
-/// <summary>Three empty places in the middle of the table, and an arrow to who will get the cards that are put there.</summary>
+/// <summary>Three empty places in the middle of the table, for the cards to pass. An arrow points to the player who will get them.</summary>
 internal sealed class PassTray(TablePlayers players) : Component
 {
     private const float Scale = TableOfFour.TrickScale;
 
-    /// <summary>From card to card, as a part of the card's width.</summary>
+    /// <summary>The distance from card to card, as a part of the card's width.</summary>
     private const float Step = 1.12f;
 
-    /// <summary>The cards lie on the places that are drawn here.</summary>
+    /// <summary>The region of the cards to pass, which lie on these places.</summary>
     public static readonly RegionData Region = new(
         "pass_self",
         RegionData.Between(0.36f, 0.48f, 0.64f, 0.69f),
@@ -29,8 +29,8 @@ internal sealed class PassTray(TablePlayers players) : Component
     private readonly IconPicture arrow = Icon(Icons.Next, size: 64);
     private readonly UiItem item = new() { UiAnimation = UiAnimation.Fade(0.2f) };
 
-    /// <param name="receiver">Who will get the cards.</param>
-    /// <param name="side">Where the receiver sits.</param>
+    /// <param name="receiver">The player who will get the cards.</param>
+    /// <param name="side">The direction to the receiver's seat.</param>
     public void Show(uint receiver, Vector2 side)
     {
         arrow.Color = players.ColorOf(receiver);

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Table.Layouts;
 
-/// <summary>A hand laid down as one packet, across: its player sits this round out.</summary>
+/// <summary>The hand of a player who sits out the round, laid down across as one packet.</summary>
 public sealed record FoldLayout : ICardLayout
 {
     public Direction Direction { get; init; }

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Table.Layouts;
 
-/// <summary>Says where the cards of a region lie.</summary>
+/// <summary>Arranges the cards of a region.</summary>
 public interface ICardLayout
 {
     /// <summary>One position for each card, the lowest card first.</summary>

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Tavorin.Zorvik.Table.Layouts;
 
-/// <summary>Lifts some cards out of their row, to say: these are new.</summary>
+/// <summary>Raises some cards out of their row, to mark them as new.</summary>
 internal sealed class LiftedLayout(ICardLayout row, IReadOnlyCollection<int> lifted) : ICardLayout
 {
-    /// <summary>As a part of a card's height.</summary>
+    /// <summary>How far a card is raised, as a part of its height.</summary>
     private const float Lift = 0.14f;
 
     public IEnumerable<CardPosition> GetLayout(Area region, IReadOnlyList<CardVisual> cards) =>

@@ -1,25 +1,25 @@
 namespace Tavorin.Zorvik.Table.Layouts;
 
-/// <summary>A row of cards: a hand, or anything that lies side by side.</summary>
+/// <summary>A row of cards that lie side by side, such as a hand.</summary>
 public record LinearLayout : ICardLayout
 {
     public Direction Direction { get; init; }
 
     public float Scale { get; init; } = 1;
 
-    /// <summary>The order of a single card; in a row the first card comes after it.</summary>
+    /// <summary>The drawing order of a single card. A row of several cards begins with the next number.</summary>
     public int StartZOrder { get; init; }
 
     /// <summary>
-    /// From card to card, as a part of the card's width: the cards lie in the middle, equally close however many they are.
-    /// Without it they fill the region from one end to the other.
+    /// The distance from card to card, as a part of the card's width. The row lies in the middle of the region.
+    /// If it is null, the cards fill the region from one end to the other.
     /// </summary>
     public float? Spacing { get; init; }
 
-    /// <summary>Room is kept for so many cards; the first card takes the first place.</summary>
+    /// <summary>The row keeps room for at least so many cards. The first card takes the first place.</summary>
     public int Places { get; init; }
 
-    /// <summary>A hand is held as a fan: the radius of its circle, in card heights. 0 makes a straight row.</summary>
+    /// <summary>The radius of the circle on which a hand is fanned out, in card heights; 0 for a straight row.</summary>
     public float FanRadius { get; init; }
 
     public IEnumerable<CardPosition> GetLayout(Area region, IReadOnlyList<CardVisual> cards)
@@ -41,6 +41,6 @@ public record LinearLayout : ICardLayout
         }
     }
 
-    /// <summary>How far along the row a card lies, from 0 to 1, and whether it throws a shadow.</summary>
+    /// <summary>The card's place along the row, from 0 to 1, and whether it has a shadow.</summary>
     protected virtual (float Part, bool Shadow) PlaceOf(int card, int count) => (card / (count - 1f), true);
 }

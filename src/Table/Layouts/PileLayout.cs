@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tavorin.Zorvik.Table.Layouts;
 
-/// <summary>Cards thrown on each other, each turned a little further than the one below.</summary>
+/// <summary>Cards in a loose pile, each turned a little more than the one below.</summary>
 public sealed record PileLayout : ICardLayout
 {
     private const float AngleOffset = 30;
@@ -12,7 +12,7 @@ public sealed record PileLayout : ICardLayout
 
     public float Scale { get; init; } = 1;
 
-    /// <summary>Where the player of a card sits, seen from the middle: then the cards lie apart, each nearer to its player.</summary>
+    /// <summary>The direction to the seat of a card's player. If it is set, the cards lie apart, each toward its player.</summary>
     public Func<CardVisual, Vector2>? SideOf { get; init; }
 
     public IEnumerable<CardPosition> GetLayout(Area region, IReadOnlyList<CardVisual> cards)
@@ -23,6 +23,6 @@ public sealed record PileLayout : ICardLayout
             : new CardPosition(region.Centre + (SideOf(card) * Apart * card.Size * Scale), Carelessness(card), Scale, i));
     }
 
-    /// <summary>Nobody puts a card down quite straight: a few degrees either way, always the same for a card.</summary>
+    /// <summary>A few degrees by which a card lies askew, as if put down by hand. They are always the same for a card.</summary>
     private static float Carelessness(CardVisual card) => (card.Card.ID * 29 % 13) - 6;
 }

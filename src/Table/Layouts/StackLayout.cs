@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tavorin.Zorvik.Table.Layouts;
 
-/// <summary>A squared stack, which may show by its height how many cards are in it.</summary>
+/// <summary>A neat stack. Its height can show how many cards are in it.</summary>
 public sealed record StackLayout : ICardLayout
 {
     public float Scale { get; init; } = 1;
@@ -10,10 +10,10 @@ public sealed record StackLayout : ICardLayout
     /// <summary>How much higher each card lies than the one below, as a part of the card's height.</summary>
     public float Step { get; init; }
 
-    /// <summary>After so many cards the next ones begin from the bottom again.</summary>
+    /// <summary>The number of cards after which the height begins from the bottom again.</summary>
     public int MaxCards { get; init; } = 1;
 
-    /// <summary>Whether only the first cards throw a shadow.</summary>
+    /// <summary>Whether only the first cards have a shadow.</summary>
     public bool RegulateShadows { get; init; }
 
     public IEnumerable<CardPosition> GetLayout(Area region, IReadOnlyList<CardVisual> cards) => cards.Count == 1

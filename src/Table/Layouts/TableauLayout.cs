@@ -1,10 +1,10 @@
 namespace Tavorin.Zorvik.Table.Layouts;
 
 /// <summary>
-/// A column that grows downward, of cards that cover each other but for a strip. Open cards show more of themselves than hidden ones.
+/// A column that grows downward. Each card covers all but a strip of the one above it. The strips of open cards are wider than those of hidden ones.
 /// </summary>
-/// <param name="OpenStrip">As a part of the card's height.</param>
-/// <param name="HiddenStrip">As a part of the card's height.</param>
+/// <param name="OpenStrip">The visible strip of an open card, as a part of its height.</param>
+/// <param name="HiddenStrip">The visible strip of a hidden card, as a part of its height.</param>
 public sealed record TableauLayout(float OpenStrip, float HiddenStrip) : ICardLayout
 {
     private const float LeastOfHidden = 0.25f;
@@ -18,7 +18,7 @@ public sealed record TableauLayout(float OpenStrip, float HiddenStrip) : ICardLa
         var close = (1 - (0.01f * cards.Count)) * height;
         var hidden = cards.SkipLast(1).Count(card => !card.IsFaceUp) * close * HiddenStrip;
         var open = cards.SkipLast(1).Count(card => card.IsFaceUp) * close * OpenStrip;
-        // A column that would leave its region is drawn together: first the backs, on which there is nothing to read.
+        // A column that is too long for its region is compressed, the hidden cards first, since there is nothing to read on them.
         var room = MathF.Max(0, region.Size.Y - height);
         var hiddenFit = hidden > 0 ? Math.Clamp((room - open) / hidden, LeastOfHidden, 1) : 1;
         var openFit = open > 0 ? Math.Clamp((room - (hidden * hiddenFit)) / open, 0, 1) : 1;

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Table.Layouts;
 
-/// <summary>A row that shows its last cards only; the others lie below the first of these.</summary>
+/// <summary>A row that shows only its last cards. The others lie below the first of these.</summary>
 public sealed record TalonLayout : LinearLayout
 {
     private const int CardsToDisplay = 3;

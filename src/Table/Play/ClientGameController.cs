@@ -8,15 +8,15 @@ using Tavorin.Zorvik.Table.Boards;
 
 namespace Tavorin.Zorvik.Table.Play;
 
-/// <summary>A device's part in one match: a loading screen until the table stands, and words for whatever goes wrong.</summary>
-/// <param name="network">Leads into the match.</param>
-/// <param name="screens">Show the loading screen and the table.</param>
-/// <param name="tables">Loads the look of the player's own table.</param>
-/// <param name="data">What to join.</param>
+/// <summary>One match on this device. It shows a loading screen until the table is ready, and a message if something goes wrong.</summary>
+/// <param name="network">The connection to the match.</param>
+/// <param name="screens">Opens the loading screen and the table.</param>
+/// <param name="tables">Loads the picture of the player's own table.</param>
+/// <param name="data">The match to join, with its players.</param>
 /// <param name="isOffline">Whether the match runs on this device alone.</param>
 /// <param name="gameId">The backend's number of the game, for its records; 0 for none.</param>
-/// <param name="readRoom">Reads again who is in the room of the match, if it has one.</param>
-/// <param name="create">Puts the game together.</param>
+/// <param name="readRoom">Reads the players in the match's room again; null if the match has no room.</param>
+/// <param name="create">Makes the game.</param>
 public sealed class ClientGameController(
     IMatchNetworkManager network,
     ViewController screens,
@@ -31,7 +31,9 @@ public sealed class ClientGameController(
     private LoadingScreenView? loader;
     private Task loading = Task.CompletedTask;
 
-    /// <summary>A stranger hasn't come to the table, or has left it before the game. The player keeps the seat in the room.</summary>
+    /// <summary>
+    /// Whether another player of a public game didn't come to the table, or left before the game began. The player keeps the seat in the room.
+    /// </summary>
     public bool WasCalledOff { get; private set; }
 
     public override void ShowView()
@@ -71,7 +73,7 @@ public sealed class ClientGameController(
     {
         data = data.UpdateWithResponse(response);
         var players = response.ClientsConnectedData.UserIds.Values;
-        // Somebody else has got a seat since this device set out for the table.
+        // The seat of a player may have gone to another one since this device joined the match.
         if (readRoom is not null && players.Any(player => !data.AvatarDatas.ContainsKey(player)))
             data = data.WithPlayers(await readRoom(ct), players);
         return data;
@@ -111,7 +113,9 @@ public sealed class ClientGameController(
     private async Task ChangeTableBackground(CancellationToken ct) =>
         await screens.OpenBackground().FadeToNewBackground(await tables.LoadTable(data.MyTableSpriteID, ct), ct);
 
-    /// <summary>The game server says so for as long as the game has not begun, whether the table stands or not.</summary>
+    /// <summary>
+    /// Returns to the room if a public game can't begin. The game server reports that until the game has begun, even if the table is already open.
+    /// </summary>
     private void GoBackToRoom(NetworkErrorData error)
     {
         if (error.NetworkErrorType != NetworkErrorType.GameStartTimeout || readRoom is null || WasCalledOff
@@ -128,7 +132,7 @@ public sealed class ClientGameController(
 
     private void HandleOtherDisconnectDuringLoading(uint clientId, Guid matchId) => HandleLoadingTimedOutError();
 
-    /// <summary>Whatever goes wrong before the game has begun ends it. What follows from it is not told as well.</summary>
+    /// <summary>Any error before the game has begun ends the match. Only the first one is shown, since others may only follow from it.</summary>
     private void HandleLoadingNetworkError(NetworkErrorData error)
     {
         GoBackToRoom(error);

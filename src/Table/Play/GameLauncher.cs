@@ -5,14 +5,14 @@ using Tavorin.Zorvik.Net.Rooms;
 namespace Tavorin.Zorvik.Table.Play;
 
 /// <summary>Plays one match on this device, as a step of a journey.</summary>
-/// <param name="services">What its table needs.</param>
-/// <param name="network">Leads into the match.</param>
-/// <param name="tables">Loads the look of the player's own table.</param>
-/// <param name="data">What to join.</param>
+/// <param name="services">The services that the table needs.</param>
+/// <param name="network">The connection to the match.</param>
+/// <param name="tables">Loads the picture of the player's own table.</param>
+/// <param name="data">The match to join, with its players.</param>
 /// <param name="isOffline">Whether the match runs on this device alone.</param>
 /// <param name="gameId">The backend's number of the game, for its records.</param>
-/// <param name="readRoom">Reads again who is in the room of the match, if it has one.</param>
-/// <param name="create">Puts the game together; <see cref="GameFlowCreator.Create"/> unless told otherwise.</param>
+/// <param name="readRoom">Reads the players in the match's room again; null if the match has no room.</param>
+/// <param name="create">Makes the game, by default with <see cref="GameFlowCreator.Create"/>.</param>
 public sealed class GameLauncher(
     TableServices services,
     IMatchNetworkManager network,
@@ -34,8 +34,8 @@ public sealed class GameLauncher(
         create ?? ((setup, ct) => GameFlowCreator.Create(setup, services, ct)));
 
     /// <summary>
-    /// Ends when the player has left the match. A cancelled match is left, too. False if it couldn't begin for want of a stranger: then the player
-    /// still has a seat in the room.
+    /// Plays the match, and ends when the player has left it. If it is cancelled, it leaves the match, too. False if
+    /// the match couldn't begin because another player was missing: the player then still has a seat in the room.
     /// </summary>
     public async Task<bool> Play(CancellationToken ct)
     {

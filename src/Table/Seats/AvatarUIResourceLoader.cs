@@ -7,21 +7,21 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>Finds the pictures of the players, and keeps their photos until the game is over.</summary>
+/// <summary>Loads the pictures of the players, and keeps their photos until the game is over.</summary>
 /// <param name="avatarLoader">Loads the avatars.</param>
-/// <param name="web">The way to the photos; the plain one if not told.</param>
+/// <param name="web">The client that downloads the photos, by default the app's own.</param>
 public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader, Web? web = null) : IDisposable
 {
     private const string DefaultAvatar = "Default";
 
-    /// <summary>The others are at the table already.</summary>
+    /// <summary>The most seconds to wait for photos, since the other players are waiting at the table.</summary>
     private const double LongestWaitForPhotos = 8;
 
     private readonly List<FoundPicture> photos = [];
 
     /// <param name="players">The players by id.</param>
-    /// <param name="tryUseProfileImage">Whether photos may be shown: not among strangers.</param>
-    /// <param name="ct">Ends the loading.</param>
+    /// <param name="tryUseProfileImage">Whether photos may be shown, as in private games.</param>
+    /// <param name="ct">Cancels the loading.</param>
     public async Task<IReadOnlyDictionary<uint, PublicProfileAvatar>> LoadAvatarOrProfileImages(
         IReadOnlyDictionary<uint, AvatarData> players, bool tryUseProfileImage, CancellationToken ct)
     {
@@ -38,7 +38,7 @@ public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader, Web? web 
         photos.Clear();
     }
 
-    /// <summary>None where there is no photo, or none that comes in time.</summary>
+    /// <summary>The photo of a player; null if there is none, or it doesn't arrive in time.</summary>
     private async Task<PublicProfileAvatar?> LoadPhoto(AvatarData player, CancellationToken late)
     {
         try

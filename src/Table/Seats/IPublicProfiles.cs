@@ -2,19 +2,19 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>What the app knows of the people at an online table, and can do about them.</summary>
+/// <summary>The app's access to the ratings and the friendship of the players at an online table.</summary>
 public interface IPublicProfiles
 {
     Task<UserRatingData> GetUserRating(long userId, CancellationToken ct);
 
-    /// <summary>Whether it is somebody else's.</summary>
+    /// <summary>Whether the hash is that of a user, but not of this device's user.</summary>
     bool IsValidOtherHash(string? userHash);
 
     bool IsInFriendsList(string userHash);
 
-    /// <summary>Whether somebody was asked, and hasn't answered yet.</summary>
+    /// <summary>Whether the user has been asked to be a friend, but hasn't answered yet.</summary>
     bool IsInvitePending(long userId);
 
-    /// <summary>Asks somebody to be friends. Once that has worked, the list of friends or the requests tell of it.</summary>
+    /// <summary>Asks a user to be friends. After that, the user is in the list of friends or in that of the requests.</summary>
     Task InviteFriend(long userId);
 }

@@ -9,19 +9,19 @@ namespace Tavorin.Zorvik.Table.Seats;
 /// <summary>The voice controls of one seat.</summary>
 public interface ILiveChatUI
 {
-    /// <summary>Tells who sits there, by voice id, and whether that is the person at this device.</summary>
+    /// <summary>Sets the player of the seat by voice id, and whether that is the user of this device.</summary>
     void SetUserID(uint userID, bool isMe);
 
     void SetUserID(long userID, bool isMe) => SetUserID(unchecked((uint)userID), isMe);
 }
 
 /// <summary>
-/// A button that is on while its player is muted: for the own player the microphone, for any other what this device hears of them.
-/// It stands at the corner of the player's picture, or in the ring around it, where a badge tells of it while the ring is closed.
-/// Nothing is there where nobody may talk.
+/// The mute button of a player. For the local player it mutes the microphone, for others only their voice on this
+/// device. In the room before the game it is at the corner of the player's picture; at the table it is in the ring of
+/// buttons, and a badge shows its state while the ring is closed. It is hidden where players may not talk.
 /// </summary>
-/// <param name="chat">The voices.</param>
-/// <param name="playerRadialMenu">The ring, at the table.</param>
+/// <param name="chat">The voice chat.</param>
+/// <param name="playerRadialMenu">The ring of buttons; null outside a table.</param>
 public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu = null) : Component, ILiveChatUI
 {
     private const int PlaceInRing = 6;
@@ -45,7 +45,7 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu
         ((IconPicture)toggleMuteAudio.EnabledGraphic).Icon = badgeIcon.Icon;
         ((IconPicture)toggleMuteAudio.DisabledGraphic).Icon = open;
         Refresh();
-        // Nobody tells when there are no voices any more.
+        // No event tells that the voice chat has ended, so this looks every few seconds.
         looking ??= Every(SecondsBetweenLooks, Refresh);
     }
 
@@ -81,13 +81,13 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu
     {
         if (uid != UserID)
             return;
-        // Until this was told, the old state holds: the microphone was to be open, and there is none to open, or not any more.
+        // The user has opened the microphone, but there is none, or the app may not use it. This runs before the new state is stored.
         if (IsMe && muted && !chat.HasUserMutedAudioSelf(uid) && !MicrophonePermissionDefault.HasUserAuthorized())
             Dialog.Toast("view.maingame.no_microphone".Localise());
         SetMuteState(muted);
     }
 
-    /// <summary>Nobody hears a player with a closed microphone, nor one whom this device does not want to hear.</summary>
+    /// <summary>Shows a player as muted if the microphone is closed, or if this device has muted the player.</summary>
     private void SetMuteState(bool mutedSelf)
     {
         var muted = mutedSelf || (!IsMe && chat.IsUserMutedAudioByMe(UserID));
@@ -117,7 +117,7 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu
     }
 }
 
-/// <summary>Gives the seats of a table their voice controls, once there are voices.</summary>
+/// <summary>Gives the seats of a table their mute buttons, once voice chat is available.</summary>
 public sealed class SeatVoice(ILiveChat chat) : ISeatVoice
 {
     public void SetUserID(PlayerUI seat, long userId, bool isLocal)

@@ -2,13 +2,13 @@ using Tavorin.Zorvik.Game.Core.Chat;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>What the seats of an online game need beyond those of a game on this device.</summary>
-/// <param name="Chat">Carries what the players say.</param>
-/// <param name="Status">Tells who is away or badly connected.</param>
+/// <summary>The services that the seats need only in an online game.</summary>
+/// <param name="Chat">Sends the players' emotes and phrases.</param>
+/// <param name="Status">Reports players who are away or have a bad connection.</param>
 /// <param name="Friends">Knows the friends of the local player.</param>
-/// <param name="Voice">Lets the players hear each other.</param>
-/// <param name="UserIds">The user ids of the people at the table, by player id.</param>
-/// <param name="IsPrivate">Whether the players were invited.</param>
+/// <param name="Voice">The voice chat.</param>
+/// <param name="UserIds">The user ids of all players but the computer players, by player id.</param>
+/// <param name="IsPrivate">Whether it is a private game, whose players were invited.</param>
 public sealed record OnlineSeats(
     IChatNetwork Chat,
     ISeatStatus Status,
@@ -17,39 +17,39 @@ public sealed record OnlineSeats(
     IReadOnlyDictionary<uint, string> UserIds,
     bool IsPrivate);
 
-/// <summary>Tells of the players of a match: whether something began or ended, and for whom.</summary>
+/// <summary>Events about the players of a match. Each tells whether something began or ended, and for which player.</summary>
 public interface ISeatStatus
 {
-    /// <summary>With the number of all who are away.</summary>
+    /// <summary>A player went away or came back. The last value is the number of players who are away.</summary>
     event Action<bool, uint, int>? OnAnyAfk;
 
     event Action<bool, uint>? OnAnyBadLatency;
 
     event Action<bool, uint>? OnAnyBadConnection;
 
-    /// <summary>Nothing comes from the table any more, or it does again.</summary>
+    /// <summary>Raised when the game server is silent, and when it answers again.</summary>
     event Action<bool>? OnServerSilent;
 }
 
 public interface ISeatFriends
 {
-    /// <summary>Whether this is somebody else with an account, and no friend yet.</summary>
+    /// <summary>Whether this is another user with an account who isn't a friend yet.</summary>
     Task<bool> CanInvite(string userHash, CancellationToken ct);
 
     Task<bool> IsInvitePending(string userHash, CancellationToken ct);
 
-    /// <summary>Sends the invitation that the local player has confirmed.</summary>
+    /// <summary>Sends the invitation, after the local player has confirmed it.</summary>
     Task Invite(PlayerInviteUI seat, CancellationToken ct);
 }
 
 public interface ISeatVoice
 {
-    /// <summary>Puts the button to mute a player into the ring of the seat, at place 6.</summary>
+    /// <summary>Puts the mute button of a player into the seat's ring of buttons, at place 6.</summary>
     void SetUserID(PlayerUI seat, long userId, bool isLocal);
 }
 
-/// <summary>A device without friends and voices.</summary>
-public sealed class NobodyKnown : ISeatFriends, ISeatVoice
+/// <summary>Friends and voice chat for a device that has neither.</summary>
+public sealed class NoCompany : ISeatFriends, ISeatVoice
 {
     public Task<bool> CanInvite(string userHash, CancellationToken ct) => Task.FromResult(false);
 

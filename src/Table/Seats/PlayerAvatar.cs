@@ -3,15 +3,15 @@ using Tavorin.Nimbrel.Engine.Tweens;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>What a widget is told about the player whom it shows.</summary>
+/// <summary>The data that elements need to show a player.</summary>
 public sealed record PlayerUIData(string PlayerName, string UserHash, bool IsGuest, Color PlayerColor, PublicProfileAvatar PlayerImage);
 
-/// <summary>A player's picture in a ring of the player's colour. The ring turns gold and breathes while the player is in turn.</summary>
+/// <summary>A player's picture in a ring of the player's colour. While it is the player's turn, the ring is golden and pulses.</summary>
 public sealed class PlayerAvatar(float size) : Component
 {
     private const float PulseSeconds = 1.51f;
 
-    /// <summary>By then everybody has noticed. The ring stays gold, and the table comes to rest.</summary>
+    /// <summary>The ring pulses only a few times. After that it stays golden, so that the table has nothing to draw.</summary>
     private const int Pulses = 4;
 
     private const float OuterRingScale = 1.15f;
@@ -27,7 +27,7 @@ public sealed class PlayerAvatar(float size) : Component
 
     public string UserHash { get; private set; } = "";
 
-    /// <summary>What a button on the avatar tints.</summary>
+    /// <summary>The graphic that a button on the avatar tints.</summary>
     public Graphic Picture => picture;
 
     public bool IsPulsing => pulse is not null;
@@ -39,7 +39,7 @@ public sealed class PlayerAvatar(float size) : Component
         UpdateColorCircle(data.PlayerColor);
     }
 
-    /// <summary>Without a picture the one before stays.</summary>
+    /// <summary>Changes the picture. If the new one is missing, the old one stays.</summary>
     public void UpdateImage(PublicProfileAvatar image) => picture.Artwork = image.Image ?? picture.Artwork;
 
     public void UpdateColorCircle(Color color)

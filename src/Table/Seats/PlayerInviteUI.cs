@@ -3,7 +3,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>The button in a seat's ring that asks its player to become a friend.</summary>
+/// <summary>The button in a seat's ring that invites the player to be a friend.</summary>
 public sealed class PlayerInviteUI(RadialMenu menu, string userHash, string userName, Color playerColor) : Component
 {
     private static readonly IconShape Sign = new(
@@ -11,7 +11,7 @@ public sealed class PlayerInviteUI(RadialMenu menu, string userHash, string user
 
     private readonly RoundImageButton button = RoundImageButton.Make(Icon(Sign), () => { });
 
-    /// <summary>The local player wants to send the invitation.</summary>
+    /// <summary>Raised when the local player has confirmed the invitation.</summary>
     public event Action<PlayerInviteUI>? OnInvitePressed;
 
     public string UserHash => userHash;
@@ -22,7 +22,7 @@ public sealed class PlayerInviteUI(RadialMenu menu, string userHash, string user
         set => button.Button.Interactable = value;
     }
 
-    /// <summary>Nobody is invited twice.</summary>
+    /// <summary>Disables the button while an invitation is pending.</summary>
     public void SetPendingInvite(bool isPending) => Interactable = !isPending;
 
     protected override void Created()

@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>The corner of the table at which a seat is.</summary>
+/// <summary>The corner of the table where a seat is.</summary>
 public enum AnchorPos
 {
     BottomLeft,
@@ -16,8 +16,8 @@ public enum AnchorPos
 }
 
 /// <summary>
-/// What the table shows of one player: picture and name, how the player's round goes, whose turn it is, who is away,
-/// and a ring of buttons around the picture. Its place is that of the picture's middle.
+/// The seat of one player: picture and name, the player's score, marks for the turn and for a bad connection,
+/// and a ring of buttons around the picture. Its place is the middle of the picture.
 /// </summary>
 public sealed class PlayerUI : Component
 {
@@ -65,7 +65,7 @@ public sealed class PlayerUI : Component
         bubbles.Anchor = corner;
     }
 
-    /// <summary>Gives the player the colour of a seat from 1 to 4.</summary>
+    /// <summary>Gives the player the colour of a seat's number, from 1 to 4.</summary>
     public void SetPlayerPosition(long position)
     {
         Color = PlayerColorManager.GetColorFromPosition(position);
@@ -77,28 +77,28 @@ public sealed class PlayerUI : Component
 
     public void SetProfileName(string name) => nameText.SetPlain(name);
 
-    /// <summary>How the player's round goes, to be read across the table; without a text the plate has only the name.</summary>
+    /// <summary>Sets the line below the name, such as the player's tricks. If it is empty, the plate shows only the name.</summary>
     public void SetScoreText(string text)
     {
         scoreText.Text = text;
         scoreText.Object.Active = text.Length > 0;
     }
 
-    /// <summary>Tells partners from opponents: 0 is the local player's team, 1 the other one.</summary>
+    /// <summary>Sets the colour of the plate: 0 for the local player's team, 1 for the other one.</summary>
     public void SetTeamColors(int teamIndex)
     {
         if (teamIndex >= 0 && teamIndex < TeamPlates.Length)
             plate.Fill = TeamPlates[teamIndex];
     }
 
-    /// <summary>Who deals, and who made which suit trump; no suit for everybody else.</summary>
+    /// <summary>Marks the dealer, and the player who has made a suit trump. The default suit shows no mark.</summary>
     public void SetRoles(bool isDealer, CardSuit trump) => roles.Show(isDealer, trump);
 
     public void StartPulsing() => avatar.StartPulsing();
 
     public void EndPulsing() => avatar.EndPulsing();
 
-    /// <summary>Shows what is told of this player, for as long as the seat exists.</summary>
+    /// <summary>Shows the connection problems of this player, for as long as the seat exists.</summary>
     public void Follow(ISeatStatus status)
     {
         this.status = status;
@@ -107,7 +107,7 @@ public sealed class PlayerUI : Component
         status.OnAnyBadLatency += OnBadLatency;
     }
 
-    /// <summary>Hears of everybody who goes away or comes back.</summary>
+    /// <summary>Called when any player goes away or comes back.</summary>
     public void OnPlayerAfk(bool isAfk, uint playerID, int afkPlayersCount)
     {
         if (playerID != PlayerID)
@@ -122,7 +122,7 @@ public sealed class PlayerUI : Component
         ShowTrouble();
     }
 
-    /// <summary>Nothing gets through at all, or it does again: the pings that tell of a slow connection are missing, too.</summary>
+    /// <summary>Shows whether the local player's connection is lost. No pings arrive then, so they can't tell of a slow connection.</summary>
     public void ShowCutOff(bool show)
     {
         isCutOff = show;
@@ -135,11 +135,11 @@ public sealed class PlayerUI : Component
         ShowTrouble();
     }
 
-    /// <summary>Somebody was invited to be a friend, here or elsewhere, and is not invited again.</summary>
+    /// <summary>Disables the invite button of a player who was invited, at the table or in the lobby.</summary>
     public static void InviteSent(IReadOnlyDictionary<uint, PlayerUI>? playerUis, uint playerId) =>
         playerUis?.GetValueOrDefault(playerId)?.Object.Get<PlayerInviteUI>()?.SetPendingInvite(true);
 
-    /// <summary>Joins the table's chat, which ends with the seat. Only the own seat has something to say it with.</summary>
+    /// <summary>Joins the table's chat, which ends with the seat. Only the local player's seat has buttons to say something.</summary>
     public Task EnableChat(IChat newChat, IEmoteLoader emoteLoader, IPhraseLoader phraseLoader, ChatData? chatData) =>
         chat.SetData(UserHash, newChat, emoteLoader, phraseLoader, chatData);
 
@@ -152,7 +152,7 @@ public sealed class PlayerUI : Component
         scoreText.Object.Active = false;
         label.Add(name).SetInstantVisibility(true);
 
-        // Nothing to see, but the line around the focused element follows its shape.
+        // This box is invisible, but the focus ring takes its round shape.
         avatar.Object.Add(new Box { Fill = Color.Clear, Radius = PictureSize });
         Object.With(label, avatar, roles, mark, RadialMenu, chat, bubbles);
     }
@@ -178,7 +178,7 @@ public sealed class PlayerUI : Component
             ShowPingSpikeIcon(isIssue);
     }
 
-    /// <summary>Who is away has no connection to speak of; what is known of it shows again when the player is back.</summary>
+    /// <summary>Shows one mark for the player's connection. While the player is away, the others are hidden.</summary>
     private void ShowTrouble() => mark.Show((IsAway, hasHighPing || isCutOff, hasPingSpikes) switch
     {
         (true, _, _) => SeatTrouble.Away,

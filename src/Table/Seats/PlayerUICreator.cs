@@ -4,13 +4,13 @@ using Tavorin.Zorvik.Table.Chat;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>Makes the seats of a game, with all that belongs to them. Whatever they listen to, they leave when the table goes.</summary>
+/// <summary>Makes the seats of a game, with their chat and their buttons. When the table closes, their event handlers are removed.</summary>
 public sealed class PlayerUICreator(PlayerUIProvider provider, IEmoteLoader emoteLoader, IPhraseLoader phraseLoader)
 {
-    /// <param name="players">Everybody at the table.</param>
-    /// <param name="getRegion">Names the region of a player's hand.</param>
-    /// <param name="chatData">What the local player can say.</param>
-    /// <param name="online">Set for a game on the game server.</param>
+    /// <param name="players">All players at the table.</param>
+    /// <param name="getRegion">Gives the name of the region with a player's hand.</param>
+    /// <param name="chatData">The emotes and phrases that the local player can choose from.</param>
+    /// <param name="online">The services of an online game; null for an offline one.</param>
     public IReadOnlyDictionary<uint, PlayerUI> CreatePlayerUi(
         TablePlayers players, Func<uint, string> getRegion, ChatData chatData, OnlineSeats? online = null)
     {
@@ -28,7 +28,7 @@ public sealed class PlayerUICreator(PlayerUIProvider provider, IEmoteLoader emot
                 continue;
 
             seat.Follow(online.Status);
-            // A guest may have opened the microphone on the way here, and must be able to close it.
+            // A guest may have opened the microphone in the room, and must be able to close it here.
             if ((!player.IsGuest || id == players.Local) && online.UserIds.TryGetValue(id, out var userId))
                 AddVoice(seat, userId, id == players.Local, online);
             if (!player.IsGuest)
@@ -37,7 +37,7 @@ public sealed class PlayerUICreator(PlayerUIProvider provider, IEmoteLoader emot
         return seats;
     }
 
-    /// <summary>The game goes on while the backend is asked, and also if it does not answer.</summary>
+    /// <summary>Adds the invite button. The game doesn't wait for the backend's answer, and goes on without the button if there is none.</summary>
     private static async Task AddInvite(PlayerUI seat, AvatarData player, ISeatFriends friends)
     {
         if (!await friends.CanInvite(player.UserHash, seat.Lifetime))

@@ -3,10 +3,12 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>Puts seats on the table, each beside the region in which its player's hand lies.</summary>
+/// <summary>Places the seats on the table, each beside the region with its player's hand.</summary>
 public sealed class PlayerUIProvider : Component
 {
-    /// <summary>The corner, the place in the window, and where the ring of buttons begins: toward the table, or away from the own cards.</summary>
+    /// <summary>
+    /// Each seat's corner, its place in the window, and the angle at which its ring of buttons begins, so that they don't cover the player's cards.
+    /// </summary>
     private static readonly Dictionary<string, (AnchorPos Corner, Vector2 Anchor, Vector2 Offset, float RingStart)> Places = new()
     {
         ["hand_self"] = (AnchorPos.BottomLeft, Align.LowerLeft, new(112, 122), 67.5f),
@@ -15,11 +17,11 @@ public sealed class PlayerUIProvider : Component
         ["hand_right"] = (AnchorPos.TopRight, Align.Right, new(-162, 118), 157.5f),
     };
 
-    /// <param name="playerId">Who sits there.</param>
-    /// <param name="name">What the local player calls him.</param>
-    /// <param name="player">What he looks like.</param>
-    /// <param name="image">His picture.</param>
-    /// <param name="handRegionId">Where his cards are.</param>
+    /// <param name="playerId">The player's id.</param>
+    /// <param name="name">The player's name, or "You".</param>
+    /// <param name="player">The player's avatar, colour and user hash.</param>
+    /// <param name="image">The player's picture.</param>
+    /// <param name="handRegionId">The region with the player's hand.</param>
     public PlayerUI Create(uint playerId, string name, AvatarData player, PublicProfileAvatar image, string handRegionId)
     {
         if (!Places.TryGetValue(handRegionId, out var place))

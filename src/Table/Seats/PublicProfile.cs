@@ -11,19 +11,19 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>How the local player stands to somebody.</summary>
+/// <summary>Whether another player is a friend.</summary>
 public enum FriendInviteStatus
 {
     None,
     Pending,
     Accepted,
 
-    /// <summary>One of the two has no account, and so no friends.</summary>
+    /// <summary>One of the two is a guest. Friends need an account.</summary>
     Guest,
     Self,
 }
 
-/// <summary>A panel over the table that tells of one player: face, cards and table, the ratings, and whether it is a friend.</summary>
+/// <summary>A panel over the table about one player: picture, cards and table, the ratings, and whether the player is a friend.</summary>
 public sealed class PublicProfile
 {
     private const string Texts = "view.games.public_profile.";
@@ -47,7 +47,7 @@ public sealed class PublicProfile
 
     public Button AddFriend { get; } = Button($"{Texts}add_friend", ButtonStyle.Primary, Icons.Plus);
 
-    /// <summary>The other games, those in which the player is best first. Who is not rated has none of all.</summary>
+    /// <summary>The player's ratings in all other games, the best first. For a player without ratings, all games are listed without one.</summary>
     public static IEnumerable<(GameMode Game, int? Rating)> GetOtherRatings(bool isRated, UserRatingData? rating, GameMode currentGameMode) =>
         isRated
             ? (rating?.Ratings ?? new Dictionary<GameMode, GameRatingData?>())
@@ -68,7 +68,7 @@ public sealed class PublicProfile
         ShowCosmetics(player);
     }
 
-    /// <summary>The game at the table comes first.</summary>
+    /// <summary>Shows the ratings, beginning with the current game.</summary>
     public void SetRating(PublicProfileUser user, UserRatingData? rating, GameMode currentGameMode)
     {
         var isRated = !user.IsGuest && !user.IsBot;
@@ -106,7 +106,7 @@ public sealed class PublicProfile
                 nameLabel.GrowWidth(), friendStatusLabel, AddFriend, closeButton),
             cosmetics,
             Divider(),
-            // Badges would take the place of the ratings.
+            // The badges need the space of the ratings.
             ratings.ShownIf(!FeatureFlags.Enabled(FeatureFlagsConstants.PublicProfileBadges)));
         panel.Add(new FocusScope());
         panel.Add(uiItem).SetInstantVisibility(false);

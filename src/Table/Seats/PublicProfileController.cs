@@ -5,11 +5,11 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>Lets the people at an online table look at each other. A button in the ring of each seat opens the player's profile.</summary>
-/// <param name="services">Knows the ratings and the friends.</param>
-/// <param name="players">The people at the table.</param>
-/// <param name="currentGameMode">What they play.</param>
-/// <param name="localPlayerId">Who sits at this device.</param>
+/// <summary>Shows the profiles of the players at an online table. A button in the ring of each seat opens the player's profile.</summary>
+/// <param name="services">The access to ratings and friendships.</param>
+/// <param name="players">The players at the table, without computer players.</param>
+/// <param name="currentGameMode">The game that they play.</param>
+/// <param name="localPlayerId">The player of this device.</param>
 public sealed class PublicProfileController(
     IPublicProfiles services, IReadOnlyDictionary<uint, PublicProfileData> players, GameMode currentGameMode, uint localPlayerId) : Component
 {
@@ -18,7 +18,7 @@ public sealed class PublicProfileController(
     private IReadOnlyDictionary<uint, PlayerUI> seats = new Dictionary<uint, PlayerUI>();
     private uint? displayed;
 
-    /// <summary>Puts the buttons into the seats, and begins to ask for the ratings. The game waits for none of them.</summary>
+    /// <summary>Adds the buttons to the seats, and begins to load the ratings. The game doesn't wait for them.</summary>
     public void Sit(IReadOnlyDictionary<uint, PlayerUI> seats)
     {
         this.seats = seats;
@@ -33,7 +33,7 @@ public sealed class PublicProfileController(
         }
     }
 
-    /// <summary>Shows a profile until it is closed. Another one has to wait for that.</summary>
+    /// <summary>Shows a profile until it is closed. While one is open, this does nothing.</summary>
     public async Task DisplayForPlayer(uint playerId)
     {
         if (displayed is not null)
@@ -79,7 +79,7 @@ public sealed class PublicProfileController(
         await DisplayForPlayer(seat.PlayerID);
     }
 
-    /// <summary>Nobody is said to be invited before the backend has the request.</summary>
+    /// <summary>Sends a friend request. The player is shown as invited only after the backend has accepted it.</summary>
     private async Task AddFriend(uint playerId)
     {
         if (!await publicProfile.AddFriend.DoAndTell(() => services.InviteFriend(players[playerId].User.UserId)))

@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Table.Seats;
 
 public sealed record PublicProfileUser(long UserId, string UserName, string UserHash, bool IsGuest, bool IsBot);
 
-/// <summary>A player's picture: a photo, where there is one, comes before the avatar.</summary>
+/// <summary>A player's picture. If there is a photo, it is shown in place of the avatar.</summary>
 public sealed record PublicProfileAvatar(UserInventoryItemData? Item, Artwork? AvatarImage, Artwork? ProfileImage = null)
 {
     public bool IsUsingProfileImage => ProfileImage is not null;
@@ -17,7 +17,7 @@ public sealed record PublicProfileCards(UserInventoryItemData? Front, CardFronts
 
 public sealed record PublicProfileTable(UserInventoryItemData? Item, Artwork Image);
 
-/// <summary>All that a profile tells of somebody at the table, but for the ratings.</summary>
+/// <summary>All data of a player's profile except the ratings.</summary>
 public sealed record PublicProfileData(PublicProfileUser User, PublicProfileAvatar Avatar, PublicProfileCards Cards, PublicProfileTable Table);
 
 /// <summary>A player's badges, with their pictures by content id.</summary>

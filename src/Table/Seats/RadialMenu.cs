@@ -7,8 +7,8 @@ using Tavorin.Nimbrel.UI.Animation;
 namespace Tavorin.Zorvik.Table.Seats;
 
 /// <summary>
-/// A ring of buttons around a seat. It has eight places, 45 degrees apart, and a button keeps its angle whatever the others do.
-/// One ring is open at a time, and closes by itself.
+/// A ring of buttons around a seat. It has eight places, 45 degrees apart, and a button stays at its place if others are added.
+/// Only one ring is open at a time, and it closes by itself.
 /// </summary>
 public sealed class RadialMenu(Button activationButton, UiItemBase uiToHide) : Component
 {
@@ -26,12 +26,12 @@ public sealed class RadialMenu(Button activationButton, UiItemBase uiToHide) : C
 
     private CancellationTokenSource opened = new();
 
-    /// <summary>The menu was asked to close, open or not.</summary>
+    /// <summary>Raised when the menu is asked to close, even if it isn't open.</summary>
     public event Action? OnHide;
 
     public bool IsOpen => ring.Visible;
 
-    /// <summary>Where the first place is, in degrees counter-clockwise from the right.</summary>
+    /// <summary>The angle of the first place, in degrees counter-clockwise from the right.</summary>
     public float StartAngle
     {
         get;
@@ -43,8 +43,8 @@ public sealed class RadialMenu(Button activationButton, UiItemBase uiToHide) : C
     }
 
     /// <summary>
-    /// Puts a button at a place from 0 to 7, or at the first free one. Where another button stands already,
-    /// those up to the first free place move on.
+    /// Adds a button at a place from 0 to 7, or at the first free one. If another button is there already,
+    /// the buttons up to the first free place move on by one.
     /// </summary>
     public void AddButton(SceneObject button, int? position = null)
     {
@@ -91,12 +91,12 @@ public sealed class RadialMenu(Button activationButton, UiItemBase uiToHide) : C
     protected override void Created()
     {
         activationButton.Clicked += ToggleMenu;
-        // Nothing to choose, nothing to press.
+        // Without buttons there is no menu to open.
         activationButton.Enabled = false;
         Object.Add(ring).SetInstantVisibility(false);
     }
 
-    /// <summary>Closes after a while, with Escape, or when something else than this seat is pressed.</summary>
+    /// <summary>Closes the menu after a while, with Escape, or with a press outside this seat.</summary>
     private async Task CloseByItself(CancellationToken ct)
     {
         await AsyncFlow.Together()

@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>Two discs at the lower edge of a player's picture: who deals this round, and who made which suit trump.</summary>
+/// <summary>Two marks at the lower edge of a player's picture: one for the dealer, and one for the player who has made a suit trump.</summary>
 public sealed class RoleMarks : Component
 {
     private const float Size = 30;
@@ -23,7 +23,7 @@ public sealed class RoleMarks : Component
         maker = Disc("maker", 1, new SceneObject("suit").Filling(6).Add(suit).Object);
     }
 
-    /// <summary>The suit that the player made trump, if any.</summary>
+    /// <summary>The suit that the player has made trump; the default for none.</summary>
     public CardSuit Trump { get; private set; }
 
     public bool IsDealer => dealer.Visible;

@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Engine.Tweens;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>A round button with a sign or a picture on it. Once used, it can be made to rest for a while.</summary>
+/// <summary>A round button with an icon or a picture. After a use, it can be disabled for a while.</summary>
 public sealed class RoundImageButton(SceneObject content) : Component
 {
     public const float Diameter = 46;
@@ -24,7 +24,7 @@ public sealed class RoundImageButton(SceneObject content) : Component
 
     public bool IsResting => rest.Part > 0;
 
-    /// <summary>Takes no press for some seconds, while a line around it runs out.</summary>
+    /// <summary>Disables the button for some seconds. A line around it shows the time left.</summary>
     public void Cooldown(float seconds)
     {
         Button.Interactable = false;
@@ -42,7 +42,7 @@ public sealed class RoundImageButton(SceneObject content) : Component
         Object.Add(Button);
     }
 
-    /// <summary>A part of a circle, to the top.</summary>
+    /// <summary>The line that shows the time left: a part of a circle that ends at the top.</summary>
     private sealed class Clock : Graphic
     {
         public float Part { get; set => Set(ref field, value); }

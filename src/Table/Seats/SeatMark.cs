@@ -4,7 +4,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>Why a player may keep the others waiting.</summary>
+/// <summary>The reasons for which a player may keep the others waiting.</summary>
 public enum SeatTrouble
 {
     None,
@@ -14,7 +14,7 @@ public enum SeatTrouble
     Away,
 }
 
-/// <summary>A badge on a seat. It shows one thing at a time: the old one goes before the new one comes.</summary>
+/// <summary>A badge on a seat for one connection problem at a time. The old badge disappears before a new one is shown.</summary>
 public sealed class SeatMark : Component
 {
     private const float Size = 32;
@@ -32,7 +32,7 @@ public sealed class SeatMark : Component
     private SeatTrouble wanted;
     private bool isChanging;
 
-    /// <summary>What the badge shows or just showed.</summary>
+    /// <summary>The problem that the badge shows, or has shown last.</summary>
     public SeatTrouble Shown { get; private set; }
 
     public void Show(SeatTrouble trouble)

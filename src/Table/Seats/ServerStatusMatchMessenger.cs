@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Game.Core.Online;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>Tells a table how the players of its match and the connection are doing.</summary>
+/// <summary>Reports the connection problems of the players in one match.</summary>
 public sealed class ServerStatusMatchMessenger : ISeatStatus, IDisposable
 {
     private readonly IDeviceNetwork network;

@@ -3,11 +3,11 @@ using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
-/// <summary>Who sits at a table, as everything on the screen needs to know them. In seat order.</summary>
-/// <param name="Local">Who plays on this device.</param>
+/// <summary>The players at a table in seat order, with all that the screen shows of them.</summary>
+/// <param name="Local">The player of this device.</param>
 /// <param name="Avatars">The players by id.</param>
-/// <param name="Images">Their pictures.</param>
-/// <param name="UserIds">Their accounts.</param>
+/// <param name="Images">The players' pictures, by player id.</param>
+/// <param name="UserIds">The players' user ids, by player id.</param>
 public sealed record TablePlayers(
     uint Local,
     IReadOnlyDictionary<uint, AvatarData> Avatars,
@@ -16,7 +16,7 @@ public sealed record TablePlayers(
 {
     public IEnumerable<uint> All => Avatars.Keys;
 
-    /// <summary>The local player, and the others after him.</summary>
+    /// <summary>All players, beginning with the local one.</summary>
     public IEnumerable<uint> LocalFirst => All.Where(player => player != Local).Prepend(Local);
 
     public PlayerUIData this[uint player] => new(
@@ -28,9 +28,9 @@ public sealed record TablePlayers(
 
     public string UserIdOf(uint player) => UserIds[player];
 
-    /// <summary>How the local player would speak of somebody.</summary>
+    /// <summary>The player's name, or "You" for the local player.</summary>
     public string YouOrName(uint player) => player == Local ? "view.maingame.euchre.you".Localise() : Avatars[player].UserName;
 
-    /// <summary>The same in the player's colour, for a text with markup.</summary>
+    /// <summary>The player's name, or "You", in the player's colour, for a text with markup.</summary>
     public string MarkedName(uint player) => Markup.Escape(YouOrName(player)).InColor(ColorOf(player));
 }

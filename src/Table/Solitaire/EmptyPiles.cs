@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Solitaire;
 
-/// <summary>Quiet outlines below the cards, which show where cards go once a pile is empty.</summary>
+/// <summary>Draws outlines below the cards, which show the places of empty piles.</summary>
 internal sealed class EmptyPiles(Visualizer table) : Graphic
 {
     private static readonly Color Line = Color.White.Fade(0.3f);
@@ -14,7 +14,7 @@ internal sealed class EmptyPiles(Visualizer table) : Graphic
     protected override void Created() => Object.With(SolitaireRegions.FoundationPiles.Select(region =>
         On(region, Label(TextStyle.Page with { Size = 56, Color = Theme.TextOnTable.Fade(0.8f) }, "view.maingame.solitaire.ace", Align.Centre))));
 
-    /// <summary>Puts a part of the screen where a region of the table is.</summary>
+    /// <summary>Places an element where a region of the table is.</summary>
     public static SceneObject On<T>(byte region, T part)
         where T : IScenePart
     {

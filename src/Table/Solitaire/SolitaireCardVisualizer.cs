@@ -6,7 +6,7 @@ using static Tavorin.Zorvik.Game.Solitaire.SolitaireRegions;
 
 namespace Tavorin.Zorvik.Table.Solitaire;
 
-/// <summary>The cards of a patience: a tap sends a card where it should go, and a drag takes along what lies on it.</summary>
+/// <summary>The cards of Solitaire. A tap sends a card to the best place, and a drag also carries the cards that lie on it.</summary>
 public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
     : CardVisualizer<SolitaireData>(table.Start, TableOfOne.Description, TableOfOne.Mapper, table.Decks[table.Players.Local])
 {
@@ -31,14 +31,14 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
     }
 
     /// <summary>
-    /// Waits until the player plays or turns up a card, or draws. A card that is dropped goes to the pile under the pointer,
-    /// or else to the one that it lies on: who took it by its edge need not aim.
+    /// Waits until the player plays a card, turns one up, or draws. A dropped card goes to the pile under the pointer. If
+    /// it can't go there, it goes to the pile under the card's middle, so that the player can hold it by its edge.
     /// </summary>
     public Task<SolitaireData> AskTurn(CancellationToken ct) => Ask(
         move => Take(move) ?? Take(move with { RegionToId = Table.RegionBelow(Table.GetCardByID(move.CardId)!) }),
         ct);
 
-    /// <summary>Lights up the card to move for a moment, or the pile that it will be drawn from.</summary>
+    /// <summary>Highlights the card to move for a moment, or the pile from which it will be drawn.</summary>
     public void HighlightHint(AiMoveData move)
     {
         if (move.CardToMove == Card.None)
@@ -47,14 +47,14 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
         if (card.Region == StockPile || (card.Region == TalonPile && !Data.IsLastCardInTalon(card)))
             card = Data.Cards.In(Data.Cards.AnyIn(StockPile) ? StockPile : TalonPile)[^1];
         StopHintHighlight();
-        // Those that lie on it go along.
+        // The cards that lie on the hinted card move with it.
         hinted = [Table.GetCard(card), .. Data.GetAllAttachedToMe(card).Select(Table.GetCard)];
         foreach (var lit in hinted)
             lit.Highlighted = true;
         endOfHint = Table.After(HintHighlightDuration, StopHintHighlight);
     }
 
-    /// <summary>Lets the cards that a state has moved follow each other to their places, at a pace that the eye can keep.</summary>
+    /// <summary>Moves all changed cards to their places in the new state, one after the other, slowly enough to watch.</summary>
     public async Task Finish(SolitaireData next, CancellationToken ct)
     {
         isFinishing = true;
@@ -69,7 +69,7 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
         }
     }
 
-    /// <summary>All cards dance out of their piles and stand around the table, until the next deal.</summary>
+    /// <summary>Moves all cards from their piles to a ring around the table, where they stay until the next deal.</summary>
     public void Celebrate()
     {
         isCelebrating = true;
@@ -99,7 +99,7 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
     public override void AnimateCard(CardTransition transition) =>
         transition.Card.AnimateCard(transition.Position, delay: DelayOf(transition), onStart: PlayCardSound);
 
-    /// <summary>The state after a card went from one region to another; nothing where that is no move.</summary>
+    /// <summary>The state after a card has moved from one region to another; null if that isn't an allowed move.</summary>
     private SolitaireData? Take(CardTransaction move)
     {
         var turn = (move.RegionFromId, move.RegionToId) switch
@@ -111,7 +111,7 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
         return turn.IsAllowed(Data) ? turn.Apply(Data) : null;
     }
 
-    /// <summary>How long a card waits for those before it.</summary>
+    /// <summary>The seconds that a card waits for the cards before it.</summary>
     private double DelayOf(CardTransition transition)
     {
         var (card, drawn) = (transition.Card.Card, Data.Config.NextTalonCardsCount);
@@ -125,7 +125,7 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
         };
     }
 
-    /// <summary>The deal goes from row to row, each of which begins a column further on.</summary>
+    /// <summary>The place of a card in the order of the deal. It goes from row to row, and each row begins one column further to the right.</summary>
     private static int PlaceInDeal(int row, int column) => (row * TableauPiles.Length) - (row * (row - 1) / 2) + column;
 
     private int FromTop(Card card)
@@ -142,7 +142,7 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
         hinted = [];
     }
 
-    /// <summary>Whether a column waits for the player to turn its last card up, which a light around the card tells.</summary>
+    /// <summary>Whether the player has to turn up this card, the last of its column. A light around the card shows that.</summary>
     private bool IsToTurnUp(int card) => Data.Phase == SolitairePhase.Play && Data.CanFlipCard(card);
 
     /// <summary>A part of a ring of cards around the table.</summary>

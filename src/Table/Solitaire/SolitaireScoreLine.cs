@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Solitaire;
 
-/// <summary>One kind of move: how often it was made, and what it brought or cost.</summary>
+/// <summary>One kind of move on the score board: how often it was made, and the points for it.</summary>
 public sealed class SolitaireScoreLine : Component
 {
     private const string Texts = "view.maingame.solitaire_scoreboard.";
@@ -13,10 +13,10 @@ public sealed class SolitaireScoreLine : Component
     private readonly Label txtMove = Label(TextStyle.Body).OnOneLine();
     private readonly Label txtTotalScore = Label(TextStyle.Strong, align: Align.Right).OnOneLine();
 
-    /// <param name="moveCount">How often the move was made and not undone.</param>
+    /// <param name="moveCount">How often the move was made, without undone ones.</param>
     /// <param name="moveType">The kind of move.</param>
-    /// <param name="pointsForMove">For one such move; its sign is that of the line, also when there are no points yet.</param>
-    /// <param name="totalMoveScore">For all of them.</param>
+    /// <param name="pointsForMove">The points for one such move. Its sign is also that of the line, even if the sum is 0.</param>
+    /// <param name="totalMoveScore">The points for all such moves.</param>
     public void SetData(int moveCount, SolitaireMoveType moveType, int pointsForMove, int totalMoveScore)
     {
         txtMove.Text = (Texts + "move_text").LocaliseAndFormat(

@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Solitaire;
 
-/// <summary>What the points are made of: in the menu, and after a won game.</summary>
+/// <summary>Shows how the points are made up, in the menu and after a won game.</summary>
 public sealed class SolitaireScoreboard
 {
     private readonly SolitaireScoreboardUI scoreboard = new SceneObject("score").Add(new SolitaireScoreboardUI());
@@ -44,7 +44,7 @@ public sealed class SolitaireScoreboardUI : Component
     private readonly Label emptyMovesPlaceholder = Label(TextStyle.Small, Texts + "empty");
     private readonly Label txtTotalScore = Label(TextStyle.Title, align: Align.Right).OnOneLine();
 
-    /// <summary>A line that is there stays, also when its last move was undone.</summary>
+    /// <summary>Updates the lines. A line stays visible even if its last move was undone.</summary>
     public void UpdateScore(SolitaireData data)
     {
         foreach (var (type, timesAchieved, totalScore) in data.ScoreData)

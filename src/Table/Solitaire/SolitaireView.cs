@@ -12,13 +12,13 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Solitaire;
 
-/// <summary>The table of Solitaire: the cards, the buttons beside them, and what is asked when the end is near.</summary>
+/// <summary>The table of Solitaire: the cards, the buttons beside them, and the questions near the end of a game.</summary>
 public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<SolitaireData>(game)
 {
     private const string Texts = "view.maingame.solitaire.";
     private const float NoHintSeconds = 3;
 
-    /// <summary>What stands beside the cards is no wider, so that it never covers them.</summary>
+    /// <summary>The most width for the elements beside the cards, so that they never cover these.</summary>
     private const float SideWidth = 132;
 
     private readonly Button undoButton = Button(Texts + "undo", ButtonStyle.Plate, Icons.Undo);
@@ -35,7 +35,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     private bool hasAskedStuck;
     private bool hasAnsweredAutoComplete;
 
-    /// <summary>What the player chose beside the cards. The table takes it as soon as it is the player's turn.</summary>
+    /// <summary>The action that the player has chosen with a button. The game takes it as soon as it is the player's turn.</summary>
     private SolitaireAction wish;
 
     public override string DisplayName => "SolitaireView";
@@ -80,7 +80,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
                 Row().GrowWidth().With(Label(TextStyle.Note, Texts + "moves").OnOneLine(), Space(), moves)),
             new SceneObject("hint").At(Align.Lower, 0, 28).Add(hintBar),
             new SceneObject("question").Add(askBoolDialog));
-        // Whoever wants to answer has to see the cards.
+        // The question is beside the cards, since the player has to see them to answer it.
         askBoolDialog.At(Align.Right, -28).HideInstant();
         return page;
     }
@@ -117,7 +117,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
 
     protected override string GetFlair() => OneOf(ExclamationTextConstants.WinnerKeys);
 
-    /// <summary>Only a won game gets here. All others are left, or dealt anew.</summary>
+    /// <summary>Called after a won game. Other games don't end here: the player leaves the table or begins a new game.</summary>
     protected override async Task GameEnded()
     {
         SoundResult();
@@ -134,7 +134,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         Quit(QuitReason.GameEnded);
     }
 
-    /// <summary>Until the first state comes, the table already looks as it will.</summary>
+    /// <summary>Shows the first state as it will be with the chosen rules, before the game sends it.</summary>
     protected override void Created()
     {
         base.Created();
@@ -149,7 +149,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
 
     private bool IsWished(SolitaireData data) => new SolitaireTurn(wish).IsAllowed(data);
 
-    /// <summary>Waits until the player presses something beside the cards, and yields the state after it.</summary>
+    /// <summary>Waits until the player has pressed a button beside the cards, and answers the state after that action.</summary>
     private async Task<SolitaireData> FulfilWish(SolitaireData data, CancellationToken ct)
     {
         await AsyncUtil.WaitUntil(ct, () => IsWished(data));
@@ -161,7 +161,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         return next;
     }
 
-    /// <summary>A game that has begun is not lost by a slip in the menu.</summary>
+    /// <summary>Asks before a new game begins, unless the player hasn't moved yet.</summary>
     private async Task ConfirmRestart()
     {
         if (Data.MoveHistory.IsEmpty || await Dialog.Confirm(Texts + "restart", Lifetime, points.Text))
@@ -169,7 +169,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     }
 
     /// <summary>
-    /// Offers another deal, once in each. A player who just plays on has answered with a no: then the turn is over, and with it the question.
+    /// Offers a new game to a player who seems to be stuck, once per deal. If the player goes on playing instead, the question disappears.
     /// </summary>
     private async Task<SolitaireData> OfferRestart(CancellationToken ct)
     {
@@ -181,8 +181,8 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     }
 
     /// <summary>
-    /// Offers to play all other cards, until the player has answered. While an undone move has brought some back that can't be played so, the
-    /// offer is gone.
+    /// Offers to play all remaining cards automatically, until the player has answered. The offer disappears while
+    /// that isn't possible, such as after an undone move.
     /// </summary>
     private async Task OfferAutoComplete(CancellationToken ct)
     {

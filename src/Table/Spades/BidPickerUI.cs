@@ -12,10 +12,10 @@ public sealed class BidPickerUI : QuestionPanel
     private readonly BidButton[] bidButtons =
         [.. Enumerable.Range(0, SpadesRules.MaxBid + 1).Select(bid => new SceneObject("bid").Add(new BidButton(bid)))];
 
-    /// <summary>Shows the question until it is answered. Together, partners cannot bid more tricks than there are.</summary>
-    /// <param name="question">In the player's language.</param>
-    /// <param name="maxBid">Higher bids are out of reach.</param>
-    /// <param name="ct">Takes the question back.</param>
+    /// <summary>Asks for a bid and waits for the answer. Together, partners can't bid more tricks than there are.</summary>
+    /// <param name="question">The question's text in the player's language.</param>
+    /// <param name="maxBid">The highest bid that is allowed.</param>
+    /// <param name="ct">Cancels the question.</param>
     public Task<int> SelectBid(string question, int maxBid, CancellationToken ct)
     {
         Title = question;

@@ -8,7 +8,7 @@ public static class SpadesScoreText
 {
     private const string Keys = "view.maingame.spades_scoreboard.";
 
-    /// <summary>Where the points of a team's last round came from, for people to read.</summary>
+    /// <summary>Explains the points of a team's last round, in the player's language.</summary>
     public static string GetScoreText(this SpadesTeamScoreHistory history)
     {
         if (history.RoundResults is not [.., var round])

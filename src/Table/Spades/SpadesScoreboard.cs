@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table.Spades;
 
-/// <summary>The score sheet of both teams, and who has won.</summary>
+/// <summary>The score sheet of both teams, and the winners.</summary>
 public sealed class SpadesScoreboard
 {
     private const string Labels = "view.maingame.scoreboard.";
@@ -31,13 +31,13 @@ public sealed class SpadesScoreboard
         var totals = Array.ConvertAll(scores, score => score.TotalScore);
         Teams.Boards.MarkTotals(totals, best: totals.Max(), worst: totals.Min());
 
-        // After a tie everybody sees the own team.
+        // The board shows the winning team. After a tie, it shows the local player's team.
         var lead = scores[0].TotalScore - scores[1].TotalScore;
         var shown = Teams.Teams[lead < 0 ? 1 : 0];
         Teams.ShowWinners(isTie: lead == 0, shown[0], shown[1]);
     }
 
-    /// <summary>Bags decide games, so they stand beside the points.</summary>
+    /// <summary>The points of each team, with its bags, which can decide the game.</summary>
     public IEnumerable<(int Points, string Note)> GetPoints(SpadesData data) => GetScores(data)
         .Select(score => (score.TotalScore, score.CurrentBags == 0 ? "" : (Labels + "bags").LocaliseAndFormat(score.CurrentBags)));
 

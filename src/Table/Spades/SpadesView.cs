@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Table.Boards;
 
 namespace Tavorin.Zorvik.Table.Spades;
 
-/// <summary>The table of Spades: what it tells, and how it asks for a bid and a card.</summary>
+/// <summary>The table of Spades. It asks for bids and cards.</summary>
 public sealed class SpadesView(TableSetup<SpadesData> game) : SeatedGameView<SpadesData>(game)
 {
     private const string Texts = "view.maingame.spades.";
@@ -51,7 +51,7 @@ public sealed class SpadesView(TableSetup<SpadesData> game) : SeatedGameView<Spa
         _ => "",
     };
 
-    /// <summary>The tricks that were taken, and the bid.</summary>
+    /// <summary>The player's tricks and bid.</summary>
     protected override string GetSeatText(SpadesData data, uint player) => data.HasBid(player)
         ? (Texts + (data.Bids[player] == 0 ? "seat.nil" : "seat.tricks")).LocaliseAndFormat(data.TrickScore[player], data.Bids[player])
         : data.InTurnId == player ? (Texts + "seat.bidding").Localise() : "-";
@@ -60,7 +60,7 @@ public sealed class SpadesView(TableSetup<SpadesData> game) : SeatedGameView<Spa
 
     protected override void ShowScores(SpadesData data) => scores.Update(data);
 
-    /// <summary>How the round went for the local player: nil is a matter of one's own, all other bids are the team's.</summary>
+    /// <summary>The exclamation after a round. A nil bid counts for the player alone, all other bids count for the team.</summary>
     protected override string GetFlair()
     {
         var partner = Data.GetPartnerPlayerId(Local);

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Table.Widgets;
 
-/// <summary>Makes a label tell that something still goes on: "Shuffling", "Shuffling.", "Shuffling..", "Shuffling...".</summary>
+/// <summary>Adds moving dots to a label while the app is working: "Shuffling", "Shuffling.", "Shuffling..", "Shuffling...".</summary>
 public sealed class AnimatedLoadingText(string key) : Component
 {
     private const int MaxLoadingDots = 3;

@@ -3,7 +3,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Widgets;
 
-/// <summary>One of the numbers that a player can bid.</summary>
+/// <summary>The button for one bid.</summary>
 public sealed class BidButton(int value) : Component
 {
     public const string NilBidKey = "view.maingame.bidpicker.nil_bid.letter";

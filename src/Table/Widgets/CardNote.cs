@@ -4,12 +4,12 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Widgets;
 
-/// <summary>Says above a card why it can't be played: to whoever rests the pointer there, and at once to whoever presses it.</summary>
+/// <summary>Shows above a card why it can't be played: at once when the card is pressed, and when the pointer rests on it.</summary>
 public sealed class CardNote : Component, IUpdated
 {
     private const double RestSeconds = 0.4;
 
-    /// <summary>Clear of a card that is held up a little.</summary>
+    /// <summary>The distance from the card, which also clears a card that is raised a little.</summary>
     private const float Distance = 14;
 
     private readonly Label words = Label(TextStyle.Small with { Color = Theme.Text, Weight = FontWeight.SemiBold }).OnOneLine();
@@ -25,7 +25,7 @@ public sealed class CardNote : Component, IUpdated
         var hasMoved = pointer.Position != place;
         place = pointer.Position;
         var met = pointer.Hovered is CardVisual { Behaviour.Reason.Length: > 0 } wondered ? wondered : null;
-        // Who has just played a card, and left the pointer there, asks for nothing.
+        // If the cards have moved under a still pointer, such as after the player's last move, there is no note.
         if (met != card)
             (card, since) = (met, hasMoved ? Clock.Time : double.PositiveInfinity);
         else if (hasMoved)
@@ -36,7 +36,7 @@ public sealed class CardNote : Component, IUpdated
                 item.SetVisibility(false);
             return;
         }
-        // Once it is there, it goes along with the pointer.
+        // A note that is visible already follows the pointer to the next card.
         if (item.Visible || pointer.IsDown || Clock.Time - since >= RestSeconds)
             ShowAbove(card);
     }

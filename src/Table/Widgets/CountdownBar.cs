@@ -3,10 +3,10 @@ using Tavorin.Nimbrel.UI.Animation;
 
 namespace Tavorin.Zorvik.Table.Widgets;
 
-/// <summary>A line that grows shorter while the time for a move runs out. It hides when there is nothing to count.</summary>
+/// <summary>A line that shrinks while the time for a move runs out. Without a countdown it is hidden.</summary>
 public sealed class CountdownBar : Component, IUpdated
 {
-    /// <summary>The line moves by this much at a time, so that a table at rest has little to draw.</summary>
+    /// <summary>The least change of the line's length, so that a table at rest has little to draw.</summary>
     private const float SmallestStep = 1;
 
     private readonly Box bar = new SceneObject("left").Filling().Add(new Box { Radius = 2 });
@@ -14,12 +14,12 @@ public sealed class CountdownBar : Component, IUpdated
     private ScheduledCall? counting;
     private float length;
 
-    /// <summary>How much time is left, from 1 to 0.</summary>
+    /// <summary>The part of the time that is left, from 1 to 0.</summary>
     public float Left => counting is { Ended: false } ? (float)(counting.Left / length) : 0;
 
-    /// <summary>The line for a plate, along its lower edge.</summary>
-    /// <param name="margin">What stays free at both ends.</param>
-    /// <param name="height">How far above the edge it runs.</param>
+    /// <summary>Makes the line for a plate, along its lower edge.</summary>
+    /// <param name="margin">The free space at both ends.</param>
+    /// <param name="height">The distance from the lower edge.</param>
     public static CountdownBar OnPlate(float margin, float height) => new SceneObject("countdown")
     {
         AnchorMin = Align.LowerLeft,

@@ -5,12 +5,12 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Widgets;
 
-/// <summary>A few large words on the table when something was decided. They go by themselves, or with a tap.</summary>
+/// <summary>A few large words in the middle of the table, such as after a round. They disappear by themselves, or with a tap.</summary>
 public sealed class ExclamationText : Component
 {
     private const float FontSize = 46;
 
-    /// <summary>A line that long leaves room at both sides of the window; with a long name in it, it gets smaller letters.</summary>
+    /// <summary>The most width of the text, so that the window has room on both sides. A longer text gets smaller letters.</summary>
     private const float LongestLine = 1000;
 
     private readonly Label words =
@@ -25,7 +25,7 @@ public sealed class ExclamationText : Component
 
     public bool IsShowing => banner.Visible;
 
-    /// <summary>Shows a text that is in the player's language already, and ends when it has gone.</summary>
+    /// <summary>Shows a text, which is already in the player's language, and ends when it has disappeared.</summary>
     public async Task StartExclamation(string text, CancellationToken ct, float autoCloseTime = 2)
     {
         (words.Text, words.FontSize) = (text, FontSize);
@@ -49,7 +49,7 @@ public sealed class ExclamationText : Component
 
     protected override void Created()
     {
-        // Below the piles in the middle, and above the cards in the hand.
+        // The banner lies below the piles in the middle, and above the hand.
         var plate = Bar(Theme.Plate.Fade(0.94f), radius: 32, padding: new Insets(64, 22)).At(Align.Centre, 0, -85).With(words);
         plate.Get<Box>()!.Shadow = Shadow.High;
         Object.With(plate);
@@ -59,7 +59,7 @@ public sealed class ExclamationText : Component
     }
 }
 
-/// <summary>What is said after a game; one of each list is picked.</summary>
+/// <summary>The texts after a game. One of each list is picked at random.</summary>
 public static class ExclamationTextConstants
 {
     public static readonly IReadOnlyList<string> WinnerKeys = [.. Enumerable.Range(1, 5).Select(i => $"view.maingame.win_exclamation_{i}")];

@@ -5,14 +5,14 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Widgets;
 
-/// <summary>The pill in the middle of the table that says what is going on, with the time that is left for it.</summary>
+/// <summary>The hint in the middle of the table, which tells what is going on and how much time is left.</summary>
 public sealed class HintBar : Component
 {
     private const float Height = 42;
     private const float Margin = 80;
     private const float GrowSeconds = 0.5f;
 
-    /// <summary>A growing pill has room for its text when it first reaches its full width, before it swings back.</summary>
+    /// <summary>The seconds until a growing bar first reaches its full width. The text appears then.</summary>
     private const float RoomSeconds = GrowSeconds * 0.37f;
 
     private const float PastOpacity = 0.5f;
@@ -24,7 +24,7 @@ public sealed class HintBar : Component
 
     public bool Visible { get; private set; }
 
-    /// <summary>Says something else; a pill that is already there takes its width.</summary>
+    /// <summary>Changes the text. If the bar is visible, it takes the new width.</summary>
     public void SetText(string hint)
     {
         text.Text = hint;
@@ -32,13 +32,13 @@ public sealed class HintBar : Component
             Show();
     }
 
-    /// <summary>Names a player in the player's colour. The text of the key has {0} for the colour and {1} for the name.</summary>
+    /// <summary>Sets a text that names a player. The text of the key has {0} for the player's colour and {1} for the name.</summary>
     public void SetText(string key, string userName, Color color) => SetText(FormatWithNameAndColor(key, userName, color));
 
     public static string FormatWithNameAndColor(string key, string userName, Color color, params object[] first) =>
         key.LocaliseAndFormat([.. first, color.ToHex(), Markup.Escape(userName)]);
 
-    /// <summary>The text comes once there is room for it. In a pill that was just about to go it has hardly faded yet.</summary>
+    /// <summary>Shows the bar. The text appears when there is room for it, or at once if the bar was already visible.</summary>
     public void Show()
     {
         var width = text.TextSize.X + Margin;
@@ -49,7 +49,7 @@ public sealed class HintBar : Component
         GrowTo(width, Ease.OutBack);
     }
 
-    /// <summary>Keeps the words until there are new ones. If that takes a while, they step back: they are true no more.</summary>
+    /// <summary>Keeps the text until there is a new one. After a while it fades a little, since it is out of date.</summary>
     public void Wait()
     {
         if (!Visible)

@@ -3,7 +3,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Widgets;
 
-/// <summary>The score at a glance, in the corner of the table: the round, the goal, and the points of each side.</summary>
+/// <summary>The score in the corner of the table: the round, the goal, and the points of each side.</summary>
 public sealed class ScorePlate : Component
 {
     private const float Width = 304;
@@ -13,7 +13,7 @@ public sealed class ScorePlate : Component
     private readonly Label round = Label(TextStyle.Note with { UpperCase = true, Weight = FontWeight.Bold, Color = Theme.TextOnTable }).OnOneLine();
     private readonly IEnumerable<SceneObject> lines;
 
-    /// <param name="sides">Who plays against whom, each in the colours of its seats. More than two stand side by side.</param>
+    /// <param name="sides">The players or teams, with the colours of their seats. If there are more than two, they stand in two columns.</param>
     public ScorePlate(params IReadOnlyList<(string Name, Color[] Colors)> sides)
     {
         points = [.. sides.Select(_ => Label(TextStyle.Strong with { Weight = FontWeight.Bold }).OnOneLine())];
@@ -24,7 +24,7 @@ public sealed class ScorePlate : Component
             .Select(line => Row(spacing: 20).GrowWidth().With(line));
     }
 
-    /// <summary>What the game is played to, in a few words.</summary>
+    /// <summary>The points or rounds that the game is played to, as a short text.</summary>
     public Label Goal { get; } = Label(TextStyle.Note with { Color = Theme.TextOnTable }).OnOneLine();
 
     public void Show(int number, params IEnumerable<(int Points, string Note)> sides)

@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Cards.Art;
 
 namespace Tavorin.Zorvik.Table.Widgets;
 
-/// <summary>The suit that beats or hurts most at this table, inlaid in the middle of the cloth.</summary>
+/// <summary>The most important suit of the game, such as trump, drawn in the middle of the cloth.</summary>
 public sealed class TableEmblem : Component
 {
     private const float Size = 190;
@@ -12,10 +12,10 @@ public sealed class TableEmblem : Component
 
     private readonly Sprite picture = new();
 
-    /// <summary>What is seen or about to be.</summary>
+    /// <summary>The suit that is shown, or is just fading in.</summary>
     public CardSuit Suit { get; private set; }
 
-    /// <summary>Shows a suit, or plain cloth for none.</summary>
+    /// <summary>Shows a suit; the default leaves the cloth plain.</summary>
     public void Show(CardSuit suit)
     {
         if (suit == Suit)

@@ -357,6 +357,22 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
+    public void Voices_end_when_the_host_lets_strangers_in()
+    {
+        var (type, state) = ("private", "voice_only");
+        var match = Guid.NewGuid();
+        var app = OddApp(line => line.Contains("/live/") ? $$"""{"channelName":"{{match}}","streamingStartState":"{{state}}"}"""
+            : $$"""{"roomId":7,"type":"{{type}}","serverMatchId":"{{match}}","game":{},"players":{"joined":[],"bots":[]} }""");
+        Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(Spades));
+        Assert.True(app.Voice.IsOpen);
+
+        (type, state) = ("public", "no_streaming");
+        Loop.Step(6);
+        app.Voice.Request();
+        Assert.False(app.Voice.IsOpen);
+    }
+
+    [Fact]
     public void A_room_that_is_missing_in_the_answer_is_an_error()
     {
         var app = OddApp(_ => "");

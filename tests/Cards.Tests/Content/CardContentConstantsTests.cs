@@ -27,6 +27,6 @@ public sealed class CardContentConstantsTests
     [InlineData(CardFace.Two, "Front_Halcot_Hearts_Two")]
     [InlineData(CardFace.Ten, "Front_Halcot_Hearts_Ten")]
     [InlineData(CardFace.Queen, "Front_Halcot_Hearts_Q")]
-    public void What_stands_for_a_card_on_show_writes_numbers_as_words(CardFace face, string id) =>
+    public void The_id_of_a_card_of_a_set_writes_numbers_as_words(CardFace face, string id) =>
         Assert.Equal(id, CardContentConstants.FrontOfId(CardContentConstants.DefaultFrontId, new CardSuitFaceData(face, CardSuit.Hearts)));
 }

@@ -7,7 +7,7 @@ public sealed class GameEventTests : LoopTest
     private readonly GameEvent dealt = new();
 
     [Fact]
-    public void Listeners_answer_from_the_last_to_the_first_even_when_one_sends_others_away()
+    public void Listeners_are_called_from_the_last_to_the_first_even_when_one_removes_others()
     {
         var first = Listen("first");
         Listen("second");
@@ -16,7 +16,7 @@ public sealed class GameEventTests : LoopTest
     }
 
     [Fact]
-    public void Who_always_listens_hears_while_inactive_and_nobody_hears_once_destroyed()
+    public void Only_an_always_listening_object_is_called_while_inactive_and_none_once_destroyed()
     {
         var listener = Listen("always");
         listener.AlwaysListen = true;

@@ -54,7 +54,7 @@ public sealed class ListTests
         Assert.Equal("Sequence was empty", Assert.Throws<InvalidOperationException>(() => list.GetRandom()).Message);
     }
 
-    /// <summary>Draws only zeros and notes out of how many.</summary>
+    /// <summary>Always draws zero, and notes each limit that it is given.</summary>
     private sealed class Draws : Random
     {
         public List<int> Limits { get; } = [];

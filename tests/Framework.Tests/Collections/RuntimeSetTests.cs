@@ -7,7 +7,7 @@ public sealed class RuntimeSetTests
     [Theory]
     [InlineData(false, "+a0 +b1 -a0 -b0 clear")]
     [InlineData(true, "+a0 +b1 +a2 -a0 -a1 -b0 clear")]
-    public void A_set_tells_who_came_and_went_and_from_where(bool allowDuplicates, string told)
+    public void A_set_reports_added_and_removed_items_with_their_places(bool allowDuplicates, string told)
     {
         var set = new RuntimeSet<string> { AllowDuplicates = allowDuplicates };
         var events = new List<string>();

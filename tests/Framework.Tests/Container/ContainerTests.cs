@@ -34,7 +34,7 @@ public sealed class ContainerTests : LoopTest
     }
 
     [Fact]
-    public void What_a_scope_holds_ends_with_it_the_newest_first()
+    public void A_scope_disposes_its_instances_the_newest_first()
     {
         using (var scope = DI.StartScope("AppFlow"))
         {
@@ -45,7 +45,7 @@ public sealed class ContainerTests : LoopTest
     }
 
     [Fact]
-    public void Scopes_that_are_open_twice_or_no_more_are_errors()
+    public void Opening_a_scope_twice_or_using_a_closed_one_throws()
     {
         Fails<ArgumentException>("Scope with id Main already exists!", () => DI.StartScope("Main"));
         Assert.Equal(["Starting DI Scope Main", "Starting DI Scope Main"], Logged);

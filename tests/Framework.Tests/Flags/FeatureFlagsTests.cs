@@ -35,7 +35,7 @@ public sealed class FeatureFlagsTests : LoopTest
     }
 
     [Fact]
-    public void Without_an_answer_the_defaults_hold_and_nobody_can_spoil_them()
+    public void Without_an_answer_the_defaults_hold_and_changing_the_list_does_not_change_them()
     {
         FeatureFlagsConstants.DefaultFeatureFlags.Clear();
         Assert.Equal(Defaults.Split(' '), GatekeeperFeatureFlagsProvider.Create(null).EnabledFeatureFlags);

@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Journeys;
 
 namespace Tavorin.Nimbrel.Tests.Journeys;
 
-/// <summary>An evening in the app, without a window: everything that journeys are made of, together.</summary>
+/// <summary>Tests the parts of journeys together, without a window.</summary>
 public sealed class ScriptTests : LoopTest
 {
     private readonly CancellationTokenSource app = new();
@@ -44,7 +44,7 @@ public sealed class ScriptTests : LoopTest
     }
 
     [Fact]
-    public void A_service_of_the_app_flow_hides_the_one_of_the_process_until_it_ends()
+    public void A_service_of_a_newer_scope_hides_the_main_one_until_the_scope_ends()
     {
         DI.Register("service of Main");
         using (var appFlow = DI.StartScope("AppFlow"))
@@ -58,7 +58,7 @@ public sealed class ScriptTests : LoopTest
 
     private void Tell(string what) => Told.Add(what);
 
-    /// <summary>Three pages, each of which takes a person twenty frames.</summary>
+    /// <summary>Three pages, each of which a user leaves after twenty frames.</summary>
     private PhaseFlow<int> Wizard()
     {
         var wizard = new PhaseFlow<int>([Page, Page, Page]);

@@ -20,7 +20,7 @@ public sealed class JSONObjectTests
         Assert.Null(node["c"]);
     }
 
-    /// <summary>Printing what was read shows how it was understood.</summary>
+    /// <summary>The text that is printed shows how the input was read.</summary>
     [Theory]
     [InlineData("""[1, "a", true, null, {"k": []}]""", """[1,"a",true,null,{"k":[]}]""")]
     [InlineData("""{ "a" : "b:c,[d]}" , "e" : { "f" : [ { } ] } }""", """{"a":"b:c,[d]}","e":{"f":[{}]}}""")]

@@ -41,7 +41,7 @@ public sealed class SoundTests : LoopTest
     }
 
     [Fact]
-    public void What_cannot_be_played_is_logged_and_harms_nobody()
+    public void A_sound_that_cannot_be_played_is_only_logged()
     {
         Assert.Null("no.such.key".PlaySound());
         Assert.Null((Effect with { Clips = [] }).PlaySound());

@@ -45,7 +45,7 @@ public sealed class GroupTests : LoopTest
     }
 
     [Fact]
-    public void A_line_gives_no_time_to_who_is_already_there_and_ends_with_the_slowest()
+    public void A_line_skips_children_that_are_already_shown_and_ends_with_the_slowest()
     {
         Add("a");
         Add("b").SetInstantVisibility(true);
@@ -65,7 +65,7 @@ public sealed class GroupTests : LoopTest
     }
 
     [Fact]
-    public void A_quick_show_and_hide_leaves_nobody_behind()
+    public void A_quick_show_and_hide_hides_all_children()
     {
         for (var i = 0; i < 5; i++)
             Add($"{i}");
@@ -81,7 +81,7 @@ public sealed class GroupTests : LoopTest
     }
 
     [Fact]
-    public void An_ignored_child_is_not_asked_yet_what_it_completes_counts()
+    public void An_ignored_child_is_not_changed_by_the_group_but_its_own_change_counts()
     {
         Add("a", seconds: 1);
         var ignored = Add("ignored");
@@ -94,7 +94,7 @@ public sealed class GroupTests : LoopTest
     }
 
     [Fact]
-    public void A_child_that_goes_or_turns_round_on_its_way_holds_nobody_up()
+    public void A_child_that_is_destroyed_or_reversed_does_not_hold_up_the_group()
     {
         var (gone, turned) = (Add("gone", seconds: 1), Add("turned", seconds: 1));
         var show = group.Show();
@@ -170,7 +170,7 @@ public sealed class GroupTests : LoopTest
         return item;
     }
 
-    /// <summary>When each child's animation began.</summary>
+    /// <summary>The time at which each child's animation began.</summary>
     private Dictionary<string, double> StartsAfter(Action request, double seconds)
     {
         var starts = new Dictionary<string, double>();

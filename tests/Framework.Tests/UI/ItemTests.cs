@@ -19,7 +19,7 @@ public sealed class ItemTests : LoopTest
     }
 
     [Fact]
-    public void An_item_that_turns_round_completes_only_its_last_way()
+    public void An_item_that_is_reversed_reports_only_its_last_change_as_complete()
     {
         item.UiAnimation = UiAnimation.Fade();
         item.SetVisibility(true);
@@ -36,7 +36,7 @@ public sealed class ItemTests : LoopTest
     }
 
     [Fact]
-    public void What_happens_at_once_tells_only_that_it_is_complete()
+    public void A_change_without_animation_only_reports_its_end()
     {
         item.SetInstantVisibility(true);
         item.UiAnimation = new UiChildrenAnimation(UiAnimation.Fade()) { Mode = AnimationMode.In };
@@ -51,7 +51,7 @@ public sealed class ItemTests : LoopTest
     }
 
     [Fact]
-    public void An_item_can_be_shown_again_by_who_is_told_that_it_has_gone()
+    public void A_handler_of_the_hide_event_can_show_the_item_again()
     {
         item.SetInstantVisibility(true);
         item.OnHideComplete += () => item.SetInstantVisibility(true);
@@ -73,7 +73,7 @@ public sealed class ItemTests : LoopTest
     }
 
     [Fact]
-    public void A_fade_knows_no_delay_and_a_move_stops_all_other_movement()
+    public void A_fade_ignores_its_delay_and_a_move_stops_all_other_movement()
     {
         item.UiAnimation = UiAnimation.Fade().Lasting(1, delay: 0.5f);
         item.SetVisibility(true);
@@ -86,7 +86,7 @@ public sealed class ItemTests : LoopTest
     }
 
     [Fact]
-    public void Neighbours_close_up_when_an_item_gives_its_room_away()
+    public void Neighbours_close_up_when_an_item_shrinks_to_nothing()
     {
         var next = new SceneObject("next") { Size = new(50) };
         var row = Row(spacing: 0).With(item, next);

@@ -27,7 +27,7 @@ public sealed class LayoutTests : LoopTest
     }
 
     [Fact]
-    public void A_ring_shares_the_full_circle_among_who_is_there()
+    public void A_ring_spreads_its_children_over_the_full_circle()
     {
         var ring = Filled(new RadialLayoutGroup { Fill = RadialFill.Clockwise }, 5);
         ring.Object.Size = new(400, 200);
@@ -41,7 +41,7 @@ public sealed class LayoutTests : LoopTest
     }
 
     [Fact]
-    public void What_is_covered_stays_free_but_for_the_sides_left_out()
+    public void The_safe_area_leaves_covered_edges_free_except_ignored_sides()
     {
         var screen = new SceneObject("screen", Loop.Scene.Root);
         screen.Add(new Canvas());
@@ -77,7 +77,7 @@ public sealed class LayoutTests : LoopTest
     [InlineData(200, 200, 0.5f)]
     [InlineData(200, 50, 0.5f)]
     [InlineData(50, 50, 2)]
-    public void What_is_to_fit_is_scaled_as_a_whole(float width, float height, float scale)
+    public void A_fitted_element_is_scaled_as_a_whole(float width, float height, float scale)
     {
         var frame = new SceneObject("frame", Loop.Scene.Root) { Size = new(100) };
         var part = new SceneObject("part", frame) { Size = new(width, height) };

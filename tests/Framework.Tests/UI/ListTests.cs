@@ -61,7 +61,7 @@ public sealed class ListTests : LoopTest
         view.Position = new(0, 0);
         Loop.Step();
         Assert.Equal("Number 10000", Texts.Last());
-        // Wherever it was, a list that has become short is seen from its end.
+        // If the list gets shorter than its scroll position, it shows its end.
         list.Show(people[..20]);
         Loop.Step();
         Assert.Equal(Enumerable.Range(8, 12).Select(i => $"{i}"), Texts);
@@ -122,7 +122,7 @@ public sealed class ListTests : LoopTest
     }
 
     [Fact]
-    public void A_page_stays_covered_until_the_last_thing_that_it_waits_for_is_there()
+    public void A_page_stays_covered_until_everything_has_loaded()
     {
         TaskCompletionSource<int> early = new(), late = new();
         Busy.Cover(_ => early.Task, default).Forget();
@@ -139,7 +139,7 @@ public sealed class ListTests : LoopTest
     }
 
     [Fact]
-    public void A_stand_in_is_seen_until_the_picture_comes_and_a_photo_goes_with_the_place_that_shows_it()
+    public void A_placeholder_shows_until_the_picture_has_loaded_and_a_photo_is_disposed_of_with_its_slot()
     {
         var standIn = new SceneObject("poster", Loop.Scene.Root);
         var slot = new SceneObject("slot", Loop.Scene.Root).Add(new PictureSlot { StandIn = standIn });
@@ -155,7 +155,7 @@ public sealed class ListTests : LoopTest
     }
 
     [Fact]
-    public void A_picture_that_could_not_be_found_is_looked_for_again()
+    public void A_picture_that_failed_to_load_is_tried_again()
     {
         var slot = Loop.Scene.Root.Add(new PictureSlot());
         var found = new FoundPicture(new Artwork((_, _) => { }));

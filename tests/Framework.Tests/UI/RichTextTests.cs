@@ -30,7 +30,7 @@ public sealed class RichTextTests : LoopTest
         Assert.Equal(expected, MarkdownRenderer.RenderToRichText(markdown));
 
     [Fact]
-    public void A_link_is_dressed_from_the_inside_out()
+    public void The_tags_of_a_link_are_nested_from_the_inside_out()
     {
         label.Text = "Read";
         label.CreateLink(new LinkData("tou", "the terms")
@@ -45,7 +45,7 @@ public sealed class RichTextTests : LoopTest
     }
 
     [Fact]
-    public void Links_replace_what_is_read_and_no_tags_or_ids()
+    public void Links_replace_visible_text_and_no_tags_or_ids()
     {
         label.Text = "link terms, privacy, terms";
         label.CreateLink(

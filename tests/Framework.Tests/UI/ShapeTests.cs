@@ -55,7 +55,7 @@ public sealed class ShapeTests : LoopTest
         return (mesh.Vertices.Count, mesh.Triangles.Count / 3);
     }
 
-    /// <summary>The area of all triangles; the shape's own if none of them overlap.</summary>
+    /// <summary>The sum of all triangles' areas. It equals the shape's area if none overlap.</summary>
     private float Covered(MeshGraphic shape, float width, float height)
     {
         var mesh = Built(shape, width, height);

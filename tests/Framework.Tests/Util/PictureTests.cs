@@ -39,7 +39,7 @@ public sealed class PictureTests : IDisposable
     [Theory]
     [InlineData("200 OK")]
     [InlineData("404 Not Found")]
-    public async Task What_is_no_picture_is_logged_and_comes_back_as_none(string status)
+    public async Task A_download_that_is_no_picture_is_logged_and_gives_none(string status)
     {
         var picture = await Answered(status, "<html>"u8.ToArray());
         Assert.Null(picture);

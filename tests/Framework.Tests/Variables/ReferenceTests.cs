@@ -5,7 +5,7 @@ namespace Tavorin.Nimbrel.Tests.Variables;
 public sealed class ReferenceTests
 {
     [Fact]
-    public void Who_shares_a_variable_sees_its_changes_and_a_constant_does_not()
+    public void All_references_to_a_variable_see_its_changes_and_a_constant_does_not()
     {
         var size = new BaseVariable<int>(3);
         BaseReference<int> one = size, other = size, own = 4;

@@ -62,7 +62,7 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
-    public void A_question_goes_with_whoever_asked_it()
+    public void A_question_closes_when_its_journey_is_cancelled()
     {
         var answer = Dialog.ShowMessage("Hello", "there", source.Token);
         Loop.Step(0.5);
@@ -107,7 +107,7 @@ public sealed class DialogTests : LoopTest
         Loop.Step(1);
         Assert.True(page.Object.Order < Seen<DialogView>().Single().Object.Order);
 
-        // The question has the back key, too.
+        // The back key also goes to the question, not to the page.
         Loop.Keys.Press(Key.Escape);
         Loop.Keys.Release(Key.Escape);
         Loop.Step(1);
@@ -245,7 +245,7 @@ public sealed class DialogTests : LoopTest
         Loop.Step(0.5);
         Assert.True(leave.Result.No);
 
-        // Whoever has only to read something leaves it either way, also after a press beside it.
+        // A message with a single button closes with both keys, also after a press beside it.
         foreach (var key in new[] { Key.Escape, Key.Enter })
         {
             var read = Dialog.ShowMessage("It is late", "Good night.", source.Token);
@@ -307,7 +307,7 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
-    public void Who_waits_in_a_page_of_text_that_closes_is_told()
+    public void Closing_a_page_of_text_ends_the_wait_for_its_links()
     {
         var page = ViewController.Instance!.OpenView<TextView>();
         var link = page.SelectLink(CancellationToken.None);
@@ -335,7 +335,7 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
-    public void A_known_reply_gets_a_message_and_what_is_unknown_the_general_error()
+    public void A_known_reply_has_its_own_message_and_any_other_the_general_one()
     {
         MessageDialogController.ShowException(new ApiException(403, """Error calling Join: {"error":"Forbidden"}"""));
         Loop.Step(0.5);
@@ -361,7 +361,7 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
-    public void Even_a_failing_road_ends_in_a_dialog()
+    public void If_showing_an_error_fails_the_general_message_is_shown()
     {
         using var scope = DI.StartScope("test");
         DI.Register<IUpdateService>(new BrokenUpdateService(null), scope);

@@ -25,7 +25,7 @@ public sealed class ViewControllerTests : LoopTest
     }
 
     [Fact]
-    public void The_statistics_hear_of_every_page_that_shows()
+    public void The_statistics_count_every_page_that_is_shown()
     {
         screens.OpenBackground();
         screens.OpenView<Kept>();
@@ -56,7 +56,7 @@ public sealed class ViewControllerTests : LoopTest
     }
 
     [Fact]
-    public void What_stays_on_top_takes_no_number_from_the_others()
+    public void A_screen_that_is_always_on_top_does_not_change_the_order_of_the_others()
     {
         screens.OpenView<Kept>();
         var overlay = screens.OpenView<Overlay>();
@@ -161,7 +161,7 @@ public sealed class ViewControllerTests : LoopTest
     }
 
     [Fact]
-    public void Closing_a_screen_that_is_not_on_top_reactivates_nobody_elses()
+    public void Closing_a_screen_that_is_not_on_top_reactivates_no_other_screen()
     {
         var a = screens.OpenView<Kept>();
         var b = screens.OpenView<AlsoKept>();
@@ -216,7 +216,7 @@ public sealed class ViewControllerTests : LoopTest
     }
 
     [Fact]
-    public void A_screen_that_nobody_waits_for_any_more_is_closed_again()
+    public void A_screen_closes_if_its_journey_is_cancelled_while_it_opens()
     {
         using var end = new CancellationTokenSource();
         var opening = screens.Open(() => new Slow(""), end.Token);
@@ -259,7 +259,7 @@ public sealed class ViewControllerTests : LoopTest
     [InlineData("closed")]
     [InlineData("closed while it loads")]
     [InlineData("covered")]
-    public void Nobody_waits_for_a_screen_that_went_before_it_was_there(string how)
+    public void Closing_a_screen_while_it_opens_cancels_the_wait_for_it(string how)
     {
         var opening = screens.Open<TestScreen>(() => how == "closed while it loads" ? new Slow("") : new Question(), CancellationToken.None);
         if (how == "covered")
@@ -310,7 +310,7 @@ public sealed class ViewControllerTests : LoopTest
     }
 
     [Fact]
-    public void Nothing_under_a_key_is_no_number() => Assert.Equal(0, new ViewData().SetMeta("seat", null).GetMeta("seat", 3));
+    public void A_null_under_a_key_is_not_replaced_by_the_fallback() => Assert.Equal(0, new ViewData().SetMeta("seat", null).GetMeta("seat", 3));
 
     [Fact]
     public void A_new_background_fades_in_over_the_old_one_for_a_second()

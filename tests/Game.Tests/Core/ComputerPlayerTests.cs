@@ -15,8 +15,8 @@ public sealed class ComputerPlayerTests : LoopTest
         Assert.True(Games.Of(mode).Accept(new Trouble(Loop)) > 0);
 
     /// <summary>
-    /// Plays a game in which every thought fails for want of chance, and in which the flow hears no move in the first answer to a question.
-    /// Yields how many questions had to be asked again.
+    /// Plays a game in which the computer players fail to choose, because there is no chance. The first answer to each question has no move.
+    /// Yields how many questions were asked again.
     /// </summary>
     private sealed class Trouble(GameLoop loop) : IGameVisitor<int>
     {
@@ -53,7 +53,7 @@ public sealed class ComputerPlayerTests : LoopTest
         }
     }
 
-    /// <summary>A player who hears all, and moves by another way.</summary>
+    /// <summary>Only the listening part of a player.</summary>
     private sealed class Listener<TData>(IGameListener<TData> player) : IGameListener<TData>
     {
         public void PushGame(TData data) => player.PushGame(data);

@@ -8,7 +8,7 @@ public class EndOfGameTests : LoopTest, IScoreSender, IRankingSender
     private readonly TaskCompletionSource<IReadOnlyList<RankingData>> report = new();
 
     [Fact]
-    public void A_backend_that_is_away_keeps_nobody_from_the_end_of_the_game()
+    public void A_game_ends_even_if_the_backend_is_away()
     {
         var start = SpadesTable.New;
         var game = new OverAtOnce(start, new GameHost { Scores = this, Rankings = this });

@@ -33,7 +33,7 @@ public class GameAssemblyTests : LoopTest
     }
 
     [Fact]
-    public void What_was_built_is_released_when_somebody_never_says_hello()
+    public void What_was_built_is_released_when_a_device_never_says_hello()
     {
         using var end = new CancellationTokenSource();
         var game = Assemble([Seat(1), Seat(2)], ct => Nimbrel.Engine.Clock.Delay(100, ct), end.Token);

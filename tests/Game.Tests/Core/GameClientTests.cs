@@ -15,8 +15,8 @@ public class GameClientTests : LoopTest
 
     [Theory]
     [InlineData("the person answers in time", 2, 0, 2)]
-    [InlineData("nobody answers", 1000, 0, 30)]
-    [InlineData("nobody answers, and the game is paused for a while", 1000, 5, 35)]
+    [InlineData("no answer", 1000, 0, 30)]
+    [InlineData("no answer, and the game is paused for a while", 1000, 5, 35)]
     public void The_first_answer_is_the_move(string story, double person, double pause, float answered)
     {
         var timer = new PauseMoveTimer();
@@ -44,7 +44,7 @@ public class GameClientTests : LoopTest
     }
 
     [Fact]
-    public void An_answer_that_comes_after_the_next_question_is_none()
+    public void A_late_answer_is_no_answer_to_the_next_question()
     {
         // The first move is on its way for 10 seconds when the game goes on without it, and the player is in turn again.
         var seat = Seat(new Input<SpadesData>(async (data, _, ct) =>
@@ -89,7 +89,7 @@ public class GameClientTests : LoopTest
     }
 
     [Fact]
-    public void A_failing_seat_keeps_its_failure_to_itself()
+    public void A_failing_seat_does_not_disturb_the_others()
     {
         Seat(new Input<SpadesData>((_, _, _) => throw new InvalidOperationException("No idea what to play"))).PushGame(InTurn);
         Loop.Step();
@@ -114,7 +114,7 @@ public class GameClientTests : LoopTest
     }
 
     [Fact]
-    public void Actions_go_to_the_server_of_the_moment()
+    public void Actions_go_to_the_current_server()
     {
         var input = Input<SpadesData>.After(0);
         var seat = Seat(input);

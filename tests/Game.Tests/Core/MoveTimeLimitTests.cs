@@ -15,7 +15,7 @@ public sealed class MoveTimeLimitTests : LoopTest
     [InlineData("two quick moves bring the time back", "16 16 10 10 16", "30 20 20 30 30")]
     [InlineData("but only once", "25 10 10 25 10 10 10", "20 20 30 20 20 20 20")]
     [InlineData("late, quick, late, late", "25 10 15 15", "20 20 20 10")]
-    public void Who_keeps_the_others_waiting_gets_less_time(string story, string seconds, string limits)
+    public void A_slow_player_gets_less_time(string story, string seconds, string limits)
     {
         var limiter = new ReputationMoveTimeLimiter([7], new EmptyLogger());
 
@@ -29,7 +29,7 @@ public sealed class MoveTimeLimitTests : LoopTest
     [InlineData(true, false, false, 60)]
     [InlineData(true, false, true, 1)]
     [InlineData(true, true, true, float.MaxValue)]
-    public void The_first_limit_depends_on_who_waits(bool isPrivate, bool isOffline, bool isFast, float seconds)
+    public void The_first_limit_depends_on_the_kind_of_game(bool isPrivate, bool isOffline, bool isFast, float seconds)
     {
         FeatureFlags.SetEnabledFlags(isFast ? [FeatureFlagsConstants.FastAutoMove] : []);
 

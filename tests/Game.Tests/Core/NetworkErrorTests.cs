@@ -15,12 +15,12 @@ public sealed class NetworkErrorTests : LoopTest
             Assert.Equal(type, error.NetworkErrorType);
             Assert.Same(error, errors.GetErrorData(errors.GetErrorCode(type)));
         }
-        // The game server refuses who is too many with this number.
+        // A full game server refuses devices with this number.
         Assert.Equal(3, errors.GetErrorCode(NetworkErrorType.ServerFull));
     }
 
     [Fact]
-    public void What_the_file_lacks_is_undefined_and_the_first_of_one_code_counts()
+    public void An_unknown_error_is_undefined_and_of_two_with_one_code_the_first_counts()
     {
         var errors = new NetworkErrorMessageHelper(
             """{ "networkErrors": [{ "code": 7, "networkErrorType": 0 }, { "code": 5, "networkErrorType": 1 }, { "code": 5, "networkErrorType": 2 }] }""");

@@ -23,7 +23,7 @@ public sealed class QuitterTests : LoopTest
     }
 
     [Fact]
-    public void An_offline_game_is_left_at_once_by_who_quits_and_when_the_wait_is_ended()
+    public void An_offline_game_is_left_when_the_player_quits_and_when_the_wait_is_cancelled()
     {
         new LocalGameQuitter(network, new Player()).QuitGame(new QuitInfo(1, QuitReason.PressedQuit));
         Assert.Equal(["disconnect"], network.Asked);

@@ -116,7 +116,7 @@ public class ReportTests : LoopTest
     [InlineData(12, QuitReason.PressedQuit, "disconnected", "loss")]
     [InlineData(12, QuitReason.FatalMessage, "aborted", "loss")]
     [InlineData(13, QuitReason.FatalMessage, "disconnected", "undefined")]
-    public void A_game_that_somebody_left_is_noted(uint player, QuitReason reason, string method, string state)
+    public void A_game_that_a_player_has_left_is_reported(uint player, QuitReason reason, string method, string state)
     {
         var (analytics, sent) = Analytics(localPlayer: 12);
 
@@ -126,7 +126,7 @@ public class ReportTests : LoopTest
     }
 
     [Fact]
-    public void The_end_of_the_watch_is_no_end_of_the_game()
+    public void Cancelling_the_wait_for_a_leaver_reports_nothing()
     {
         var (analytics, sent) = Analytics(localPlayer: 12);
         using var end = new CancellationTokenSource();

@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.Game.Tests.Core;
 public class WaitingGamesTests : LoopTest
 {
     [Fact]
-    public void A_thousand_games_that_wait_for_somebody_leave_no_garbage()
+    public void A_thousand_games_that_wait_for_a_move_leave_no_garbage()
     {
         var spades = new SpadesDefinition();
         var host = new GameHost { Delay = new InstantDelay(), Random = new Random(1), Scores = new Outside([]) };

@@ -16,8 +16,8 @@ public class EuchreComputerPlayerTests : IDelay
     [InlineData("10 of 11 points", 12, "", "QH TH 9H JD AC", CardSuit.DEFAULT)]
     [InlineData("15 of 11 points", 12, "", "QH TH AH JD AC", CardSuit.Hearts)]
     [InlineData("the dealer counts the up card, too", 14, "", "QH TH 9H JD AC", CardSuit.Hearts)]
-    [InlineData("so does whoever takes it", 12, "picker_draws_up_card", "QH TH 9H JD AC", CardSuit.Hearts)]
-    [InlineData("but not when nobody does", 14, "erase_up_card", "QH TH 9H JD AC", CardSuit.DEFAULT)]
+    [InlineData("so does the player who takes it", 12, "picker_draws_up_card", "QH TH 9H JD AC", CardSuit.Hearts)]
+    [InlineData("but not when it goes to no player", 14, "erase_up_card", "QH TH 9H JD AC", CardSuit.DEFAULT)]
     [InlineData("two trumps are worth nothing", 12, "", "AH JD AC KC QC", CardSuit.DEFAULT)]
     public async Task Orders_up_with_a_good_hand(string story, uint player, string rule, string hand, CardSuit trump)
     {
@@ -71,7 +71,7 @@ public class EuchreComputerPlayerTests : IDelay
     [InlineData("trumps as low as it can", "AS 9S KS", 14, "JH 9H", "9H")]
     [InlineData("trumps higher with the left bower", "AS QS KH", 14, "JD QH 9C", "JD")]
     [InlineData("expects the players after it to play well", "9S", 12, "KS TS", "TS")]
-    [InlineData("wins early with what nobody can beat", "9H", 12, "JH TH", "JH")]
+    [InlineData("wins early with a card that can't be beaten", "9H", 12, "JH TH", "JH")]
     public async Task Plays(string why, string trick, uint leader, string hand, string card)
     {
         var data = With(EuchrePhase.PlayCard, CardSuit.Hearts, maker: 13).WithHand(13, hand).WithTrick(trick, leader);

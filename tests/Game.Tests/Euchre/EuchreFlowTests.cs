@@ -8,7 +8,7 @@ namespace Tavorin.Zorvik.Game.Tests.Euchre;
 
 public class EuchreFlowTests : LoopTest
 {
-    private const string Everybody = "up1 up2 up3 up0 any1 any2 any3";
+    private const string AllPlayers = "up1 up2 up3 up0 any1 any2 any3";
 
     private static readonly EuchreDefinition Euchre = new();
 
@@ -66,11 +66,11 @@ public class EuchreFlowTests : LoopTest
 
     [Theory]
     [InlineData("the second player orders up", "", "pass up no", "up1 up2 alone2 discard0")]
-    [InlineData("the dealer may name", "no stick_the_dealer", "pass pass pass pass pass pass pass name no", Everybody + " any0 alone0")]
-    [InlineData("or has to", "", "pass pass pass pass pass pass pass name no", Everybody + " stuck0 alone0")]
+    [InlineData("the dealer may name", "no stick_the_dealer", "pass pass pass pass pass pass pass name no", AllPlayers + " any0 alone0")]
+    [InlineData("or has to", "", "pass pass pass pass pass pass pass name no", AllPlayers + " stuck0 alone0")]
     [InlineData("the dealer is stuck at once", "stick_dealer_one_round", "pass pass pass name no", "up1 up2 up3 stuck0 alone0 discard0")]
     [InlineData("who orders up takes the card", "picker_draws_up_card", "pass up no", "up1 up2 alone2 discard2")]
-    [InlineData("nobody takes the card", "erase_up_card", "up no", "up1 alone1")]
+    [InlineData("the up card goes to no player", "erase_up_card", "up no", "up1 alone1")]
     [InlineData("a player goes alone", "", "up yes", "up1 alone1 discard0")]
     [InlineData("the dealer's partner goes alone", "", "pass up yes", "up1 up2 alone2")]
     [InlineData("the partner agrees", "confirm_alone", "pass up yes yes", "up1 up2 alone2 partner0")]
@@ -120,7 +120,7 @@ public class EuchreFlowTests : LoopTest
     }
 
     [Fact]
-    public void A_deal_that_nobody_wants_stays_in_sight_goes_to_the_next_dealer_and_counts_nothing()
+    public void A_deal_in_which_all_pass_stays_in_sight_goes_to_the_next_dealer_and_counts_nothing()
     {
         var (passes, pauses) = (0, new Pauses(watcher));
         using var end = new CancellationTokenSource();
@@ -145,7 +145,7 @@ public class EuchreFlowTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_plays_alone_meets_two_players()
+    public void A_player_who_plays_alone_has_two_opponents()
     {
         using var end = new CancellationTokenSource();
         var flow = Create(new InstantDelay(), [], _ => new Input<EuchreData>((data, player, _) => Task.FromResult(data.Phase switch
@@ -171,10 +171,10 @@ public class EuchreFlowTests : LoopTest
     }
 
     [Fact]
-    public void Nobody_sees_what_others_hold_or_what_is_buried() => Assert.Equal([6, 8, 2, 0], Euchre.GetHiddenRegions(1));
+    public void No_player_sees_other_hands_or_the_draw_pile() => Assert.Equal([6, 8, 2, 0], Euchre.GetHiddenRegions(1));
 
     [Fact]
-    public void Nobody_but_who_takes_the_up_card_can_tell_whether_it_was_put_away()
+    public void Only_the_taker_of_the_up_card_knows_whether_it_was_put_away()
     {
         var dealt = (Euchre.NewGame([1, 2, 3, 4], Clock.NoLimit) with { DealerId = 1 }).Deal(new Random(3));
         var upCard = dealt.TopPlayPileCard;
@@ -187,7 +187,7 @@ public class EuchreFlowTests : LoopTest
 
         var kept = EuchreRules.DiscardCard.Apply(taken, 1, hand[1].ID);
         Assert.Equal([hand[0], upCard, .. hand[2..^1]], SeenBy(1, kept).GetPlayerHand(1));
-        // When it is played, it looks like a card that was dealt to this hand.
+        // When the up card is played, it looks like a card that was dealt to this hand.
         var played = EuchreRules.PlayCard.Apply(kept, 1, upCard.ID);
         var seen = SeenBy(2, played);
         Assert.Equal((hand[1].ID, upCard.Face, upCard.Suit), (seen.PlayedCards[1], seen.Cards.GetCard(hand[1].ID).Face, seen.Cards.GetCard(hand[1].ID).Suit));
@@ -223,7 +223,7 @@ public class EuchreFlowTests : LoopTest
         return flow;
     }
 
-    /// <summary>Adds up the pauses of a flow, by what was last shown.</summary>
+    /// <summary>Adds up the pauses of a flow, by the number of the latest state.</summary>
     private sealed class Pauses(Watcher<EuchreData> watcher) : IDelay
     {
         private readonly List<(int State, double Seconds)> all = [];

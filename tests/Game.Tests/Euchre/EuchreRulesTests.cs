@@ -116,7 +116,7 @@ public class EuchreRulesTests
     [InlineData(EuchrePhase.PickAnyTrump, 12, "11 13 14")]
     [InlineData(EuchrePhase.StickTheDealer, 14, "11 12 13")]
     [InlineData(EuchrePhase.AskPlayAlone, 12, "")]
-    public void Who_has_passed_is_known_until_trump_is_made(EuchrePhase phase, uint inTurn, string passed)
+    public void The_players_who_have_passed_are_known_until_trump_is_made(EuchrePhase phase, uint inTurn, string passed)
     {
         var data = New with { Phase = phase, InTurnId = inTurn };
 

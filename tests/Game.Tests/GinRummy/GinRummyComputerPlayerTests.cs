@@ -28,7 +28,7 @@ public class GinRummyComputerPlayerTests : LoopTest
     [Theory]
     [InlineData("2S 3S 4S 8H 8D 8C JH JD 5D KD TC", "", "TC")]
     [InlineData("2S 3S 4S 8H 8D 8C JH JD 5D KD TC", "TC", "KD")]
-    // Everything is melded, so the cheapest meld has to give a card.
+    // All cards are melded, so the cheapest meld has to give one.
     [InlineData("AS 2S 3S 4S 8H 8D 8C JH JD JC JS", "", "4S")]
     [InlineData("AS 2S 3S 4S 8H 8D 8C JH JD JC JS", "4S", "3S")]
     public void Throws_the_most_expensive_card_that_it_can_spare(string hand, string justTaken, string thrown)

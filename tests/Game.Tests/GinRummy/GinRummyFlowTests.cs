@@ -16,7 +16,7 @@ public class GinRummyFlowTests : LoopTest
     private readonly StringWriter record = new();
 
     [Fact]
-    public void A_game_goes_on_round_after_round_until_somebody_has_100_points()
+    public void A_game_goes_on_round_after_round_until_a_player_has_100_points()
     {
         var data = Play([], Computer(), Computer());
 
@@ -40,9 +40,9 @@ public class GinRummyFlowTests : LoopTest
     }
 
     [Fact]
-    public void A_round_in_which_nobody_knocks_ends_at_two_cards_and_brings_nothing()
+    public void A_round_without_a_knock_ends_at_two_cards_and_brings_no_points()
     {
-        // They throw what they draw, whatever it is.
+        // They throw every card that they draw.
         var stubborn = new Input<GinRummyData>((data, player, _) => Task.FromResult(data.Phase switch
         {
             GinRummyPhase.TakeUpCard => data.DeclineUpCard(player),
@@ -83,7 +83,7 @@ public class GinRummyFlowTests : LoopTest
     }
 
     [Fact]
-    public void Nobody_hears_that_the_other_could_knock_and_does_not()
+    public void The_opponent_does_not_learn_that_a_player_could_knock()
     {
         var seen = new Watcher<GinRummyData>();
         var modest = new Input<GinRummyData>((data, player, _) => Task.FromResult(data.Phase switch
@@ -104,7 +104,7 @@ public class GinRummyFlowTests : LoopTest
         Assert.All(asked, states => Assert.Equal(
             states.First.InTurnId == 3 || states.First.KnockingDecision.Knocker == 3 ? GinRummyPhase.Knock : GinRummyPhase.DiscardCard, states.Second.Phase));
         Assert.DoesNotContain(seen.States, state => state.KnockingDecision == KnockingDecisionData.Decline(7));
-        // Who knocks ends the round, and everybody sees that.
+        // A knock ends the round, and both players see it.
         Assert.All(watcher.States.Zip(seen.States), states =>
             Assert.Equal(states.First.KnockingDecision.HasAccepted, states.Second.KnockingDecision.HasAccepted));
     }
@@ -140,7 +140,7 @@ public class GinRummyFlowTests : LoopTest
     }
 
     [Fact]
-    public void Players_who_toss_a_coin_never_get_the_game_into_trouble()
+    public void Moves_by_chance_never_break_the_game()
     {
         for (var seed = 0; seed < 20; seed++)
             Play(Quick, Random(seed), Random(seed + 100), isCapped: true);
@@ -152,10 +152,10 @@ public class GinRummyFlowTests : LoopTest
 
     private object[] Computer() => [GinRummy.CreateComputerPlayer(host.Delay, host.Random)];
 
-    /// <summary>The input answers first; the computer player beside it only sees to it that the game goes on after each round.</summary>
+    /// <summary>The input answers first. The computer player beside it only confirms the score after each round.</summary>
     private object[] Person(Input<GinRummyData> input) => [input, .. Computer()];
 
-    /// <summary>Everybody holds ten cards, and one more from the draw to the discard or after a big gin.</summary>
+    /// <summary>Each player holds ten cards, and one more from the draw to the discard or after a big gin.</summary>
     private void CheckHands() => Assert.All(watcher.States.Where(data => data.Stage is not RoundStage.Beginning), data =>
     {
         var cards = data.PlayerIds.Sum(player => data.GetPlayerHand(player).Count);

@@ -58,7 +58,7 @@ public class GinRummyMeldTests : LoopTest
     }
 
     [Fact]
-    public void Cards_that_nobody_has_seen_make_no_melds() =>
+    public void Hidden_cards_make_no_melds() =>
         Assert.Empty(GinRummyRules.GetBestMelds(Deck.Take(10).Select(card => card.Anonymize())));
 
     [Fact]
@@ -92,7 +92,7 @@ public class GinRummyMeldTests : LoopTest
     }
 
     [Fact]
-    public void A_defender_can_do_no_better_with_any_melds_of_his()
+    public void A_defender_can_do_no_better_with_any_other_melds()
     {
         var better = 0;
         for (var i = 0; i < 1000; i++)

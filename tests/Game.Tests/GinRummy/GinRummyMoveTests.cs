@@ -23,7 +23,7 @@ public class GinRummyMoveTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_draws_a_card_holds_it_face_down_until_the_game_shows_it()
+    public void A_drawn_card_stays_face_down_until_the_flow_shows_it()
     {
         var data = With(GinRummyPhase.DrawCard, Hand);
         var seen = data with { Cards = data.Cards.Hide([GinRummyRegions.DrawPile]) };

@@ -61,7 +61,7 @@ public class GinRummyScoringTests : LoopTest
     [InlineData(100, 40, 0, 1, 7)]
     [InlineData(40, 100, 1, 0, 3)]
     [InlineData(40, 40, 0, 0, GameData.NoPlayer)]
-    public void On_a_tie_both_come_first_and_nobody_wins(int score, int otherScore, int position, int otherPosition, uint winner)
+    public void On_a_tie_both_come_first_and_there_is_no_winner(int score, int otherScore, int position, int otherPosition, uint winner)
     {
         var data = With(GinRummyPhase.EndRound, "") with { RoundScore = new([new(7, score), new(3, otherScore)]) };
 

@@ -19,7 +19,7 @@ public class GinRummySerializerTests : LoopTest
     }
 
     [Fact]
-    public void A_new_game_says_nobody_and_nothing_wherever_there_will_be_something()
+    public void A_new_game_has_no_player_and_no_card_in_its_open_fields()
     {
         var message = States.Serialize(new GinRummyDefinition().NewGame([258, 3], 30));
 
@@ -27,7 +27,7 @@ public class GinRummySerializerTests : LoopTest
         Assert.Equal(
             "FFFFFFFF 00000000 00 FFFFFFFF FFFFFF7F FFFFFFFF FFFFFFFF FFFFFF7F 00 FFFFFFFF".Replace(" ", ""),
             Convert.ToHexString(message[641..675]));
-        // Two players without melds, two without points, no discarded card, and the time for a move and of the last one.
+        // At the end: two players without melds, two without points, no discarded card, and two tables of move times.
         Assert.Equal(675 + 20 + 20 + 4 + 20 + 20, message.Length);
         Assert.Equal([255, 255, 255, 127, 2, 0, 0, 0, 2, 1, 0, 0, 0, 0, 0xF0, 0x41], message[715..731]);
     }

@@ -59,7 +59,7 @@ internal static class PlainMelds
             .Where(meld => meld.Count >= 3 && !found.Exists(other => IsSame(other, meld)))];
     }
 
-    /// <summary>Everything that comes up when each card is laid onto each meld that it fits, and so on with the others.</summary>
+    /// <summary>All melds on the way when each card is laid onto each meld that it fits, and then the next cards.</summary>
     private static List<List<Card>> GetLongerMelds(List<List<Card>> melds, List<Card> deadwood)
     {
         var longer = new List<List<Card>>();

@@ -32,7 +32,7 @@ public class HeartsComputerPlayerTests : IDelay
     [InlineData("3C KC", "9C 4C 5C", "KC")]
     [InlineData("3C 7C KC", "9C 4C 5H", "7C")]
     [InlineData("TC KC", "9C 4C 5H", "KC")]
-    // With the queen of spades: she is kept, unless somebody else takes her.
+    // With the queen of spades: she is kept, unless another player takes her.
     [InlineData("QS KD", "", "KD")]
     [InlineData("QS", "", "QS")]
     [InlineData("KS QS", "4S 5S", "KS")]
@@ -63,7 +63,7 @@ public class HeartsComputerPlayerTests : IDelay
     [InlineData("3C KC", "9C", "AC", "KC")]
     [InlineData("3C QC", "9C", "AC", "3C")]
     [InlineData("3D KD", "9C", "AD", "3D")]
-    public async Task Takes_points_early_only_with_a_card_that_nobody_can_beat(string hand, string trick, string seen, string played)
+    public async Task Takes_points_early_only_with_a_card_that_can_not_be_beaten(string hand, string trick, string seen, string played)
     {
         computer.PushGame(With(HeartsPhase.Play).WithTrick(seen));
 

@@ -46,7 +46,7 @@ public class HeartsFlowTests : LoopTest
     }
 
     [Fact]
-    public void Players_choose_in_any_order_and_only_who_chose_wrong_is_asked_again()
+    public void Players_choose_in_any_order_and_only_a_wrong_choice_is_asked_for_again()
     {
         var start = definition.NewGame(Players, Clock.NoLimit);
         var seats = Players.Select(_ => new Watcher<HeartsData>()).ToList();
@@ -96,6 +96,6 @@ public class HeartsFlowTests : LoopTest
     }
 
     [Fact]
-    public void Nobody_sees_what_others_hold_or_pass() =>
+    public void No_player_sees_the_cards_that_others_hold_or_pass() =>
         Assert.Equal([6, 8, 2, 12, 13, 10], definition.GetHiddenRegions(1));
 }

@@ -13,7 +13,7 @@ public class HeartsScoringTests
     [InlineData("|QH AS|QS 2H KC|3H 4H 5H", "10 21 24 13")]
     [InlineData(AllHearts + "|QS|KS|", "23 33 10 10")]
     [InlineData("QC QD|" + AllHearts + " QS 4C||", "36 20 36 36")]
-    public void A_round_costs_what_lies_in_the_tricks_unless_somebody_took_it_all(string tricks, string totals)
+    public void A_round_costs_the_points_in_the_tricks_unless_one_player_took_them_all(string tricks, string totals)
     {
         var data = With(HeartsPhase.AwardTrick) with { RoundScore = Numbers("10 20 10 10") };
         foreach (var (seat, cards) in tricks.Split('|').Index())

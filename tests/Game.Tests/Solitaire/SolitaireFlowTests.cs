@@ -35,7 +35,7 @@ public class SolitaireFlowTests : LoopTest
     public void After_a_won_deal_the_player_is_asked_for_another_one_and_the_state_stands_still()
     {
         var flow = Assemble(new Input<SolitaireData>(computer.Ask));
-        flow.Action(Player, GameActions.EndGame); // Nobody has asked yet.
+        flow.Action(Player, GameActions.EndGame); // The player was not asked yet.
         _ = flow.Execute(default);
         Loop.Step(10);
         Assert.Equal("GameEnded", diary.Facts[^1]);
@@ -65,7 +65,7 @@ public class SolitaireFlowTests : LoopTest
     [Theory]
     [InlineData(true, "GameEnded")]
     [InlineData(false, "restart")]
-    public void A_backend_that_is_away_keeps_nobody_from_the_next_deal(bool isWon, string next)
+    public void The_next_deal_begins_even_if_the_backend_is_away(bool isWon, string next)
     {
         diary.IsAway = true;
         var giveUp = new SolitaireTurn(SolitaireAction.RequestRestart);
@@ -137,7 +137,7 @@ public class SolitaireFlowTests : LoopTest
             [_ => Task.FromResult(seat)], () => Solitaire.CreateFlow(Solitaire.NewGame([Player], Clock.NoLimit), [], false, host), default));
     }
 
-    /// <summary>Writes down, in one list, what the player sees and what the world outside is told.</summary>
+    /// <summary>One list of what the player sees and what the game reports.</summary>
     private sealed class Diary : IGameListener<SolitaireData>, IScoreSender, IRankingSender, IGameQuitHandler
     {
         private readonly List<double> times = [];
@@ -146,7 +146,7 @@ public class SolitaireFlowTests : LoopTest
 
         public int States { get; private set; }
 
-        /// <summary>Whether the end of a game gets no answer.</summary>
+        /// <summary>Whether the player doesn't answer the end of a game.</summary>
         public bool IsAway { get; set; }
 
         public double TimeOf(string fact) => times[Facts.IndexOf(fact)] - times[0];

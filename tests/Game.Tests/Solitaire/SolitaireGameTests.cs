@@ -122,7 +122,7 @@ public class SolitaireGameTests : LoopTest
     }
 
     [Fact]
-    public void A_table_that_cannot_be_finished_is_put_away_suit_by_suit()
+    public void Cards_that_cannot_be_played_are_put_on_the_foundations_suit_by_suit()
     {
         var finished = SolitaireTable.Read("3 AC, 7 2H 5S").AutoComplete();
 

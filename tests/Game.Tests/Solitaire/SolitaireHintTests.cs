@@ -9,9 +9,9 @@ public class SolitaireHintTests : LoopTest
     [InlineData("7 9C 5h", "5H 7")]
     [InlineData("2 9C 9S KH, 7 5h", "KH 8")]
     [InlineData("1 9c 9s kh, 7 5H", "KH 8")]
-    [InlineData("1 ah 9s 9c, 8 5H", null)] // Never on top of the talon, unless something is played before.
-    [InlineData("2 9C 9S JH AH, 8 5H", "AH 3")] // It lies open since another card was played.
-    [InlineData("1 9c ah 9s 9d, 2 JH, 8 5H", "AH 3")] // It will after the stock was turned: then the drawn card counts, too.
+    [InlineData("1 ah 9s 9c, 8 5H", null)] // The ace never comes to the top of the talon by drawing.
+    [InlineData("2 9C 9S JH AH, 8 5H", "AH 3")] // The ace is on top, because another card was played.
+    [InlineData("1 9c ah 9s 9d, 2 JH, 8 5H", "AH 3")] // The ace comes to the top after the stock was turned.
     [InlineData("7 5c 6D, 8 7S", "6D 8")]
     [InlineData("7 2C 6D 5S, 3 AC, 8 7S", "6D 8")]
     [InlineData("7 7C 6D, 8 7S", null)]
@@ -22,12 +22,12 @@ public class SolitaireHintTests : LoopTest
     [InlineData("2 9C 9S KS, 7 QS, 8 KH, 9 KD, 10 KC, 11 2C, 12 3C, 13 4C", "QS 8")]
     [InlineData("2 9C 9S 9D KS, 7 QS, 8 KH, 9 KD, 10 KC, 11 2C, 12 3C, 13 4C", "QS 8")] // A king also waits at the end of a short draw,
     [InlineData("1 9c 9s 9d ks, 7 QS, 8 KH, 9 KD, 10 KC, 11 2C, 12 3C, 13 4C", "QS 8")] // and of one that has yet to come.
-    [InlineData("1 9c 9s 9d ks, 8 5H", "KS 7")] // The room that was made for it is there.
+    [InlineData("1 9c 9s 9d ks, 8 5H", "KS 7")] // The king can go to the empty column.
     [InlineData("7 QS, 8 KH, 9 KD, 10 KC, 11 2C, 12 3C, 13 4C", null)] // No king waits for room.
-    [InlineData("1 9c 9s kh, 7 5c 6D, 8 7S AH", "AH 3")] // What can be done at once comes before the draw for the king,
+    [InlineData("1 9c 9s kh, 7 5c 6D, 8 7S AH", "AH 3")] // A move that is possible now comes before the draw for the king,
     [InlineData("1 9c 9s kh, 7 5c 6D, 8 7S", "6D 8")]
     [InlineData("2 9C 9S KH 9D, 7 5c 6D, 8 7S", "6D 8")] // and so it does when the king comes only after the stock was turned.
-    public void A_hint_names_a_move_that_gets_the_player_somewhere(string table, string? hint)
+    public void A_hint_names_a_useful_move(string table, string? hint)
     {
         var move = SolitaireAi.CheckMovesLeft(SolitaireTable.Read(table));
 
@@ -36,13 +36,13 @@ public class SolitaireHintTests : LoopTest
 
     [Theory]
     [InlineData("1 9c 9s 5h, 7 6S, 8 QS, 9 KH, 10 2C, 11 3C, 12 4C, 13 5C", "QS 9")]
-    [InlineData("1 9c 9s 5h, 7 6S, 9 KH, 10 QS, 11 2C, 12 3C, 13 4C", "5H 7")] // There is room already.
+    [InlineData("1 9c 9s 5h, 7 6S, 9 KH, 10 QS, 11 2C, 12 3C, 13 4C", "5H 7")] // A column is empty already.
     [InlineData("1 9c 9s 5h, 7 6S AH, 8 QS, 9 KH, 10 2C, 11 3C, 12 4C, 13 5C", "AH 3")]
     public void Before_the_stock_a_hint_empties_a_column(string table, string hint) => Assert.Equal(hint, Hint(table));
 
     [Theory]
-    [InlineData("1 9c 9s jh ah, 8 5H", "AH 3")] // It comes at the end of a short draw.
-    [InlineData("1 9c 9s 5h, 2 AH, 7 6S, 8 QS, 9 KH, 10 2C, 11 3C, 12 4C, 13 5C", "AH 3")] // At once comes before all that has to be drawn.
+    [InlineData("1 9c 9s jh ah, 8 5H", "AH 3")] // The ace comes at the end of a short draw.
+    [InlineData("1 9c 9s 5h, 2 AH, 7 6S, 8 QS, 9 KH, 10 2C, 11 3C, 12 4C, 13 5C", "AH 3")] // A possible move comes before a draw.
     [InlineData("2 AH 9S JH 9C, 8 5H", null)]
     public void No_hint_overlooks_the_open_card(string table, string? hint) => Assert.Equal(hint, Hint(table));
 

@@ -69,7 +69,7 @@ public class SpadesComputerPlayerTests
     }
 
     [Fact]
-    public void It_leads_no_suit_that_somebody_has_trumped()
+    public void It_leads_no_suit_that_another_player_has_trumped()
     {
         var data = SpadesTable.New.WithHand(12, "2C AH").WithBids([3, 3, 3, 3], [0, 0, 0, 0]);
         Assert.Equal("AH", PlayedCard(data));
@@ -80,7 +80,7 @@ public class SpadesComputerPlayerTests
     }
 
     [Fact]
-    public void It_has_seen_every_score_at_once()
+    public void It_confirms_every_score_at_once()
     {
         var answers = new List<string>();
         player.OnAction += answers.Add;

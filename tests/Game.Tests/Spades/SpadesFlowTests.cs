@@ -43,7 +43,7 @@ public class SpadesFlowTests : LoopTest
     }
 
     [Fact]
-    public void A_game_goes_on_round_after_round_until_a_team_is_far_enough()
+    public void A_game_goes_on_round_after_round_until_a_team_reaches_the_score()
     {
         var flow = Assemble(host, [], isCapped: false);
 
@@ -108,7 +108,7 @@ public class SpadesFlowTests : LoopTest
         SpadesData Bid(SpadesData data, uint player, int bid)
         {
             tries.Add(bid);
-            // The rest of the answer would win the game at once.
+            // The answer also claims a score that would win the game at once.
             return SpadesRules.Bid.Apply(data, player, bid) with
             {
                 PlayedRounds = 9,
@@ -166,7 +166,7 @@ public class SpadesFlowTests : LoopTest
     }
 
     [Fact]
-    public void A_finished_game_waits_until_everybody_has_left()
+    public void A_finished_game_waits_until_all_players_have_left()
     {
         outside.AllDisconnected = new Signal();
         var game = Assemble(host, [], isCapped: false).Execute(default);
@@ -210,7 +210,7 @@ public class SpadesFlowTests : LoopTest
         Assert.True(isOver == (watcher.States.Count == 1), story);
     }
 
-    /// <summary>Four computer players, of whom the second may be somebody else, and a watcher who sees every card.</summary>
+    /// <summary>Four computer players, or three and the given parts of a second seat, and a watcher who sees every card.</summary>
     private GameFlow<SpadesData> Assemble(
         GameHost place, GameRuleSetting[] rules, bool isCapped, object[]? second = null, SpadesData? start = null)
     {

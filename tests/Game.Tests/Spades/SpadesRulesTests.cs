@@ -56,7 +56,7 @@ public class SpadesRulesTests
     }
 
     [Fact]
-    public void Everybody_gets_thirteen_cards_the_first_of_them_left_of_the_dealer()
+    public void Each_player_gets_thirteen_cards_the_first_of_them_left_of_the_dealer()
     {
         var data = SpadesTable.New.Deal(SpadesRules.CardsToDeal, first: 11, new Random(1));
 

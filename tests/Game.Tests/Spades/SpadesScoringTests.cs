@@ -33,7 +33,7 @@ public class SpadesScoringTests
     }
 
     [Fact]
-    public void Winners_are_first_losers_second_and_nobody_is_placed_on_a_tie()
+    public void Winners_are_first_losers_second_and_on_a_tie_there_are_no_places()
     {
         Assert.Equal([2, 1, 2, 1], SpadesTable.New.WithRound([9, 5, 4, 1], [1, 5, 1, 6]).GetScorePositions().Values);
         Assert.Equal([0, 0, 0, 0], SpadesTable.New.WithRound([5, 5, 1, 1], [5, 5, 1, 1]).GetScorePositions().Values);

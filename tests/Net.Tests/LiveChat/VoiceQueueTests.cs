@@ -3,15 +3,15 @@ using Tavorin.Zorvik.Net.LiveChat;
 
 namespace Tavorin.Zorvik.Net.Tests.LiveChat;
 
-/// <summary>Somebody speaks without a pause, for an hour if need be: only the frames are there, and no sound.</summary>
+/// <summary>A user speaks without a pause. The frames have numbers, but no sound.</summary>
 public sealed class VoiceQueueTests
 {
     private const double Frame = 0.02;
 
-    /// <summary>Microphones and loudspeakers take so much at once, 10 and 21 ms.</summary>
+    /// <summary>A microphone hands on 10 ms at once, and a loudspeaker takes 21 ms.</summary>
     private const double Recorded = 480.0 / Clip.SampleRate, Played = 1024.0 / Clip.SampleRate;
 
-    /// <summary>What has been played waits for its turn in the loudspeaker, and the codec looks a little ahead.</summary>
+    /// <summary>How much later the sound is heard: it waits in the loudspeaker, and the codec looks a little ahead.</summary>
     private const double Rest = Played + 0.0065;
 
     private readonly VoiceQueue queue = new();
@@ -21,7 +21,7 @@ public sealed class VoiceQueueTests
     [InlineData(0.001)]
     [InlineData(0)]
     [InlineData(-0.001)]
-    public void An_hour_with_clocks_that_differ_and_ten_stalls_is_heard_whole_and_in_time(double drift)
+    public void An_hour_of_speech_with_different_clocks_and_ten_stalls_is_heard_whole_and_in_time(double drift)
     {
         const int Seconds = 3600;
         var arrivals = Enumerable.Range(0, (int)(Seconds / Frame)).Select(number =>
@@ -44,13 +44,13 @@ public sealed class VoiceQueueTests
     }
 
     [Fact]
-    public void What_is_lost_is_repaired_and_what_is_late_is_heard_later()
+    public void Lost_frames_are_repaired_and_late_ones_are_heard_later()
     {
         Add(1, 2, 3);
         Assert.Equal("Jump1 Frame2 Frame3 Invent", Take(4));
         Add(4, 6, 7);
         Assert.Equal("Jump4 Repair6 Frame6 Frame7", Take(4));
-        // Nobody makes up a whole word.
+        // A longer loss is not made up for.
         Assert.Equal("Invent Invent Invent Invent Fade Pause", Take(6));
         Add(8, 9);
         Assert.Equal("Pause", Take(1));
@@ -66,7 +66,7 @@ public sealed class VoiceQueueTests
         Add([.. Enumerable.Range(4, 20)]);
         Assert.Equal("Jump21 Frame22 Frame23", Take(3));
 
-        // From now on four always wait, where two are enough.
+        // From now on four frames always wait, where two are enough.
         Add(24, 25, 26);
         var next = 27;
         var steps = Enumerable.Range(0, 250).Select(_ =>

@@ -8,7 +8,7 @@ public sealed class VoiceRecorderTests : IRecording
     private readonly Random noise = new(1);
     private readonly VoiceRecorder recorder;
 
-    /// <summary>What the microphone hears and hasn't handed on, from 0 to 1 for each sample.</summary>
+    /// <summary>The loudness of the samples that the microphone has not handed on yet, from 0 to 1.</summary>
     private readonly Queue<float> loudness = new();
 
     public VoiceRecorderTests() => recorder = new VoiceRecorder(this);
@@ -18,7 +18,7 @@ public sealed class VoiceRecorderTests : IRecording
     [InlineData(0)]
     [InlineData(0.0005)]
     [InlineData(0.004)]
-    public void Only_what_somebody_says_is_sent_from_just_before_its_beginning(float room)
+    public void Only_speech_is_sent_from_just_before_its_beginning(float room)
     {
         Assert.Equal(0, Hear(seconds: 5, room));
         Assert.Equal(VoiceQueue.Lead, Hear(seconds: 0.02, 0.1f));
@@ -31,7 +31,7 @@ public sealed class VoiceRecorderTests : IRecording
     }
 
     [Fact]
-    public void A_note_that_somebody_holds_is_never_taken_for_the_noise_of_the_room() => Assert.Equal(50 * 60, Hear(seconds: 60, 0.03f));
+    public void A_long_note_is_never_taken_for_the_noise_of_the_room() => Assert.Equal(50 * 60, Hear(seconds: 60, 0.03f));
 
     public int Read(Span<float> samples)
     {
@@ -45,7 +45,7 @@ public sealed class VoiceRecorderTests : IRecording
     {
     }
 
-    /// <summary>How many frames that makes.</summary>
+    /// <summary>Records this sound, and counts the frames that are sent.</summary>
     private int Hear(double seconds, float level)
     {
         var frames = 0;

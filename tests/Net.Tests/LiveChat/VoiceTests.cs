@@ -8,7 +8,7 @@ using Tavorin.Zorvik.Net.Transport;
 
 namespace Tavorin.Zorvik.Net.Tests.LiveChat;
 
-/// <summary>People talk over a relay. All are on one machine, and so the same microphone hears whoever has opened it.</summary>
+/// <summary>Users talk over a relay. All are on one machine, and share its microphone.</summary>
 public sealed class VoiceTests : LoopTest
 {
     private const string Password = "secret";
@@ -28,7 +28,7 @@ public sealed class VoiceTests : LoopTest
     [Fact]
     public void A_voice_is_heard_although_a_tenth_of_all_packets_is_lost()
     {
-        // On their way to the relay, or from there.
+        // Packets get lost on their way to the relay, and from there.
         network.Loss = 0.05;
         var speaker = Join(1);
         var listener = Join(2);
@@ -50,7 +50,7 @@ public sealed class VoiceTests : LoopTest
     }
 
     [Fact]
-    public void Who_comes_late_learns_who_is_muted_and_hears_of_each_change()
+    public void A_user_who_joins_late_learns_who_is_muted_and_of_each_change()
     {
         var speaker = Join(1);
         Join(2);
@@ -60,7 +60,7 @@ public sealed class VoiceTests : LoopTest
         Loop.Step(1);
         Assert.Equal((false, true), (late.HasUserMutedAudioSelf(1), late.HasUserMutedAudioSelf(2)));
 
-        // Whoever is told may still look at how it was.
+        // A listener can still look up the old state.
         late.OnUserMutedAudio += (uid, muted) => Told.Add($"{uid} {late.HasUserMutedAudioSelf(uid)} > {muted}");
         speaker.MuteAudio(true);
         Loop.Step(1);
@@ -97,7 +97,7 @@ public sealed class VoiceTests : LoopTest
     [InlineData(Password, "another table", 1, 0, false)]
     [InlineData("guessed", Table, 1, 0, false)]
     [InlineData(null, null, 0, 0, false)]
-    public void Only_the_token_of_the_backend_lets_in(string? password, string? table, uint uid, double minutes, bool isRight)
+    public void Only_users_with_a_token_of_the_backend_can_join(string? password, string? table, uint uid, double minutes, bool isRight)
     {
         var others = Join(2);
         Loop.Step(1);
@@ -107,14 +107,14 @@ public sealed class VoiceTests : LoopTest
         voice.OnJoinedChannel += () => Told.Add("joined");
         voice.OnRequestToken += () => Told.Add("asks");
         Loop.Step(20);
-        // Without a new token there is no use in trying.
+        // After a refusal, the device waits for a new token.
         Assert.Equal(isRight ? ["1 is here", "joined"] : ["asks"], Told.Order().Distinct());
         Assert.Equal(isRight, voice.ServerAllowedVoice);
         Assert.Equal(isRight ? 0 : 1, Logged.Count(line => line.Contains("rejected (Refused), code : -17")));
     }
 
     [Fact]
-    public void Whoever_gets_no_new_token_is_out_after_five_minutes_and_the_others_talk_on()
+    public void A_user_without_a_new_token_is_out_after_five_minutes_and_the_others_talk_on()
     {
         var (speaker, listener, former) = (Join(1), Join(2), Join(3));
         foreach (var voice in new[] { speaker, listener, former })
@@ -157,7 +157,7 @@ public sealed class VoiceTests : LoopTest
     }
 
     [Fact]
-    public void Where_people_talk_on_elsewhere_everybody_is_heard_as_before()
+    public void In_another_channel_microphones_and_muted_users_stay_as_they_were()
     {
         var (mine, friend, former) = (Join(1), Join(2), Join(3));
         mine.MuteAudio(false);
@@ -182,7 +182,7 @@ public sealed class VoiceTests : LoopTest
     }
 
     [Fact]
-    public void The_relay_hangs_up_on_whoever_never_says_who_it_is()
+    public void The_relay_closes_connections_that_never_show_a_token()
     {
         var stranger = new SceneObject("stranger", Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Network = network, Port = 7778 });
         stranger.ClientConnect("127.0.0.1");
@@ -193,14 +193,14 @@ public sealed class VoiceTests : LoopTest
     }
 
     [Fact]
-    public void A_lost_connection_comes_back_with_all_that_holds()
+    public void A_lost_connection_comes_back_with_the_latest_state()
     {
         var speaker = Join(1);
         var listener = Join(2);
         speaker.OnJoinedChannel += () => Told.Add("joined");
         speaker.MuteAudio(false);
         Loop.Step(1);
-        // Both ends find out by themselves that nothing comes any more.
+        // Both ends have to notice by themselves that nothing arrives any more.
         network.Loss = 1;
         Loop.Step(15);
         network.Loss = 0;
@@ -218,7 +218,7 @@ public sealed class VoiceTests : LoopTest
     }
 
     [Fact]
-    public void Without_a_microphone_the_others_know_that_nothing_will_be_heard()
+    public void A_user_without_a_microphone_is_muted_for_the_others()
     {
         ((ManualMachine)Loop.Machine).Microphone = null;
         var mute = Join(1);
@@ -271,7 +271,7 @@ public sealed class VoiceTests : LoopTest
     [InlineData("", Table, "Engine Init exception: The App Id is invalid, code : -101")]
     [InlineData("http://127.0.0.1", Table, "Engine Init exception: The App Id is invalid, code : -101")]
     [InlineData(Relay, null, "join channel exception: The channel name is invalid, code : -102")]
-    public void What_makes_no_sense_is_refused_with_a_reason(string appId, string? table, string expected)
+    public void A_wrong_address_or_channel_is_refused_with_a_reason(string appId, string? table, string expected)
     {
         var voice = new LiveChatVoice(network);
         var error = Assert.Throws<VoiceException>(() =>
@@ -300,7 +300,7 @@ public sealed class VoiceTests : LoopTest
         return voice;
     }
 
-    /// <summary>What the backend answers.</summary>
+    /// <summary>The backend's answer to a request for a channel.</summary>
     private static RoomChannelDTO Channel(uint uid, string? token = null, string table = Table) => new()
     {
         ChannelName = table,
@@ -331,12 +331,12 @@ public sealed class VoiceTests : LoopTest
     }
 
     /// <summary>
-    /// Somebody who sings one note, again and again, as long as the microphone is open. What never changes would be taken for the
+    /// A user who sings one note again and again while the microphone is open. A steady sound would be taken for the
     /// noise of the room.
     /// </summary>
     private sealed class Tone : IRecording
     {
-        /// <summary>Its average.</summary>
+        /// <summary>The average.</summary>
         public const double Loudness = 0.3;
 
         private long sung;

@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Net.Messages;
 
 namespace Tavorin.Zorvik.Net.Tests.Messages;
 
-/// <summary>One end of a link within the test. What it sends arrives at once, and stays to be looked at.</summary>
+/// <summary>One end of a link within the test. Its messages arrive at the other end at once; without one, they are kept.</summary>
 internal sealed class Link : IConnections
 {
     public event Action<int>? Connected, Disconnected;

@@ -58,7 +58,7 @@ public sealed class MessageFormatTests
     }
 
     [Fact]
-    public void A_text_that_the_other_end_left_out_is_empty_where_a_record_wants_one()
+    public void A_text_that_the_other_end_left_out_is_empty_unless_it_may_be_null()
     {
         var read = new MessageReader(Hex.Read("05 00 00 00 00 00")).Read<ZorvikClientErrorMessage>();
         Assert.Equal("", read.ErrorMessage);
@@ -92,7 +92,7 @@ public sealed class MessageFormatTests
         Assert.Equal(JsonSerializer.Serialize(sent), JsonSerializer.Serialize(arrived));
     }
 
-    /// <summary>A value of a type in which no two fields are the same.</summary>
+    /// <summary>A value whose fields all differ.</summary>
     private static object Sample(Type type, int number = 1) =>
         type == typeof(string) ? $"text {number}"
         : type == typeof(Guid) ? new Guid(number, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11)

@@ -4,7 +4,7 @@ namespace Tavorin.Zorvik.Net.Tests.Messages;
 
 public sealed class MessageHubTests : LoopTest
 {
-    /// <summary>A sound message: player 7 is away.</summary>
+    /// <summary>A correct message: player 7 is away.</summary>
     private static readonly byte[] Away = Hex.Read("01 07 00 00 00 99 12 01 07 00 00 00");
 
     private static readonly Guid Match = new("00112233-4455-6677-8899-aabbccddeeff");
@@ -36,12 +36,12 @@ public sealed class MessageHubTests : LoopTest
         Assert.Equal("01 0A 00 00 00 37 59 05 00 00 00 03 00 61 62 07 00 00 00 99 12 01 07 00 00 00", Hex.Of(Assert.Single(server.Sent)));
     }
 
-    /// <summary>The widest transport, one for short messages only, and one that is narrower than anybody would build it.</summary>
+    /// <summary>The widest transport, one for short messages only, and one that is far too narrow.</summary>
     [Theory]
     [InlineData(298449, 1195, 4)]
     [InlineData(1200, 1200, 6)]
     [InlineData(8, 8, 554)]
-    public void Long_messages_leave_alone_and_arrive_whole_whatever_the_transport_holds(int largest, int threshold, int pieces)
+    public void Long_messages_are_sent_alone_and_arrive_whole_over_any_transport(int largest, int threshold, int pieces)
     {
         var client = new Link { LargestMessage = largest, Threshold = threshold };
         var sender = new MessageHub(client);
@@ -79,7 +79,7 @@ public sealed class MessageHubTests : LoopTest
     [InlineData("01 16 00 00 00 4C 42 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 FF FF FF FF", "bytes of 4 GB")]
     [InlineData(
         "01 1D 00 00 00 B5 E0 01 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 01 00 00 00", "a list of 16777216 rules")]
-    public void What_cannot_be_read_ends_its_own_connection_with_one_line(string bytes, string what)
+    public void A_message_that_cannot_be_read_ends_its_connection_with_one_line_in_the_log(string bytes, string what)
     {
         hub.Register<ByteMessage>((_, _) => Assert.Fail(what));
         hub.Register<ZorvikClientAllJoinedMessage>((_, _) => Assert.Fail(what));
@@ -132,7 +132,7 @@ public sealed class MessageHubTests : LoopTest
     }
 
     [Fact]
-    public void The_last_words_leave_before_the_connection_closes_and_nothing_is_heard_after_it()
+    public void The_last_messages_are_sent_before_the_connection_closes_and_none_are_received_after_it()
     {
         hub.Register<ZorvikClientAfkMessage>((from, _) =>
         {
@@ -156,7 +156,7 @@ public sealed class MessageHubTests : LoopTest
         var heard = 0u;
         hub.Register<ZorvikClientAfkMessage>((_, message) => heard += message.AfkClientID);
         Send(1000);
-        // The runtime may compile something anew meanwhile, but not each time.
+        // The runtime may compile a method anew and allocate memory for that, but not in each measurement.
         Assert.Contains(0, Enumerable.Range(0, 5).Select(_ => Measure()).ToList());
         Assert.Equal(51_000u, heard);
 

@@ -9,7 +9,7 @@ using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Net.Tests.Rooms;
 
-/// <summary>The life of a game server, and what its backend hears of it.</summary>
+/// <summary>The starts and stops of a game server, and its reports to the backend.</summary>
 public sealed class GameServerTests : RoomsTest
 {
     private const string Token = "GET /auth/jwt/client-credentials-token";
@@ -37,7 +37,7 @@ public sealed class GameServerTests : RoomsTest
         Loop.Step(2.5);
         Assert.True(Server.Transport.Server.IsActive);
         Assert.Null(server.Problem);
-        // An app that plays for others keeps its own.
+        // Inside an app, the game server uses the app's feature flags.
         Assert.DoesNotContain(FeatureFlagsConstants.DefaultFeatureFlags, FeatureFlags.Enabled);
 
         for (var i = 0; i < 2; i++)
@@ -57,14 +57,14 @@ public sealed class GameServerTests : RoomsTest
         Loop.Step(4);
         Assert.False(Server.Transport.Server.IsActive);
 
-        // Whoever ends it may stop the network at the same time. That is no reason to promise another start.
+        // The game server ends while the network stops. The log must not announce another start.
         server = Server.Transport.Object.Add(new BootstrapGameServer(Server.Network));
         Loop.Step(0.1);
         server.Destroy();
         Server.Network.StopServer();
         Loop.Step(4);
 
-        // Nor is the end of the whole process.
+        // The same holds at the end of the process.
         Server.Transport.Object.Add(new BootstrapGameServer(Server.Network));
         Loop.Step(0.1);
         Loop.Quit();
@@ -93,7 +93,7 @@ public sealed class GameServerTests : RoomsTest
     }
 
     [Fact]
-    public void A_game_whose_last_player_is_gone_is_over_for_the_backend_too()
+    public void When_the_last_player_is_gone_the_end_of_the_game_is_reported()
     {
         var backend = new Recorder { Reply = Answer };
         var network = StartServer(backend);
@@ -105,7 +105,7 @@ public sealed class GameServerTests : RoomsTest
     }
 
     [Fact]
-    public void Nobody_is_to_blame_when_the_server_stops()
+    public void No_player_is_reported_as_the_leaver_when_the_server_stops()
     {
         var backend = new Recorder { Reply = Answer };
         var network = StartServer(backend);
@@ -117,14 +117,14 @@ public sealed class GameServerTests : RoomsTest
     }
 
     [Fact]
-    public void What_a_server_could_not_report_its_next_start_does()
+    public void Reports_that_could_not_be_sent_are_sent_after_the_next_start()
     {
         var file = Path.Combine(Directory.CreateTempSubdirectory("reports").FullName, "reports.txt");
         var network = StartServer(new Recorder { Reply = _ => (HttpStatusCode.BadGateway, "") }, file);
         network.BeginGameScore(Match, default);
         var end = network.EndGameScore(Match, Positions, RoomEndMethod.GameFinished, null, default);
         Assert.Empty(Wait(end));
-        // The machine of the backend is being replaced.
+        // The backend is away for an hour.
         Loop.Step(3600, frame: 0.5);
 
         var backend = new Recorder { Reply = Answer };
@@ -151,9 +151,9 @@ public sealed class GameServerTests : RoomsTest
         Assert.Equal([Token, Start, Start, End, Token, End], backend.Requests.Select(Short));
     }
 
-    /// <summary>Which it does where many have tried wrong passwords from the same address, or this server itself has.</summary>
+    /// <summary>The backend does so after too many wrong passwords from this server's network address.</summary>
     [Fact]
-    public void A_backend_that_lets_nobody_sign_in_for_a_while_hears_of_the_game_later()
+    public void A_backend_that_refuses_the_password_for_a_while_gets_the_report_later()
     {
         var refusals = 10;
         var backend = new Recorder

@@ -16,13 +16,13 @@ public sealed class JoiningTests : RoomsTest
         Assert.Empty(Server.Heard);
 
         var bob = Join(Wish("bob"));
-        const string Everybody = "all there: 1=ann 2=-1 3=-2 4=bob";
-        Assert.Equal([Everybody], Hear(Server));
+        const string AllPlayers = "all there: 1=ann 2=-1 3=-2 4=bob";
+        Assert.Equal([AllPlayers], Hear(Server));
         Loop.Step(0.7);
         Assert.Empty(ann.Heard);
         Loop.Step(0.4);
-        Assert.Equal([Everybody], Hear(ann));
-        Assert.Equal([Everybody], Hear(bob));
+        Assert.Equal([AllPlayers], Hear(ann));
+        Assert.Equal([AllPlayers], Hear(bob));
 
         Assert.Equal([2u, 3u], bob.Match!.ClientsConnectedData.Teams["bots"]);
         Assert.Equal([new("host", "ann")], bob.Match.GameRuleSettings);
@@ -43,7 +43,7 @@ public sealed class JoiningTests : RoomsTest
     }
 
     [Fact]
-    public void Nobody_is_made_a_computer_player_by_the_host()
+    public void The_host_can_not_name_a_player_of_the_room_as_a_computer_player()
     {
         Join(Wish("bob"));
         Join(Wish("ann", isHost: true) with { BotsData = [new("bob", ""), new("ann", ""), new("-1", ""), new("-1", "")] });
@@ -53,7 +53,7 @@ public sealed class JoiningTests : RoomsTest
     }
 
     [Fact]
-    public void Whoever_is_not_let_in_learns_why_and_the_room_never_hears_of_him()
+    public void A_player_who_is_not_let_in_learns_why_and_the_room_is_not_told()
     {
         var ann = Join(Wish("ann", isHost: true, bots: 2));
         Assert.Equal(["AlreadyInRoom"], Hear(Join(Wish("ann"))));
@@ -77,7 +77,7 @@ public sealed class JoiningTests : RoomsTest
     }
 
     [Fact]
-    public void Who_leaves_says_why_first_and_the_last_person_closes_the_room()
+    public void A_player_who_leaves_first_says_why_and_the_last_person_closes_the_room()
     {
         var (ann, bob) = (Join(Wish("ann", isHost: true, bots: 2)), Join(Wish("bob")));
         Loop.Step(1.1);
@@ -125,7 +125,7 @@ public sealed class JoiningTests : RoomsTest
     }
 
     [Fact]
-    public void The_host_alone_pauses_a_private_game_for_everybody_and_the_server()
+    public void Only_the_host_can_pause_a_private_game_which_then_stops_for_all()
     {
         var (ann, bob) = (Join(Wish("ann", isHost: true, bots: 2)), Join(Wish("bob")));
         foreach (var device in new[] { ann, bob, Server })
@@ -172,7 +172,7 @@ public sealed class JoiningTests : RoomsTest
     }
 
     [Fact]
-    public void A_device_that_never_gets_through_learns_it_and_can_try_again()
+    public void A_device_that_cannot_connect_shows_an_error_and_can_try_again()
     {
         var nowhere = Wish("ann");
         var ann = Join(nowhere with { RoomData = nowhere.RoomData with { NetworkAddress = "no such host" } });
@@ -203,7 +203,7 @@ public sealed class JoiningTests : RoomsTest
     }
 
     [Fact]
-    public void A_server_that_stops_tells_everybody_and_can_start_again()
+    public void A_server_that_stops_tells_all_devices_and_can_start_again()
     {
         var ann = Join(Wish("ann", isHost: true, bots: 3));
         Loop.Step(1.1);
@@ -220,7 +220,7 @@ public sealed class JoiningTests : RoomsTest
     }
 
     [Fact]
-    public async Task Only_the_game_server_may_do_what_is_the_servers()
+    public async Task A_device_can_not_do_the_work_of_the_game_server()
     {
         var ann = Join(Wish("ann"));
         ann.Network.SendErrorToClients(Match, NetworkErrorType.Undefined);
@@ -255,7 +255,7 @@ public sealed class JoiningTests : RoomsTest
     }
 
     [Fact]
-    public void Whoever_leaves_before_the_server_knows_him_is_told_which_way_of_leaving_failed()
+    public void Leaving_before_the_server_has_answered_fails_with_the_name_of_the_method()
     {
         Server.Network.FindRecord = _ => new TaskCompletionSource<RoomRecord>().Task;
         foreach (var (leave, name) in new (Action<MatchNetworkManager>, string)[]
@@ -272,7 +272,7 @@ public sealed class JoiningTests : RoomsTest
     }
 
     [Fact]
-    public void A_server_without_room_says_so()
+    public void A_full_server_refuses_a_device_with_a_reason()
     {
         Server.Network.MaxConnections = 1;
         Join(Wish("ann"));

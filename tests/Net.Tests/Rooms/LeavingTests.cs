@@ -8,12 +8,12 @@ using Tavorin.Zorvik.Trial;
 
 namespace Tavorin.Zorvik.Net.Tests.Rooms;
 
-/// <summary>Two people play, and leave one after the other. The backend hears who has ended the game.</summary>
+/// <summary>Two players leave a game one after the other. The backend is told who has ended it.</summary>
 public sealed class LeavingTests : RoomsTest
 {
     private const string LostBy = "\"endMethod\":\"player_disconnected\",\"disconnectedUserId\":";
 
-    private const string NobodysFault = "\"endMethod\":\"room_error\",\"disconnectedUserId\":0}";
+    private const string ServersFault = "\"endMethod\":\"room_error\",\"disconnectedUserId\":0}";
 
     private readonly Recorder backend = new()
     {
@@ -40,7 +40,7 @@ public sealed class LeavingTests : RoomsTest
     [InlineData("ann says that the game has ended", 11)]
     [InlineData("ann says that the game is broken", 11)]
     [InlineData("ann closes the app", 11)]
-    public void The_first_to_leave_has_ended_the_game_whatever_his_device_says(string story, int leaver)
+    public void The_first_player_to_leave_has_ended_the_game_even_if_the_device_gives_another_reason(string story, int leaver)
     {
         foreach (var step in story.Split("; "))
         {
@@ -64,19 +64,19 @@ public sealed class LeavingTests : RoomsTest
     }
 
     [Fact]
-    public void Whoever_closes_the_app_is_gone_at_once_for_the_others()
+    public void The_others_hear_at_once_when_a_player_closes_the_app()
     {
         ann.CloseApp();
         Loop.Step(0.1);
         Assert.Equal(["1 quits 010100000004", "1 is gone"], Hear(bob));
     }
 
-    /// <summary>Both are silent for as long, until they are given up, or one gives up the server.</summary>
+    /// <summary>Both players are silent for equally long. Then the server gives them up, or one of them gives up the server.</summary>
     [Theory]
-    [InlineData("the server's network fails", NobodysFault)]
-    [InlineData("the server stands still", NobodysFault)]
+    [InlineData("the server's network fails", ServersFault)]
+    [InlineData("the server stands still", ServersFault)]
     [InlineData("ann's network fails, and then bob's", LostBy + "11}")]
-    public void Nobody_has_lost_a_game_because_the_server_could_not_be_reached(string story, string end)
+    public void No_player_loses_a_game_because_the_server_could_not_be_reached(string story, string end)
     {
         if (story.StartsWith("the server's"))
             server.IsCutOff = true;
@@ -95,12 +95,12 @@ public sealed class LeavingTests : RoomsTest
     }
 
     [Fact]
-    public void Nobody_has_lost_a_game_that_broke_on_the_server()
+    public void No_player_loses_a_game_that_has_failed_on_the_server()
     {
         server.Network.SendErrorToClients(Match, NetworkErrorType.Undefined);
         ann.Transport.DisconnectClientImmediate();
         Loop.Step(6);
-        Assert.EndsWith(NobodysFault, WaitFor("end-game"));
+        Assert.EndsWith(ServersFault, WaitFor("end-game"));
     }
 
     private Device Play(string userId, bool isHost)

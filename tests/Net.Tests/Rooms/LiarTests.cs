@@ -34,7 +34,7 @@ public sealed class LiarTests : RoomsTest
     }
 
     [Fact]
-    public void Nobody_speaks_for_another_or_into_another_match()
+    public void A_device_can_not_speak_for_another_player_or_in_another_match()
     {
         const uint Liar = 7, Ann = 1, Olga = 3;
         Assert.Equal(Liar, Server.Match!.ClientsConnectedData.UserIds.Single(player => player.Value == "liar").Key);
@@ -67,7 +67,7 @@ public sealed class LiarTests : RoomsTest
     }
 
     [Fact]
-    public void Nobody_floods_the_table()
+    public void A_device_can_not_flood_the_table()
     {
         for (var i = 0; i < 200; i++)
         {
@@ -82,7 +82,7 @@ public sealed class LiarTests : RoomsTest
     }
 
     [Fact]
-    public void Nobody_floods_the_log()
+    public void A_device_can_not_flood_the_log()
     {
         Assert.InRange(CountLinesAbout(200), 1, 15);
         Loop.Step(60);
@@ -102,7 +102,7 @@ public sealed class LiarTests : RoomsTest
     }
 
     [Fact]
-    public void Damaged_messages_harm_nobody_but_their_sender()
+    public void Damaged_messages_harm_only_their_sender()
     {
         var random = new Random(3);
         var samples = Samples();
@@ -133,7 +133,7 @@ public sealed class LiarTests : RoomsTest
         return damaged;
     }
 
-    /// <summary>Sound messages, as they lie on the wire.</summary>
+    /// <summary>Correct messages, in bytes.</summary>
     private byte[][] Samples()
     {
         var link = new Link();

@@ -43,7 +43,7 @@ public sealed class OnlineGameTests : RoomsTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_device_that_only_lies_is_moved_for_and_holds_nobody_up(bool answers)
+    public void Moves_are_made_for_a_device_that_only_lies_and_the_others_play_on(bool answers)
     {
         var liar = new Device(this, "1", Wish("1").RoomData.Port).Network;
         var seen = new List<SpadesData>();
@@ -58,7 +58,7 @@ public sealed class OnlineGameTests : RoomsTest
                 if (format.Read(message) is not { } state)
                     return;
                 seen.Add(state);
-                // Whatever is asked, and of whom, it plays a card of its partner's in no time, and says that everybody has had enough.
+                // At every state, even out of turn, it plays a card of its partner's at once, and says that the game is over.
                 var lie = state with { Bids = state.Bids.WithAll(99), PlayedCards = state.PlayedCards.WithAll(40), InTurnId = 1 };
                 foreach (var part in answers ? format.Write(lie) : [])
                     messenger.Send(part);
@@ -72,14 +72,14 @@ public sealed class OnlineGameTests : RoomsTest
         var states = Assert.Single(games).States.Cast<SpadesData>().ToList();
         var turns = states.Where(state => state.InTurnId == 1).Distinct().Count();
         Assert.True(states[^1].PlayedRounds >= 1, $"{turns} turns of the liar, the last state is {states[^1]}");
-        // He gets a minute for each move, and five seconds for its way.
+        // The liar gets a minute for each move, and five seconds for its way.
         Assert.Equal(65, states[^1].PlayerMoveDuration[1], tolerance: 0.2);
         Assert.All(seen.SelectMany(state => new[] { 2, 4, 6, 8 }.Where(hand => hand != 2 + (2 * state.SeatOf(1))).SelectMany(hand => state.Cards.In((byte)hand))),
             card => Assert.Equal((CardFace.DEFAULT, CardSuit.DEFAULT), (card.Face, card.Suit)));
     }
 
     [Fact]
-    public void A_device_that_never_says_a_word_keeps_nobody_from_playing()
+    public void The_others_can_play_with_a_device_that_never_answers()
     {
         Join(Wish("1", isHost: true, bots: 2));
         Play(Wish("2")).Forget();
@@ -91,7 +91,7 @@ public sealed class OnlineGameTests : RoomsTest
     }
 
     [Fact]
-    public void A_paused_game_goes_on_when_the_devices_have_counted()
+    public void A_paused_game_goes_on_after_the_countdown_on_the_devices()
     {
         var host = new Device(this, "1", Wish("1").RoomData.Port).Network;
         new ComputerDevice(host, Wish("1", isHost: true, bots: 3), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
@@ -118,7 +118,7 @@ public sealed class OnlineGameTests : RoomsTest
         return Games.Of(setup.Match.GameMode).Accept(new ServerGame(Server.Network, setup, ct) { Watching = [games[^1]] });
     }
 
-    /// <summary>All that was told to everybody.</summary>
+    /// <summary>All states and actions of a game.</summary>
     private sealed class Recorded : IGameListener<GameData>
     {
         public List<GameData> States { get; } = [];

@@ -24,7 +24,7 @@ public abstract class RoomsTest : LoopTest
 
     internal Device Server { get; }
 
-    /// <summary>A device that wants to join. It takes the words of its messages from here, true or not.</summary>
+    /// <summary>A device that wants to join, with all that its messages say, true or not.</summary>
     internal ClientData Wish(string userId, bool isHost = false, GameMode game = GameMode.Spades, Guid? match = null, bool isPrivate = true, int bots = 0) =>
         ClientData.Empty with
         {
@@ -42,7 +42,7 @@ public abstract class RoomsTest : LoopTest
         return device;
     }
 
-    /// <summary>What a device or the server was told since the last look.</summary>
+    /// <summary>What a device or the server was told since the last call.</summary>
     internal string[] Hear(Device device)
     {
         string[] heard = [.. device.Heard];
@@ -50,7 +50,7 @@ public abstract class RoomsTest : LoopTest
         return heard;
     }
 
-    /// <summary>Answers come by way of other threads.</summary>
+    /// <summary>Waits in real time, because answers come from other threads.</summary>
     protected void Wait(Func<bool> condition)
     {
         for (var i = 0; i < 20_000 && !condition(); i++)
@@ -96,7 +96,7 @@ public abstract class RoomsTest : LoopTest
         /// <summary>The app is closed on this device alone.</summary>
         public void CloseApp() => ((ClosingManager)Network).CloseApp();
 
-        /// <summary>The machine is out of reach: nobody hears a word from it, and it hears nobody.</summary>
+        /// <summary>The machine is cut off: no message leaves it, and none arrives.</summary>
         public bool IsCutOff
         {
             set => cable.IsCut = value;
@@ -109,7 +109,7 @@ public abstract class RoomsTest : LoopTest
         public void CloseApp() => AppQuitting();
     }
 
-    /// <summary>The real network, with a cable that can be pulled out.</summary>
+    /// <summary>The real network, which can be cut off.</summary>
     private sealed class Cable : IDatagramNetwork
     {
         private readonly UdpNetwork network = new();

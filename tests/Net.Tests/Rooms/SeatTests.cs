@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Net.Tests.Rooms;
 
-/// <summary>A game server with a backend, and devices that know a room and want more of it than their seat.</summary>
+/// <summary>A game server with a backend, and devices that know a room and try to get more than their seat.</summary>
 public sealed class SeatTests : RoomsTest
 {
     private const string Password = "secret";
@@ -21,7 +21,7 @@ public sealed class SeatTests : RoomsTest
     }
 
     [Fact]
-    public void Nobody_gets_in_without_a_proof_that_it_is_his_seat()
+    public void A_user_can_not_join_without_a_proof_of_the_seat()
     {
         var proofs = new[]
         {
@@ -32,7 +32,7 @@ public sealed class SeatTests : RoomsTest
             VoiceToken.Create(Password, $"{Match}", 1, Clock.UtcNow),
         };
         Assert.All(proofs, proof => Assert.Equal(["Unexpected"], Hear(Join(Wish("1", isHost: true) with { SeatProof = proof }))));
-        // Who was thrown out still has his, but no seat.
+        // A user who was removed from the room still has a proof, but no seat.
         Assert.Equal(["Unexpected"], Hear(Join(Seat("4"))));
         Assert.Equal(0, Server.Network.Rooms.Count);
 
@@ -42,7 +42,7 @@ public sealed class SeatTests : RoomsTest
     }
 
     [Fact]
-    public void Whoever_comes_back_while_the_table_fills_has_the_same_seat_and_the_others_do_not_notice()
+    public void A_player_who_comes_back_before_the_game_has_the_same_seat_and_the_others_do_not_notice()
     {
         var crashed = Join(Seat("1", isHost: true));
         var bob = Join(Seat("2"));
@@ -59,7 +59,7 @@ public sealed class SeatTests : RoomsTest
         foreach (var device in new[] { again, bob, cid, Server })
             Assert.Contains(device.Heard, line => line.StartsWith("all there: 1=1 2=-7 3=2 ") && line.EndsWith("=3"));
 
-        // A game that has begun is nobody's to come back to.
+        // Once the game has begun, no player can come back.
         Assert.Equal(["AlreadyInRoom"], Hear(Join(Seat("2"))));
         Assert.DoesNotContain(bob.Heard, line => line == "Unexpected");
     }
@@ -67,7 +67,7 @@ public sealed class SeatTests : RoomsTest
     [Theory]
     [InlineData(true, "always_tie")]
     [InlineData(false, "")]
-    public void The_record_of_the_room_decides_who_plays_with_whom_and_among_strangers_by_which_rules(bool isPrivate, string rules)
+    public void The_record_of_the_room_decides_on_the_teams_and_in_public_games_on_the_rules(bool isPrivate, string rules)
     {
         record = record with { IsPrivate = isPrivate };
         var lie = Seat("2", isHost: true);
@@ -91,7 +91,7 @@ public sealed class SeatTests : RoomsTest
                 $"{team.Key}: {string.Join(' ', team.Value.Select(player => match.ClientsConnectedData.UserIds[player]).Order())}").Order());
     }
 
-    /// <summary>The wish of somebody whom the backend has seated, now or before.</summary>
+    /// <summary>The wish of a user who has a seat at the backend, or had one before.</summary>
     private ClientData Seat(string userId, bool isHost = false) =>
         Wish(userId, isHost, GameMode.Euchre) with { SeatProof = SeatToken.Create(Password, Match, userId) };
 }

@@ -14,10 +14,10 @@ internal sealed class BadNetwork : IDatagramNetwork
 
     public double Doubling { get; set; }
 
-    /// <summary>In seconds; each datagram takes its own time up to this.</summary>
+    /// <summary>The longest delay in seconds. Each datagram has its own.</summary>
     public double Delay { get; set; }
 
-    /// <summary>All that was sent, by the port of the sender.</summary>
+    /// <summary>All datagrams that were sent, by the port of the sender.</summary>
     public List<(int From, byte[] Bytes)> Sent { get; } = [];
 
     public IDatagrams Connect(IPEndPoint server, KcpPeerConfig config) => new Node(this, nextPort++, server.Port);

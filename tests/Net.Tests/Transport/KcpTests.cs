@@ -54,7 +54,7 @@ public sealed class KcpTests
     }
 
     [Fact]
-    public void A_reader_who_pauses_stops_the_sender_and_gets_the_rest_later()
+    public void A_receiver_that_pauses_stops_the_sender_and_gets_the_rest_later()
     {
         var (left, right) = Connect(Settings with { ReceiveWindow = 32 });
         for (var i = 0; i < 100; i++)
@@ -63,7 +63,7 @@ public sealed class KcpTests
         Assert.Equal((32, 0), (right.ReceiveQueueCount, right.ReceiveBufferCount));
         Assert.Equal(68, left.SendQueueCount + left.SendBufferCount);
 
-        // What says that there is room again gets lost, so the sender has to ask.
+        // The message that there is room again gets lost, so the sender has to ask.
         loss = 1;
         var first = Run(1, right)[0];
         loss = 0;
@@ -72,7 +72,7 @@ public sealed class KcpTests
     }
 
     [Fact]
-    public void Nobody_at_the_other_end_makes_a_dead_link()
+    public void A_connection_without_another_end_is_a_dead_link()
     {
         var (left, _) = Connect(Settings with { DeadLink = 5 });
         loss = 1;

@@ -50,7 +50,7 @@ public sealed class KcpTransportTests : LoopTest
     [Theory]
     [InlineData(Generation.Peer)]
     [InlineData(Generation.Connection)]
-    public void Silence_is_told_as_away_and_then_as_a_timeout_again_and_again(Generation generation)
+    public void Silence_is_reported_as_away_and_then_as_a_timeout_again_and_again(Generation generation)
     {
         Connect(generation);
         Loop.Step(30);
@@ -79,7 +79,7 @@ public sealed class KcpTransportTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_closes_a_silent_connection_hears_nothing_more_of_it()
+    public void After_a_silent_connection_is_closed_nothing_more_is_reported()
     {
         Connect(Generation.Peer);
         client.OnTimedOut += (_, _, _) => client.ClientDisconnect();
@@ -91,7 +91,7 @@ public sealed class KcpTransportTests : LoopTest
     }
 
     [Fact]
-    public void Without_an_answer_the_client_is_told_that_there_was_none()
+    public void A_client_without_an_answer_reports_a_missing_handshake()
     {
         client = Add(Generation.Peer, "client");
         client.OnTimedOut += (id, identity, reason) => Told.Add($"{id} {identity?.UserId} {identity?.RoomId} {reason}");
@@ -117,7 +117,7 @@ public sealed class KcpTransportTests : LoopTest
     }
 
     [Fact]
-    public void A_sender_who_does_not_return_the_cookie_gets_only_the_answer_and_is_forgotten()
+    public void A_client_that_does_not_return_the_cookie_gets_only_the_answer_and_is_dropped()
     {
         Connect(Generation.Peer);
         var handshake = network.Sent[0].Bytes;
@@ -149,7 +149,7 @@ public sealed class KcpTransportTests : LoopTest
     [Theory]
     [InlineData(Generation.Peer)]
     [InlineData(Generation.Connection)]
-    public void A_flood_of_damaged_datagrams_disturbs_nobody_else(Generation generation)
+    public void A_flood_of_damaged_datagrams_does_not_disturb_other_connections(Generation generation)
     {
         Connect(generation);
         var random = new Random(3);
@@ -173,7 +173,7 @@ public sealed class KcpTransportTests : LoopTest
     [Theory]
     [InlineData(Channel.Reliable)]
     [InlineData(Channel.Unreliable)]
-    public void Who_cannot_handle_a_message_loses_its_sender_and_nobody_else(Channel channel)
+    public void A_listener_that_fails_ends_only_the_connection_of_the_message(Channel channel)
     {
         Connect(Generation.Peer);
         var other = Add(Generation.Peer, "other");
@@ -191,20 +191,20 @@ public sealed class KcpTransportTests : LoopTest
         Assert.Equal(["x", "y"], arrived);
     }
 
-    /// <summary>Whoever leaves out the first piece and sends all others makes the server keep them.</summary>
+    /// <summary>A client that leaves out the first piece makes the server keep all others.</summary>
     [Fact]
-    public void A_server_keeps_no_more_for_anybody_than_the_longest_message()
+    public void A_server_stores_no_more_for_a_client_than_the_longest_message()
     {
         Connect(Generation.Peer);
         client.Client.Send(-1, [1], Channel.Reliable);
         Loop.Step(0.1);
         var answer = network.Sent.Last(sent => sent.From == 7777).Bytes;
-        // Each of its datagrams tells how many pieces it has room for.
+        // Each datagram of the server tells how many pieces it has room for.
         Assert.Equal(256, BitConverter.ToUInt16(answer, 11));
     }
 
     [Fact]
-    public void More_than_the_connection_can_carry_is_thrown_away_and_told()
+    public void More_data_than_the_connection_can_carry_is_thrown_away_and_reported()
     {
         Connect(Generation.Peer);
         Told.Clear();
@@ -249,7 +249,7 @@ public sealed class KcpTransportTests : LoopTest
     }
 
     [Fact]
-    public void A_developer_can_look_at_the_connections_and_away_again()
+    public void The_debug_panel_can_be_shown_and_hidden_again()
     {
         client = Add(Generation.Connection, "client");
         var helper = new NetworkDebugHelper(client.Object.Add(new MatchNetworkManager(client)));

@@ -8,7 +8,7 @@ public sealed class LatencySimulationTests : LoopTest
     private readonly BadNetwork network = new();
 
     [Fact]
-    public void What_is_sent_leaves_late_and_one_after_the_other()
+    public void Messages_are_sent_late_and_one_after_the_other()
     {
         var simulation = Connect(new ZorvikLatencySimulation { Wrap = new() { Network = network }, ReliableLatency = 0.5f, UnreliableLoss = 1 });
         foreach (byte message in new[] { 3, 4, 5 })
@@ -17,7 +17,7 @@ public sealed class LatencySimulationTests : LoopTest
 
         Loop.Step(0.49);
         Assert.Empty(Told);
-        // There are two turns in each frame.
+        // Each frame sends up to two messages.
         Loop.Step();
         Assert.Equal(["3", "4"], Told);
         Loop.Step(1);

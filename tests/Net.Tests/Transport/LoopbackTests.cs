@@ -91,7 +91,7 @@ public sealed class LoopbackTests : IDisposable
                 errors.Add(entry.Message);
         });
         server.Stop();
-        // Two in a frame: the second hears of the first.
+        // With two messages in a frame, the second one is told that the first was refused.
         loop.Sending += () =>
         {
             for (var i = 0; i < 2 && client.IsConnected; i++)
@@ -102,7 +102,7 @@ public sealed class LoopbackTests : IDisposable
     }
 
     [Fact]
-    public void A_name_that_leads_nowhere_is_told_as_such()
+    public void A_server_name_without_an_address_is_reported()
     {
         var client = Add("peer", Ports.FindFree()).Client;
         client.Failed += (_, code, text) => told.Add($"{code} {text}");
@@ -115,7 +115,7 @@ public sealed class LoopbackTests : IDisposable
     [InlineData("peer")]
     [InlineData("kcp")]
     [InlineData("tcp")]
-    public void Who_disconnects_can_connect_again_at_once(string name)
+    public void A_client_that_disconnects_can_connect_again_at_once(string name)
     {
         var client = Connect(name).Client;
         client.Disconnect();
@@ -124,7 +124,7 @@ public sealed class LoopbackTests : IDisposable
     }
 
     [Fact]
-    public void Who_cannot_handle_a_message_over_tcp_loses_its_sender()
+    public void A_listener_that_fails_over_tcp_ends_the_connection_of_the_message()
     {
         var (client, server) = Connect("tcp");
         server.Received += (_, _, _) => throw new FormatException("no such message");

@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Cards;
 
 namespace Tavorin.Zorvik.Game.Tests;
 
-/// <summary>Cards as people write them: "TH AS 2C".</summary>
+/// <summary>Cards as text: "TH AS 2C".</summary>
 internal static class CardNames
 {
     private const string Faces = "?A23456789TJQK";

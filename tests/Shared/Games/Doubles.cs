@@ -8,10 +8,10 @@ internal sealed class Input<TData>(Func<TData, uint, CancellationToken, Task<TDa
 {
     public event Action<string>? OnAction;
 
-    /// <summary>Answers only when it is too late.</summary>
+    /// <summary>Answers only when the question has ended.</summary>
     public static Input<TData> Never { get; } = After(Clock.NoLimit);
 
-    /// <summary>Answers with the state as it is, after some seconds, or at once when it is told to stop.</summary>
+    /// <summary>Answers with the unchanged state, after some seconds or when the question has ended.</summary>
     public static Input<TData> After(double seconds) => new(async (data, _, ct) =>
     {
         var end = Clock.Time + seconds;
@@ -25,7 +25,7 @@ internal sealed class Input<TData>(Func<TData, uint, CancellationToken, Task<TDa
     public void Act(string action) => OnAction?.Invoke(action);
 }
 
-/// <summary>Keeps what it is shown.</summary>
+/// <summary>Keeps all states and actions of a game.</summary>
 internal sealed class Watcher<TData> : IGameListener<TData>
 {
     public List<TData> States { get; } = [];
@@ -59,7 +59,7 @@ internal sealed class Quitter : IQuit
     public Task<QuitInfo> SelectQuit(CancellationToken ct) => quit.Task.WaitAsync(ct);
 }
 
-/// <summary>Writes down, in one list, what a game tells the world outside.</summary>
+/// <summary>One list of what a game reports.</summary>
 internal sealed class Outside(List<string> told) : IScoreSender, IRankingSender, IGameQuitHandler, IDisconnectHandler
 {
     public Signal AllDisconnected { get; set; } = new();

@@ -13,7 +13,7 @@ internal sealed class Network : INetworkManager
 
     public bool IsDown { get; set; }
 
-    /// <summary>What a report waits for.</summary>
+    /// <summary>Reports wait for this.</summary>
     public Task Answer { get; set; } = Task.CompletedTask;
 
     public void AddGamePausedListener(Guid matchId, Action<string, bool> listener) => pauseListeners[matchId] = listener;

@@ -27,7 +27,6 @@ internal static class SpadesTable
         TrickScore = new SeatTable<int>(data.PlayerIds.Zip(tricks, KeyValuePair.Create)),
     };
 
-    /// <summary>A finished round.</summary>
     public static SpadesData WithRound(this SpadesData data, int[] bids, int[] tricks)
     {
         var scored = data.WithBids(bids, tricks).AwardRound();

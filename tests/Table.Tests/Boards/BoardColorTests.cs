@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Table.Tests.Boards;
 
 public sealed class BoardColorTests
 {
-    /// <summary>From here on most people can read small text without effort.</summary>
+    /// <summary>From this contrast on, most people can read small text without effort.</summary>
     private const double LeastContrast = 4.5;
 
     [Fact]

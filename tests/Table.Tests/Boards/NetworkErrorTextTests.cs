@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Table.Tests.Boards;
 public sealed class NetworkErrorTextTests : LoopTest
 {
     [Fact]
-    public void Every_network_error_has_words_of_its_own()
+    public void Every_network_error_has_its_own_text()
     {
         GameContent.Register();
         var errors = new NetworkErrorMessageHelper();

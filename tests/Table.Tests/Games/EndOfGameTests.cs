@@ -66,7 +66,7 @@ public sealed class EndOfGameTests : PlayedGameTest
         Loop.Step(1);
         Assert.False(Loop.Quitting);
 
-        // Somebody who closes the window twice means it.
+        // Closing the window a second time quits without an answer.
         Loop.Close();
         Loop.Close();
         Assert.True(Loop.Quitting);
@@ -75,7 +75,7 @@ public sealed class EndOfGameTests : PlayedGameTest
     }
 
     [Fact]
-    public void Nobody_is_asked_who_closes_the_window_after_the_game_and_Escape_leaves_the_result()
+    public void After_the_game_the_window_closes_without_a_question_and_Escape_leaves_the_result()
     {
         var game = Start<SpadesView>(GameMode.Spades, players: 4);
         Loop.Step(2);
@@ -89,7 +89,7 @@ public sealed class EndOfGameTests : PlayedGameTest
     }
 
     [Fact]
-    public void Nobody_is_asked_who_closes_the_window_when_the_game_could_not_go_on()
+    public void After_a_game_that_could_not_go_on_the_window_closes_without_a_question()
     {
         var game = Start<SpadesView>(GameMode.Spades, players: 4);
         Loop.Step(2);
@@ -100,7 +100,7 @@ public sealed class EndOfGameTests : PlayedGameTest
     }
 
     [Fact]
-    public void A_game_that_ends_takes_along_the_question_whether_to_lose_it()
+    public void The_question_whether_to_leave_closes_when_the_game_ends()
     {
         var game = Start<SpadesView>(GameMode.Spades, players: 4);
         Loop.Step(2);
@@ -115,7 +115,7 @@ public sealed class EndOfGameTests : PlayedGameTest
     }
 
     [Fact]
-    public void The_menu_of_a_game_that_stands_still_ends_the_break_or_leads_back_into_it()
+    public void The_menu_of_a_paused_game_ends_the_pause_or_returns_to_it()
     {
         Start<SpadesView>(GameMode.Spades, players: 4, pause: true);
         Loop.Step(2);

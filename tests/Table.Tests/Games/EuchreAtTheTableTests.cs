@@ -41,7 +41,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
     {
         var view = Lay();
         view.PushGame(New.StartRound());
-        // The whole pack comes to the stock over the middle of the table.
+        // The whole pack moves to the draw pile by way of the middle of the table.
         Loop.Step(1);
         Assert.Single(Seen<CardVisual>().Select(card => Vector2.Round(card.Object.WorldPosition)).Distinct(), new Vector2(640, 428));
         Loop.Step(1);
@@ -82,7 +82,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
     [InlineData(4, "Order up the dealer")]
     [InlineData(4, "Pick it up", EuchreGameConfig.PickerDrawsUpCardKey)]
     [InlineData(4, "Make it trump", EuchreGameConfig.EraseUpCardKey)]
-    public void The_up_card_is_asked_for_in_words_that_tell_who_gets_it(uint dealer, string answer, string rule = "")
+    public void The_question_about_the_up_card_tells_who_gets_it(uint dealer, string answer, string rule = "")
     {
         var view = Lay();
         var data = (New with
@@ -162,7 +162,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
         Assert.Contains("0 tricks, alone", SeatOf(2));
         Assert.DoesNotContain(Texts, text => text.Contains("sit out"));
 
-        // Whoever has nothing to do is told why, also between two tricks.
+        // A player who sits out is told why, also between two tricks.
         view.PushGame(data.WithLoneHand(3) with { InTurnId = GameData.NoPlayer });
         Loop.Step(1);
         Assert.Contains(Texts, text => text.Contains("Marlowe") && text.EndsWith(" plays alone: you sit out this round"));
@@ -185,7 +185,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
         view.PushGame(data with { Phase = EuchrePhase.PickAnyTrump, InTurnId = GameData.NoPlayer, Trump = new(CardSuit.Spades, 3) });
         Assert.Empty(WhoPassed());
 
-        // Without trump the last one is the dealer's, and stands until there are new cards.
+        // Without trump, the last pass is the dealer's. It stays visible until new cards are dealt.
         view.PushGame(data with { Phase = EuchrePhase.PickAnyTrump, InTurnId = 2 });
         view.PushGame(data with { Phase = EuchrePhase.PickAnyTrump, InTurnId = GameData.NoPlayer, Trump = TrumpData.Passed });
         view.PushGame(data with { Phase = EuchrePhase.EndRound, InTurnId = GameData.NoPlayer, DealerId = 3 });
@@ -242,7 +242,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
-    public void A_seat_can_be_played_in_words()
+    public void A_seat_can_be_played_in_the_text_view()
     {
         var game = new EuchreDefinition();
         var host = new GameHost { Delay = new InstantDelay(), Random = new Random(4) };
@@ -257,7 +257,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
 
         for (Loop.Step(1); !play.IsCompleted; Loop.Step(0.5))
         {
-            // Passes, says no, and otherwise does what stands last.
+            // Passes, answers no, or chooses the last answer.
             var text = Seen<TextView>().Single().Object.Find<Label>()!;
             Assert.NotEqual("quit", text.Links.Last().Id);
             Loop.Pointer.Tap(text.Object.ToWorld(text.Links.Last().Place.Centre));

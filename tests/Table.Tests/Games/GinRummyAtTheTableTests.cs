@@ -46,7 +46,7 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
             Loop.Step(0.01, frame: 0.01);
         }
 
-        // Whoever is not the dealer gets the first packet.
+        // The first packet goes to the player who isn't the dealer.
         foreach (var (turn, player) in new uint[] { 1, 2 }.Index())
         {
             foreach (var (i, card) in dealt.GetPlayerHand(player).Index())
@@ -59,7 +59,7 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
-    public void Whoever_lifts_a_card_too_soon_is_not_dealt_the_others_again()
+    public void Picking_up_a_card_during_the_deal_does_not_deal_the_others_again()
     {
         var view = Lay();
         view.PushGame(New);
@@ -80,7 +80,7 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
     [InlineData("7H 8H 9H JS JC JD AC 2D 3S 4C QD", "Knock with 10")]
     [InlineData("7H 8H 9H JS JC JD 2C 2D 2S 2H QD", "Gin!")]
     [InlineData("7H 8H 9H TH JS JC JD 2C 2D 2S 2H", "Big gin!")]
-    public void Whoever_may_knock_is_told_with_what_and_may_throw_a_card_instead(string hand, string button)
+    public void A_player_who_may_knock_sees_the_deadwood_and_may_discard_instead(string hand, string button)
     {
         var view = Lay();
         var data = Table(GinRummyPhase.Knock, hand);
@@ -115,7 +115,7 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         Assert.Equal("JS JC JD 9H 8H 7H KH 4C AC QD 2D", CardNames.Names(Hand.Select(card => card.Card)));
         Assert.Equal([3, 3, 5], Hand.GroupBy(card => card.Band).Select(group => group.Count()));
         Assert.Equal("QD", CardNames.Names(Hand.Where(card => !card.Behaviour.IsPlayable).Select(card => card.Card)));
-        // The king is as good as gone.
+        // The deadwood is counted without the king, the best card to discard.
         Assert.Contains("Deadwood: 17", Texts);
     }
 
@@ -170,9 +170,9 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
     [InlineData(true, "victory")]
     [InlineData(false, "defeat")]
     [InlineData(null, null)]
-    public void The_end_sounds_when_the_points_are_in_sight_and_a_tie_like_neither(bool? won, string? sound)
+    public void The_sound_of_the_result_comes_with_the_points_and_a_tie_has_none(bool? won, string? sound)
     {
-        // Effects without a clip are told of in the log.
+        // A sound effect without clips is logged, which shows that it was played.
         SoundManager.Instance.SoundEffectsContainer = new(
             ("game.general.win", new("victory", SoundKind.Game)), ("game.general.lose", new("defeat", SoundKind.Game)));
         var view = Lay();
@@ -189,7 +189,7 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         IEnumerable<string> Sounds() => new[] { "victory", "defeat" }.Where(name => Logged.Exists(line => line.Contains($"effect {name} has")));
     }
 
-    /// <summary>A round that the local player has ended by a knock, or that nobody has.</summary>
+    /// <summary>The end of a round after a knock by the local player, or without one.</summary>
     private static GinRummyData Ended(bool? won)
     {
         const string Good = "7H 8H 9H JS JC JD AC 2D 3S 4C", Bad = "KS KH KC 6H TH 5S 5C 2S 9C 3D";

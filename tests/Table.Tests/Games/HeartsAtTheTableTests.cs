@@ -26,7 +26,7 @@ public sealed class HeartsAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
-    public void Who_thinks_better_of_it_passes_the_last_three_cards()
+    public void A_player_who_takes_cards_back_passes_the_last_three_chosen()
     {
         Start<HeartsView>(GameMode.Hearts, players: 4);
         var hand = HandToPassFrom();
@@ -38,7 +38,7 @@ public sealed class HeartsAtTheTableTests : PlayedGameTest
         Tap(hand[8]);
         Assert.NotNull(PassButton);
 
-        // A fourth card goes back, wherever it is dropped.
+        // A fourth card returns to the hand, wherever it is dropped.
         Drag(hand[12], to: new(640, 420));
         Loop.Step(1);
         Assert.Contains(hand[12], Hand);
@@ -51,7 +51,7 @@ public sealed class HeartsAtTheTableTests : PlayedGameTest
 
         Assert.Equal([hand[0], hand[8], hand[12]], hand.Where(card => card.Region == TrickGameData.HandRegion(1)));
 
-        // What came for them stands out until the next card is played.
+        // The received cards are raised until the next card is played.
         var received = Hand.Except(hand).ToArray();
         Assert.Equal(3, received.Length);
         Assert.Equal(received, Hand.Where((card, i) => card.Place != row[i]));
@@ -72,7 +72,7 @@ public sealed class HeartsAtTheTableTests : PlayedGameTest
             TrickScore = new([new(1, 0), new(2, 0), new(3, 26), new(4, 0)]),
             RoundScore = new([new(1, 26), new(2, 26), new(3, 0), new(4, 26)]),
         };
-        // Seeing the end twice makes no second line.
+        // Showing the end twice doesn't add the round twice.
         view.PushGame(end);
         view.PushGame(end);
         view.PushAction(GameActions.EndRound);

@@ -18,7 +18,7 @@ using Tavorin.Zorvik.Trial;
 
 namespace Tavorin.Zorvik.Table.Tests.Games;
 
-/// <summary>A person at a table whose game runs on a server, with somebody else at another device, over real sockets.</summary>
+/// <summary>A user at a table whose game runs on a server, with another player on a second device, over real sockets.</summary>
 public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
 {
     private static readonly Guid Match = Guid.NewGuid();
@@ -50,7 +50,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Loop.Step(8);
         Assert.Equal(["ann", "bob"], Loop.Scene.Root.FindAll<PlayerUI>().Select(seat => seat.UserHash).Order());
 
-        // The host stops the game for both, and lets it go on.
+        // The host pauses the game for both players, and ends the pause.
         Press("menu");
         Loop.Step(0.5);
         Press("Pause");
@@ -68,11 +68,11 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Assert.Null(Loop.Scene.Root.Find<PlayerUI>());
     }
 
-    /// <summary>The first gives up the seat when Ann is on her way already.</summary>
+    /// <summary>A player has left the room after Ann joined the match, and another one gets the seat.</summary>
     [Theory]
     [InlineData("cat", "cat")]
     [InlineData("dan", "NoName")]
-    public void Whoever_gets_a_seat_in_the_last_moment_is_known_at_the_table(string known, string name)
+    public void A_player_who_gets_a_seat_at_the_last_moment_is_shown_by_name(string known, string name)
     {
         var room = Room("ann", isHost: true, users: ["ann", known]);
         new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false, readRoom: _ => Task.FromResult(room))
@@ -84,7 +84,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     }
 
     [Fact]
-    public void A_server_that_falls_silent_is_waited_for_until_the_player_reads_that_it_has_gone()
+    public void The_table_waits_for_a_game_server_that_falls_silent_and_then_says_that_it_has_gone()
     {
         new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false).Play(default).Forget();
         new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
@@ -144,13 +144,13 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     }
 
     [Fact]
-    public void Who_lets_the_time_pass_passes_what_he_has_chosen_and_sees_at_once_what_was_added()
+    public void When_the_time_is_up_the_chosen_cards_are_passed_and_missing_ones_added()
     {
         new GameLauncher(services, mine, art, Room("ann", isHost: true, GameMode.Hearts, "ann", "bob", "cat", "dan"), isOffline: false).Play(default).Forget();
         new ComputerDevice(friend, Room("bob", isHost: false, GameMode.Hearts, "ann", "bob", "cat", "dan"), new EndlessDelay(), seat => new Random(seat))
             .Play(default).Forget();
         Loop.Step(14);
-        // No computer player would pass it.
+        // A computer player would not pass this card.
         var card = Seen<CardVisual>().Where(card => card.Behaviour.Invites && card.Card.Suit != CardSuit.Hearts)
             .MinBy(card => CardOrders.AceHigh.Rank(card.Card.Face))!;
         var hand = card.Region;
@@ -168,7 +168,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     }
 
     [Fact]
-    public void Whoever_waits_for_the_host_can_leave()
+    public void A_player_who_waits_for_the_host_can_leave()
     {
         var playing = new GameLauncher(services, mine, art, Room("ann", isHost: false), isOffline: false).Play(default);
         new ComputerDevice(friend, Room("bob", isHost: true), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
@@ -217,7 +217,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     }
 
     [Fact]
-    public void What_ends_the_loading_is_told_and_not_what_follows_from_it()
+    public void Only_the_first_error_while_loading_is_shown()
     {
         server.MaxConnections = 0;
         var playing = new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false).Play(default);

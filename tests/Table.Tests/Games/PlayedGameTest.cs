@@ -15,7 +15,7 @@ using Tavorin.Zorvik.Table.Widgets;
 
 namespace Tavorin.Zorvik.Table.Tests.Games;
 
-/// <summary>A real offline game in a window that nobody sees. The test plays it with the pointer, as a person would.</summary>
+/// <summary>A real offline game in an invisible window. The test plays it with the pointer, as a user would.</summary>
 public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
 {
     private static readonly string[] Names = ["You", "Odette", "Marlowe", "Ingrid"];
@@ -34,10 +34,10 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
 
     internal Network Network { get; } = new();
 
-    /// <summary>How the games ended that the backend was told of.</summary>
+    /// <summary>The results that were reported to the backend.</summary>
     protected List<string> Results { get; } = [];
 
-    /// <summary>What is switched on for the next game.</summary>
+    /// <summary>The feature flags of the next game.</summary>
     protected List<string> Flags { get; } = [];
 
     /// <summary>Whether the players of the next game have photos.</summary>
@@ -60,7 +60,7 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
     protected TView Start<TView>(GameMode mode, int players, params IReadOnlyList<GameRuleSetting> rules)
         where TView : IView => Start<TView>(mode, players, pause: false, rules);
 
-    /// <summary>Sits down to a game; the person is always the first player.</summary>
+    /// <summary>Starts a game. The user is always the first player.</summary>
     protected TView Start<TView>(GameMode mode, int players, bool pause, params IReadOnlyList<GameRuleSetting> rules)
         where TView : IView
     {
@@ -69,7 +69,7 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
         return view;
     }
 
-    /// <summary>Lays the table of a game that nobody plays yet.</summary>
+    /// <summary>Opens the table of a game that doesn't run yet.</summary>
     protected (IGameFlow Game, TView View) Lay<TView>(GameMode mode, int players, bool pause, params IReadOnlyList<GameRuleSetting> rules)
         where TView : IView
     {
@@ -99,7 +99,7 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
     private static UserInventoryItemData AvatarOf(uint player) => new(
         new InventoryItemData(0, "", "", PackagedContent.Avatars.Keys.ElementAt((int)player), InventoryItemType.Avatar), true, 1, false);
 
-    /// <summary>Lets the game go on until something can be seen, or fails.</summary>
+    /// <summary>Lets the game go on until something is visible. If that takes too long, the test fails.</summary>
     protected T WaitFor<T>(Func<T?> look, double atMostSeconds = 60)
         where T : class
     {
@@ -119,12 +119,12 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
     /// <summary>The board that is open.</summary>
     protected ScorePanel? Board => Seen<ScorePanel>().FirstOrDefault(panel => panel.Visible);
 
-    /// <summary>What the score in the corner of the table says.</summary>
+    /// <summary>The texts of the score in the corner of the table.</summary>
     protected IEnumerable<string> Corner => Seen<ScorePlate>().Single().Object.FindAll<Label>()
         .Where(label => label.IsActive && label.Text.Length > 0).Select(label => label.Text);
 
-    /// <summary>Plays any card that is allowed, goes on after every round, and leaves at the end.</summary>
-    /// <param name="other">What else there is to press at times.</param>
+    /// <summary>Plays any allowed card, goes on after every round, and leaves at the end.</summary>
+    /// <param name="other">Finds another element to press, if there is one.</param>
     protected void PlayToTheEnd(Func<SceneObject?> other)
     {
         PlayUntil(() => Play.IsCompleted, other);
@@ -171,9 +171,9 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
 
     protected static string TextsOf(IScenePart part) => string.Join('\n', part.Object.FindAll<Label>().Select(label => label.Text));
 
-    /// <summary>A text as people read it.</summary>
+    /// <summary>A text without its markup.</summary>
     protected static string Plain(string text) => Regex.Replace(text, "<.*?>", "");
 
-    /// <summary>The edge of a card that the next one in the hand leaves free.</summary>
+    /// <summary>A point on the part of a card that the next card in the hand doesn't cover.</summary>
     protected static Vector2 InSight(CardVisual card) => card.Object.ToWorld(card.Object.Area.Min + new Vector2(12, 140));
 }

@@ -62,7 +62,7 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         Assert.Equal(["8 KS QD JS TD"], Answers);
     }
 
-    /// <summary>The pointer may be beside the pile, or even off the table, as long as the card lies there.</summary>
+    /// <summary>The pointer may be beside the pile, or even outside the table, if the card lies on the pile.</summary>
     [Theory]
     [InlineData("7 4S, 8 3D", "3D", "4S", -45, 0, -40, 0, "7 4S 3D")]
     [InlineData("12 3D, 13 4S", "3D", "4S", 45, 0, 40, 0, "13 4S 3D")]
@@ -182,7 +182,7 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
-    public void Who_is_stuck_may_have_another_deal()
+    public void A_player_who_is_stuck_is_offered_a_new_game()
     {
         var stuck = SolitaireTable.Read("7 9C, 8 9S");
         Show(stuck);
@@ -278,7 +278,7 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         Assert.Equal(["SOLITAIRE disconnected loss"], Results);
     }
 
-    /// <summary>Somebody quick, who only waits for the card to play, and takes new deals until one is won.</summary>
+    /// <summary>Plays as fast as a user can: each tap waits only for the card to be playable. New deals follow until a game is won.</summary>
     [Fact]
     public void A_person_plays_until_a_game_is_won()
     {
@@ -328,7 +328,7 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         Loop.Pointer.Release(Cards.GetPosOfRegion(turn.ToRegion));
     }
 
-    /// <summary>When each card begins to move, in tenths of a second after a state was shown.</summary>
+    /// <summary>The time at which each card begins to move, in tenths of a second after a state was shown.</summary>
     private Dictionary<int, double> Departures(SolitaireData data, double seconds)
     {
         var places = data.Cards.ToDictionary(card => card.ID, card => Visual(card.ID).Object.Position);
@@ -344,7 +344,7 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         return departures;
     }
 
-    /// <summary>A seat whose states the test makes up.</summary>
+    /// <summary>Opens a table whose states come from the test.</summary>
     private void Sit()
     {
         FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.SolitaireHints, FeatureFlagsConstants.SolitaireLoserExclamation]);
@@ -379,7 +379,7 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
 
     private CardVisual Visual(int id) => Cards.GetCardByID(id)!;
 
-    /// <summary>On the strip that is seen of a covered card.</summary>
+    /// <summary>The place of a covered card's visible strip.</summary>
     private static Vector2 PlaceOf(CardVisual card) => card.Object.WorldPosition + new Vector2(0, (card.Size.Y / 2) - 6);
 
     private Vector2 PlaceOf(string name) => PlaceOf(Visual(name));

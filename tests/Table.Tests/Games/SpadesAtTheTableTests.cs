@@ -109,7 +109,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Loop.Step(20);
         Assert.Empty(Seen<BidButton>());
 
-        // A move that was on its way here begins the time of the next one.
+        // A state that arrives during the pause sets the time for the next move, which doesn't run yet.
         view.PushGame(new SpadesData([1, 2, 3, 4], CardUtils.GenerateDeck(), timeLimit: 10) { Phase = SpadesPhase.Bid, InTurnId = 2 });
         Loop.Step(3);
         Assert.Equal(1, Seen<CountdownBar>().Max(time => time.Left));
@@ -298,7 +298,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Press(Key.Escape);
         Assert.Contains("Round 1 is over", TextsOf(Board!));
 
-        // Beside it.
+        // A tap beside the board.
         Loop.Pointer.Tap(new Vector2(640, 30));
         WaitFor(Bid);
         Assert.Null(Board);
@@ -375,7 +375,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Assert.Empty(Seen<Nimbrel.Views.Dialogs.DialogView>());
     }
 
-    /// <summary>Yields a card that may be played.</summary>
+    /// <summary>Plays until it is the player's turn, and answers a card that may be played.</summary>
     private CardVisual PlayUntilTheFirstTurn()
     {
         Start<SpadesView>(GameMode.Spades, players: 4);

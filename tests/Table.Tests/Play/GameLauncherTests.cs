@@ -91,13 +91,13 @@ public sealed class GameLauncherTests : LoopTest
     }
 
     [Fact]
-    public void Whatever_happens_while_connecting_is_told_and_ends_the_game()
+    public void An_error_while_connecting_is_shown_and_ends_the_game()
     {
         var playing = Launch(isOffline: false).Play(default);
         Loop.Step(1);
         network.LoseAnotherPlayer();
         Loop.Step(1);
-        Assert.Equal(["The game didn’t start", "Somebody didn’t make it to the table in time. Please start a new game.", "OK"], Texts);
+        Assert.Equal(["The game didn’t start", "A player didn’t make it to the table in time. Please start a new game.", "OK"], Texts);
         Assert.False(playing.IsCompleted);
         Press("OK");
         Loop.RunUntilEnd(playing);
@@ -106,7 +106,7 @@ public sealed class GameLauncherTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_misses_a_stranger_goes_back_to_the_room_without_a_word()
+    public void If_a_player_of_a_public_game_is_missing_the_others_return_to_the_room_without_a_message()
     {
         var room = Room();
         room = room with { RoomData = room.RoomData with { IsPrivateRoom = false } };
@@ -120,7 +120,7 @@ public sealed class GameLauncherTests : LoopTest
     }
 
     [Fact]
-    public void Once_the_table_stands_lost_players_are_the_games_own_business()
+    public void Once_the_table_is_open_the_game_handles_lost_players_itself()
     {
         Launch(isOffline: false).Play(default);
         network.Complete(Room());
@@ -197,7 +197,7 @@ public sealed class GameLauncherTests : LoopTest
         }
     }
 
-    /// <summary>A game that ends when it is told to.</summary>
+    /// <summary>A game that ends when the test says so.</summary>
     private sealed class TestGame(GameSetup setup) : IGameFlow
     {
         private Action? quit;
@@ -229,7 +229,7 @@ public sealed class GameLauncherTests : LoopTest
         }
     }
 
-    /// <summary>Offline games as they are, and rooms far away that a test fills.</summary>
+    /// <summary>Plays offline games as usual. For online games, the test says who is in the room.</summary>
     private sealed class Network() : MatchNetworkManager(new ZorvikKcpPeerTransport()), IMatchNetworkManager
     {
         private Action<uint, Guid>? anyClientDisconnected;

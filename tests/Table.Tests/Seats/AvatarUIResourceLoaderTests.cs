@@ -24,7 +24,7 @@ public sealed class AvatarUIResourceLoaderTests : LoopTest, IAvatarLoader
     }
 
     [Fact]
-    public void A_photo_that_does_not_come_keeps_nobody_from_the_table()
+    public void A_photo_that_does_not_load_does_not_hold_up_the_game()
     {
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
@@ -76,7 +76,7 @@ public sealed class AvatarUIResourceLoaderTests : LoopTest, IAvatarLoader
 
     private T Await<T>(Task<T> task)
     {
-        // What comes over the network takes its time, and no patience may run out meanwhile.
+        // The download takes real time, so the loop must not reach its time limit meanwhile.
         while (!task.IsCompleted)
         {
             Loop.Step(0.001, frame: 0.001);

@@ -9,7 +9,7 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table.Tests.Seats;
 
-/// <summary>Player 1 sits at this device and player 2 at another one; a relay is between them.</summary>
+/// <summary>Player 1 sits at this device and player 2 at another one, with a voice relay between them.</summary>
 public sealed class LiveChatVoiceUITests : SeatsTest
 {
     private const string Password = "secret";
@@ -28,7 +28,7 @@ public sealed class LiveChatVoiceUITests : SeatsTest
     private ManualMachine Machine => (ManualMachine)Loop.Machine;
 
     [Fact]
-    public void The_own_button_opens_the_microphone_and_that_of_another_player_closes_the_ears()
+    public void The_own_button_opens_the_microphone_and_that_of_another_player_mutes_that_player()
     {
         Join(mine, 1);
         Join(other, 2);
@@ -47,7 +47,7 @@ public sealed class LiveChatVoiceUITests : SeatsTest
 
         Press(seats[2]);
         Assert.Equal((true, true), (IsMuted(seats[2]), mine.IsUserMutedAudioByMe(2)));
-        // Whatever the other player does, this device does not hear it.
+        // Whatever the other player does, this device keeps that player muted.
         other.MuteAudio(true);
         Loop.Step(0.5);
         other.MuteAudio(false);
@@ -73,7 +73,7 @@ public sealed class LiveChatVoiceUITests : SeatsTest
     [Theory]
     [InlineData(1u)]
     [InlineData(2u)]
-    public void In_a_lobby_the_controls_of_everybody_come_and_go_with_the_voices(uint player)
+    public void In_a_lobby_the_mute_buttons_come_and_go_with_the_voice_chat(uint player)
     {
         var controls = new SceneObject("voice", Loop.Scene.Root).Add(new LiveChatVoiceUI(mine));
         controls.SetUserID(player, isMe: player == 1);
@@ -87,7 +87,7 @@ public sealed class LiveChatVoiceUITests : SeatsTest
     }
 
     [Fact]
-    public void Where_nobody_talks_the_seats_have_no_controls()
+    public void Without_voice_chat_the_seats_have_no_mute_buttons()
     {
         var seat = Sit()[1];
         new SeatVoice(mine).SetUserID(seat, 1, isLocal: true);
@@ -106,7 +106,7 @@ public sealed class LiveChatVoiceUITests : SeatsTest
         });
     }
 
-    /// <summary>Whether the button and the badge say so; they always say the same.</summary>
+    /// <summary>Whether the seat is shown as muted. The button and the badge always agree.</summary>
     private static bool IsMuted(PlayerUI seat)
     {
         var button = seat.RadialMenu.Object.FindAll<ExtendedToggle>().Single();

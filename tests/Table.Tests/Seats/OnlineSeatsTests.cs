@@ -23,7 +23,7 @@ public sealed class OnlineSeatsTests : SeatsTest, ISeatFriends, ISeatVoice, ISea
     public event Action<bool, uint>? OnAnyBadConnection;
 
     [Fact]
-    public void People_get_a_voice_and_strangers_an_invitation()
+    public void Users_get_a_mute_button_and_strangers_an_invite_button()
     {
         var seats = SitOnline();
         Loop.Step();
@@ -59,7 +59,7 @@ public sealed class OnlineSeatsTests : SeatsTest, ISeatFriends, ISeatVoice, ISea
     }
 
     [Fact]
-    public void Who_was_invited_elsewhere_is_not_invited_again()
+    public void A_player_who_was_invited_elsewhere_cannot_be_invited_again()
     {
         var seats = SitOnline();
         Loop.Step();
@@ -69,7 +69,7 @@ public sealed class OnlineSeatsTests : SeatsTest, ISeatFriends, ISeatVoice, ISea
     }
 
     [Fact]
-    public void Each_seat_shows_the_troubles_of_its_player_until_the_table_goes()
+    public void Each_seat_shows_the_connection_problems_of_its_player_until_the_table_closes()
     {
         var seats = SitOnline();
         OnAnyBadConnection!(true, 2);

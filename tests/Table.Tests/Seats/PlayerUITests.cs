@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Table.Tests.Seats;
 public sealed class PlayerUITests : SeatsTest
 {
     [Fact]
-    public void The_away_mark_hides_the_connection_and_gives_it_back()
+    public void The_away_mark_hides_the_mark_for_a_bad_connection_until_the_player_is_back()
     {
         var seat = Sit()[2];
         Assert.Equal(SeatTrouble.HighPing, After(() => seat.ShowHighPingIcon(true)));

@@ -9,7 +9,7 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table.Tests.Seats;
 
-/// <summary>Player 1 sits at this device, 3 is a friend, 4 a guest, and 5 was asked already.</summary>
+/// <summary>Player 1 sits at this device, 3 is a friend, 4 is a guest, and 5 has a pending friend request.</summary>
 public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
 {
     private static readonly PublicProfileCards Cards =
@@ -25,7 +25,7 @@ public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
         var seats = Sit();
         Create(people: 4).Sit(seats);
         Open(seats[2]);
-        // What they play comes first, then where the player is best.
+        // The current game comes first, and then the games with the best ratings.
         Assert.Equal("Hearts 1200 Spades 1500 Euchre 1300", string.Join(' ', Texts.SkipWhile(text => text != "Hearts")));
         Assert.Contains("Default CardFront", Texts);
 
@@ -79,7 +79,7 @@ public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
     [InlineData(3u, FriendInviteStatus.Accepted)]
     [InlineData(4u, FriendInviteStatus.Guest)]
     [InlineData(5u, FriendInviteStatus.Pending)]
-    public void Everybody_is_known_by_how_they_stand_to_the_local_player(uint player, FriendInviteStatus expected)
+    public void A_profile_tells_whether_its_player_is_a_friend(uint player, FriendInviteStatus expected)
     {
         Assert.Equal(expected, Create(people: 5).GetStatus(player));
         Assert.Equal(FriendInviteStatus.Guest, Create(people: 5, local: 4).GetStatus(player));

@@ -54,7 +54,7 @@ public sealed class RadialMenuTests : LoopTest
         Loop.Step(1);
         Assert.False(other.IsOpen);
 
-        // Who is closed hears of it, too.
+        // A closed ring also reports that it was asked to close.
         Assert.Equal(1, closeRequests);
         one.Hide(default).Forget();
         Assert.Equal(2, closeRequests);

@@ -28,7 +28,7 @@ public sealed class WidgetTests : LoopTest
     [InlineData("hide show", true)]
     [InlineData("show hide", false)]
     [InlineData("show hide show say", true)]
-    public void A_hint_ends_as_it_was_asked_last(string steps, bool visible)
+    public void A_hint_ends_in_the_state_that_was_asked_for_last(string steps, bool visible)
     {
         var hint = new SceneObject("hint", Loop.Scene.Root).Add(new HintBar());
         hint.SetText("Your turn");

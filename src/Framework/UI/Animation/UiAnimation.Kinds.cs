@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Events;
 
 namespace Tavorin.Nimbrel.UI.Animation;
 
-/// <summary>What a slide measures its way by.</summary>
+/// <summary>The element whose size is the length of a slide.</summary>
 public enum SlideReference
 {
     Canvas,
@@ -20,7 +20,7 @@ public enum SlideDirection
     Down,
 }
 
-/// <summary>The ways in and out. They differ only in the property they change.</summary>
+/// <summary>The kinds of animations. They differ only in the property that they change.</summary>
 public abstract partial class UiAnimation
 {
     private static readonly Property[] Rectangle =
@@ -38,7 +38,7 @@ public abstract partial class UiAnimation
         },
         (from, to, done) => (Vector2.Lerp(from.Min, to.Min, done), Vector2.Lerp(from.Preferred, to.Preferred, done)));
 
-    /// <summary>A fade begins at once: it knows no delay.</summary>
+    /// <summary>Fades the target. A fade begins at once, even if its timing has a delay.</summary>
     public static UiAnimation Fade(float seconds = 1, float hiddenAlpha = 0, float visibleAlpha = 1) =>
         new UiPropertyAnimation<SceneObject, float>(
             Itself, Property.Opacity, (_, end) => end == UiAnimationEnd.Visible ? visibleAlpha : hiddenAlpha)
@@ -53,7 +53,7 @@ public abstract partial class UiAnimation
 
     public static UiAnimation SizeDelta(Vector2 hidden, Vector2 visible) => Between(Property.SizeDelta, hidden, visible, Rectangle);
 
-    /// <summary>The target fades in, and a part of it, or the whole, grows to its size.</summary>
+    /// <summary>Fades the target in, while a part of it, or all of it, grows to its size.</summary>
     public static UiAnimation PopUp(SceneObject part) => new UiJoinedAnimation(
         Fade(0.16f),
         new UiPropertyAnimation<SceneObject, Vector2>(
@@ -66,12 +66,12 @@ public abstract partial class UiAnimation
         new UiPropertyAnimation<LayoutItem, (Vector2 Min, Vector2 Preferred)>(
             target => target.GetOrAdd<LayoutItem>(), Room, (_, end) => end == UiAnimationEnd.Visible ? visible : hidden);
 
-    /// <summary>Tints the target's picture; the colours are read anew each time, so that they follow the theme.</summary>
+    /// <summary>Tints the target's picture. The colours are read anew each time, so that they follow the theme.</summary>
     public static UiAnimation ColorShift(Func<Color> hidden, Func<Color> visible) =>
         new UiPropertyAnimation<Graphic, Color>(
             target => target.Get<Graphic>()!, Property.Color, (_, end) => end == UiAnimationEnd.Visible ? visible() : hidden());
 
-    /// <summary>Comes in from one side and leaves toward one, as far as the canvas, the parent or the element is wide or high.</summary>
+    /// <summary>Slides the target in from a side and out to a side, by the width or height of the canvas, the parent or the target.</summary>
     public static UiAnimation Slide(
         SlideReference reference = SlideReference.Canvas,
         SlideDirection inFrom = SlideDirection.Left,
@@ -83,7 +83,7 @@ public abstract partial class UiAnimation
             _ => Beside(target, reference, outTo),
         }, Rectangle);
 
-    /// <summary>Runs animations on their targets and tells once when all are complete, at once when there are none.</summary>
+    /// <summary>Runs animations on their targets. It calls back once when all are complete, and at once if there are none.</summary>
     private protected static void AnimateAll(
         IEnumerable<(UiAnimation Animation, SceneObject Target)> all, bool visible, Action? onComplete)
     {
@@ -103,7 +103,7 @@ public abstract partial class UiAnimation
     private static Vector2 Beside(SceneObject target, SlideReference reference, SlideDirection direction)
     {
         var canvas = target.FindAbove<Canvas>()?.Object ?? target;
-        // A screen that only just comes in has no size yet.
+        // A screen that is just opening has no size yet.
         canvas.LayoutNow();
         var size = reference switch
         {

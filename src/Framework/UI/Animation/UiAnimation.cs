@@ -10,10 +10,7 @@ public enum AnimationMode
     Both,
 }
 
-/// <summary>
-/// How an element gets from hidden to visible and back. It keeps nothing of the elements it moves,
-/// so that one animation serves any number of them.
-/// </summary>
+/// <summary>An animation between hidden and visible. It holds no state of the elements that it moves, so one animation can serve many.</summary>
 public abstract partial class UiAnimation
 {
     public AnimationMode Mode { get; init; } = AnimationMode.Both;
@@ -34,16 +31,16 @@ public abstract partial class UiAnimation
     /// <summary>Puts the target into its end state at once.</summary>
     public abstract void Set(SceneObject target, bool visible);
 
-    /// <summary>Moves the target from where it stands to its end state; tells when it got there, not when it was stopped.</summary>
+    /// <summary>Moves the target from its current state to its end state. It calls back on arrival, but not if it is stopped.</summary>
     public abstract void Animate(SceneObject target, bool visible, Action? onComplete = null);
 
-    /// <summary>Leaves the target where it stands.</summary>
+    /// <summary>Stops the animation, and leaves the target as it is now.</summary>
     public abstract void KillAnimation(SceneObject target);
 
     protected UiAnimationDefinition Timing(bool visible) => visible ? ShowConfiguration : HideConfiguration;
 }
 
-/// <summary>Switches the target on and off.</summary>
+/// <summary>Switches the target on and off, without an animation.</summary>
 public sealed class UiAnimationNull : UiAnimation
 {
     public override void Set(SceneObject target, bool visible) => target.Active = visible;

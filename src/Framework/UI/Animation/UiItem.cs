@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.UI.Animation;
 
-/// <summary>A single element, moved by an exchangeable <see cref="UiAnimation"/>.</summary>
+/// <summary>A single element that is shown and hidden by a <see cref="UiAnimation"/>.</summary>
 public sealed class UiItem : UiItemBase
 {
     private int changes;
@@ -12,14 +12,14 @@ public sealed class UiItem : UiItemBase
     /// <summary>Whether the element takes no presses while it hides and until it is shown again.</summary>
     public bool BlockInteractable { get; set; }
 
-    /// <summary>What is moved; the own object unless set.</summary>
+    /// <summary>The object that is animated, by default the item's own.</summary>
     public SceneObject Target
     {
         get => field ?? Object;
         set;
     }
 
-    /// <summary>How it is moved; without one the element just appears and disappears.</summary>
+    /// <summary>The animation. Without one, the element just appears and disappears.</summary>
     public UiAnimation UiAnimation { get; set; } = new UiAnimationNull();
 
     public override void SetVisibility(bool visibility, bool instant)
@@ -46,13 +46,13 @@ public sealed class UiItem : UiItemBase
         }
         else
         {
-            // What comes in starts from its hidden place; what goes starts from where it stands.
+            // Showing starts from the hidden state, hiding from the current one.
             if (visibility)
                 UiAnimation.Set(Target, visible: false);
             UiAnimation.Animate(Target, visibility, () => Complete(visibility));
             RaiseStart(visibility);
         }
-        // Who was told of the change may have asked for something else.
+        // A handler of these events may have started another change.
         if (change == changes)
             Visible = visibility;
     }

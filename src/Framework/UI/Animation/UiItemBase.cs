@@ -1,20 +1,20 @@
 namespace Tavorin.Nimbrel.UI.Animation;
 
-/// <summary>An element that comes into view and goes away, animated or at once, and tells of both ends of each change.</summary>
+/// <summary>An element that is shown and hidden, animated or at once. Events tell the beginning and the end of each change.</summary>
 public abstract class UiItemBase : Component
 {
     private bool visible;
 
-    /// <summary>An animated change begins.</summary>
+    /// <summary>Raised when an animated change begins.</summary>
     public event Action? OnShow, OnHide;
 
-    /// <summary>A change has been completed, animated or not.</summary>
+    /// <summary>Raised when a change is complete, animated or not.</summary>
     public event Action? OnShowComplete, OnHideComplete;
 
-    /// <summary>Groups that play their items in turn leave this one alone.</summary>
+    /// <summary>Whether groups that show their items in turn leave this one out.</summary>
     public bool IgnoreInSequence { get; set; }
 
-    /// <summary>What was asked for last; whether it has come to that already is told by <see cref="Animating"/>.</summary>
+    /// <summary>The state that was asked for last. While <see cref="Animating"/> is true, the element hasn't reached it yet.</summary>
     public virtual bool Visible
     {
         get => visible;
@@ -31,7 +31,7 @@ public abstract class UiItemBase : Component
 
     public abstract void SetVisibility(bool visibility, bool instant);
 
-    /// <summary>Whether the pointer reaches what is inside, or passes to what lies behind.</summary>
+    /// <summary>Whether the pointer reaches this element's content, or passes through to what lies behind.</summary>
     public virtual void SetInteractable(bool interactable) => Object.LetsPressesThrough = !interactable;
 
     protected void RaiseStart(bool visibility) => (visibility ? OnShow : OnHide)?.Invoke();

@@ -1,8 +1,8 @@
 namespace Tavorin.Nimbrel.UI.Animation;
 
 /// <summary>
-/// An element that shows and hides its children, and has come or gone when they have.
-/// It asks them in the steps of its <see cref="Order"/>: all at once unless told otherwise.
+/// An element that shows and hides its children. Its own change is complete when theirs are. <see cref="Order"/>
+/// says in which steps they begin, by default all at once.
 /// </summary>
 public sealed class UiItemComposite : UiItemBase
 {
@@ -11,20 +11,20 @@ public sealed class UiItemComposite : UiItemBase
     private int awaited;
     private bool askedAll;
 
-    /// <summary>A child is being animated.</summary>
+    /// <summary>Raised when a child's animation begins.</summary>
     public event Action? OnEachShowInSequence;
 
     public UiItemOrder Order { get; set; } = UiItemOrders.AllAtOnce;
 
-    /// <summary>The order in which the children go; that in which they came unless set.</summary>
+    /// <summary>The order in which the children are hidden, by default the same as <see cref="Order"/>.</summary>
     public UiItemOrder? HideOrder { get; set; }
 
     public bool DeactivateOnHide { get; set; }
 
-    /// <summary>Whether the group is complete only when its children are; otherwise as soon as all were asked.</summary>
+    /// <summary>Whether the group's change is complete only when its children's are; otherwise it is as soon as all of them have begun.</summary>
     public bool WaitsForChildren { get; set; } = true;
 
-    /// <summary>Takes every item below the object in place of a list, whatever it says about sequences.</summary>
+    /// <summary>Whether all items below the object are the group's children, even those that ignore sequences, in place of the added ones.</summary>
     public bool TakesAllBelow { get; set; }
 
     public override bool Visible => TakesAllBelow
@@ -43,7 +43,7 @@ public sealed class UiItemComposite : UiItemBase
 
     public override void SetVisibility(bool visibility, bool instant)
     {
-        // What an earlier request started must not go on beside this one.
+        // The steps of an earlier change must not go on beside this one.
         request.Cancel();
         request = new CancellationTokenSource();
         Animating = true;
@@ -64,7 +64,7 @@ public sealed class UiItemComposite : UiItemBase
 
     private async Task Ask(UiItemBase[] asked, bool visibility, bool instant, CancellationToken ct)
     {
-        // Where nobody sees the steps, there is no reason to wait for them.
+        // The steps of an inactive group can't be seen, so there is no reason to wait between them.
         instant |= !Object.IsActive;
         var order = instant ? UiItemOrders.AllAtOnce : visibility ? Order : HideOrder ?? Order;
         foreach (var step in order(asked, visibility))
@@ -84,7 +84,7 @@ public sealed class UiItemComposite : UiItemBase
         }
         ct.ThrowIfCancellationRequested();
         askedAll = true;
-        // A child that was destroyed or turned round on its way has nothing more to tell.
+        // A child that was destroyed or reversed meanwhile doesn't raise its event, so its state is tested instead.
         if (WaitsForChildren && awaited > 0)
             await Rest(asked, ct);
         Complete(visibility);
@@ -97,7 +97,7 @@ public sealed class UiItemComposite : UiItemBase
         ct.ThrowIfCancellationRequested();
     }
 
-    /// <summary>Counts whatever the children complete, also what one does that was not asked.</summary>
+    /// <summary>Counts every child that completes a change, even if this group didn't start it.</summary>
     private void Hear(UiItemBase[] present, bool visibility, CancellationToken ct)
     {
         foreach (var child in present)
@@ -129,7 +129,7 @@ public sealed class UiItemComposite : UiItemBase
         var completed = request;
         completed.Cancel();
         RaiseComplete(visibility);
-        // Who heard that may have asked for the next change already.
+        // A handler of that event may have started the next change already.
         if (request != completed)
             return;
         if (visibility)

@@ -3,14 +3,14 @@ using Tavorin.Nimbrel.Engine.Tweens;
 
 namespace Tavorin.Nimbrel.UI.Animation;
 
-/// <summary>Showing and hiding as steps that can be awaited.</summary>
+/// <summary>Shows and hides elements, as steps that can be awaited.</summary>
 public static class UiItemExtensions
 {
     public static Task Show(this UiItemBase item, CancellationToken ct = default) => Change(item, visible: true, ct);
 
     public static Task Hide(this UiItemBase item, CancellationToken ct = default) => Change(item, visible: false, ct);
 
-    /// <summary>The object's animated item, if it has one.</summary>
+    /// <summary>The object's animated item; null if it has none.</summary>
     public static UiItemBase? GetUIItemBase(this SceneObject part) => part.Get<UiItemBase>();
 
     public static SceneObject AnimateVisible(this SceneObject part)
@@ -19,7 +19,9 @@ public static class UiItemExtensions
         return part;
     }
 
-    /// <summary>Cancelling ends the wait, not the change. An item that turns round on its way ends the wait, too.</summary>
+    /// <summary>
+    /// Starts a change and waits for its end. A cancelled wait doesn't stop the change. If the change is reversed, the wait ends, too.
+    /// </summary>
     private static async Task Change(UiItemBase item, bool visible, CancellationToken ct)
     {
         if (item.Visible == visible)
@@ -48,10 +50,10 @@ public static class UiItemExtensions
     }
 }
 
-/// <summary>Tweens that many screens share. Those that make something disappear answer nothing when it is not there.</summary>
+/// <summary>Tweens that many screens share. Those that hide an element return null if it is hidden already.</summary>
 public static class TweenUtil
 {
-    /// <summary>Ends with the tween. Cancelling stops the tween where it stands, and is no failure.</summary>
+    /// <summary>Waits for the end of a tween. A cancelled token stops the tween where it is, without an exception.</summary>
     public static async Task AwaitCompletion(this Tween tween, CancellationToken ct)
     {
         using var _ = ct.Register(tween.Stop);
@@ -79,7 +81,7 @@ public static class TweenUtil
     public static Tween Scale(this IScenePart part, float targetScale, Action? onComplete = null, float duration = 0.5f) =>
         part.ScaleTo(targetScale, duration).With(Ease.OutBack).Then(onComplete);
 
-    /// <summary>Drops below the screen.</summary>
+    /// <summary>Moves the element down, out of the screen.</summary>
     public static Tween MoveToBottom(this IScenePart part, float duration) =>
         part.GlideTo(BelowScreen(part.Object), duration).With(Ease.InBack);
 

@@ -1,20 +1,20 @@
 namespace Tavorin.Nimbrel.UI.Animation;
 
-/// <summary>Some children of a group that are asked in one go, and what follows before the next ones are.</summary>
+/// <summary>A step in which a group changes some of its children together, with the wait before the next step.</summary>
 public sealed record UiItemStep(IReadOnlyList<UiItemBase> Items)
 {
-    /// <summary>Children that are already where they should be get no animation.</summary>
+    /// <summary>Whether children that are already in the right state are changed without an animation.</summary>
     public bool SparesThoseThere { get; init; }
 
     public bool WaitsForItems { get; init; }
 
-    /// <summary>Seconds until the next step; even 0 lasts a frame, none takes no time.</summary>
+    /// <summary>Seconds until the next step. Even 0 takes a frame; null takes no time.</summary>
     public float? Pause { get; init; }
 }
 
 /// <summary>
-/// The steps in which a group shows or hides its children. They are asked for one by one,
-/// so that a later step sees what has happened meanwhile.
+/// The steps in which a group shows or hides its children. Each step is made when its turn comes,
+/// so it can depend on what has happened meanwhile.
 /// </summary>
 public delegate IEnumerable<UiItemStep> UiItemOrder(IReadOnlyList<UiItemBase> children, bool visible);
 
@@ -22,11 +22,11 @@ public static class UiItemOrders
 {
     public static readonly UiItemOrder AllAtOnce = (children, _) => [new(children)];
 
-    /// <summary>All who are not there yet, until the slowest has arrived.</summary>
+    /// <summary>Changes all children that aren't in the right state yet, and waits until the slowest is.</summary>
     public static readonly UiItemOrder Simultaneous = (children, _) =>
         [new(children) { SparesThoseThere = true, WaitsForItems = true }];
 
-    /// <summary>One after the other. Who is already there costs no time.</summary>
+    /// <summary>Changes one child after the other. A child that is already in the right state takes no time.</summary>
     public static UiItemOrder Line(float interval = 0.1f, bool backward = false, bool waitForAnimation = false)
     {
         return Steps;
@@ -43,7 +43,7 @@ public static class UiItemOrders
     }
 
     /// <summary>
-    /// From the middle outward, or inward. The wave also passes over a place beyond the ends, which costs its interval:
+    /// Changes the children from the middle outward, or inward. The wave also passes over a place beyond the ends, which takes one interval:
     /// outward as the last step, inward before the first child.
     /// </summary>
     public static UiItemOrder Ripple(float interval = 0.1f, bool inward = false, bool waitForAnimation = false)
@@ -74,7 +74,7 @@ public static class UiItemOrders
         }
     }
 
-    /// <summary>Each after its own delay from the start; when hiding, the last one first, with the same gaps.</summary>
+    /// <summary>Changes each child after its own delay from the start. When hiding, it goes backward, with the same gaps.</summary>
     public static UiItemOrder Timed(Func<UiItemBase, float> delay, bool reverseOnHide = true)
     {
         return Steps;

@@ -2,7 +2,7 @@ using Tavorin.Nimbrel.Engine.Tweens;
 
 namespace Tavorin.Nimbrel.UI.Animation;
 
-/// <summary>The moment for which an animation's end value is asked: an element that comes in may start elsewhere than it goes to.</summary>
+/// <summary>The end of an animation whose value is needed. An element may come in from another place than it goes out to.</summary>
 public enum UiAnimationEnd
 {
     Visible,
@@ -11,10 +11,10 @@ public enum UiAnimationEnd
 }
 
 /// <summary>Changes one property between a visible and a hidden value.</summary>
-/// <param name="part">What has the property: the target itself, or something on it.</param>
-/// <param name="property">What is changed.</param>
-/// <param name="value">The property's value at each end, asked for anew each time.</param>
-/// <param name="stops">The properties that must not go on changing beside it.</param>
+/// <param name="part">Finds the part with the property: the target itself, or something on it.</param>
+/// <param name="property">The property that is changed.</param>
+/// <param name="value">The property's value at each end, read anew each time.</param>
+/// <param name="stops">Properties whose tweens are stopped together with this one.</param>
 public sealed class UiPropertyAnimation<TPart, T>(
     Func<SceneObject, TPart> part,
     Property<TPart, T> property,
@@ -22,7 +22,7 @@ public sealed class UiPropertyAnimation<TPart, T>(
     params Property[] stops) : UiAnimation
     where TPart : class, IScenePart
 {
-    /// <summary>Whether it leaves out the delay of its timing.</summary>
+    /// <summary>Whether the delay of the timing is left out.</summary>
     public bool BeginsAtOnce { get; init; }
 
     public override void Set(SceneObject target, bool visible) =>
@@ -40,7 +40,7 @@ public sealed class UiPropertyAnimation<TPart, T>(
     public override void KillAnimation(SceneObject target) => part(target).StopTweens([property, .. stops]);
 }
 
-/// <summary>Several animations of one target at once, complete when the last one is.</summary>
+/// <summary>Runs several animations on one target together. It is complete when the last one is.</summary>
 public sealed class UiJoinedAnimation(params UiAnimation[] animations) : UiAnimation
 {
     public override void Set(SceneObject target, bool visible) =>
@@ -53,7 +53,7 @@ public sealed class UiJoinedAnimation(params UiAnimation[] animations) : UiAnima
         Array.ForEach(animations, animation => animation.KillAnimation(target));
 }
 
-/// <summary>The same animation on each child of the target.</summary>
+/// <summary>Runs the same animation on each child of the target.</summary>
 public sealed class UiChildrenAnimation(UiAnimation childAnimation) : UiAnimation
 {
     public override void Set(SceneObject target, bool visible)

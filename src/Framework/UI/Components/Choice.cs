@@ -3,13 +3,12 @@ using Tavorin.Nimbrel.Events;
 namespace Tavorin.Nimbrel.UI.Components;
 
 /// <summary>
-/// Something that a person can choose on a screen: a row's button, a tab, an answer. The screen tells it with <see cref="Choose"/>, and a
-/// journey waits for it: <c>.On(friends.Remove.Select, Remove)</c>. A choice that nobody waits for is lost, as a press is on a page that
-/// listens to nobody.
+/// An option that a screen offers to the user, such as a row's button, a tab or an answer. The screen reports it with <see cref="Choose"/>,
+/// and a journey waits for it: <c>.On(friends.Remove.Select, Remove)</c>. If no journey is waiting, the choice has no effect.
 /// </summary>
 public sealed class Choice<T>
 {
-    /// <summary>For the screen itself.</summary>
+    /// <summary>Raised with each choice, for the screen's own use.</summary>
     public event Action<T>? Chosen;
 
     public void Choose(T value) => Chosen?.Invoke(value);

@@ -4,10 +4,7 @@ using Tavorin.Nimbrel.Engine.Input;
 
 namespace Tavorin.Nimbrel.UI.Components;
 
-/// <summary>
-/// A place that can be pressed and looks like whatever lies there: a picture, a menu entry, the page beside a panel.
-/// Switched off, it lets presses through.
-/// </summary>
+/// <summary>An invisible button over a picture, a menu entry, or the page beside a panel. When it is disabled, presses go through it.</summary>
 public sealed class ClickZone : Control, IButton
 {
     public event Action? Clicked;

@@ -2,16 +2,16 @@ using Tavorin.Nimbrel.Variables;
 
 namespace Tavorin.Nimbrel.UI.Components;
 
-/// <summary>Takes the colours that all parts of something share, such as those of a seat.</summary>
+/// <summary>Takes the colours that all parts of an element share, such as those of a seat.</summary>
 public interface IColorBlockSetter
 {
     void SetColor(StateColors colorBlock);
 }
 
-/// <summary>Gives the colours to what stands beside it: all of them to a control, the normal one to a picture or a text.</summary>
+/// <summary>Colours the element on its own object: a control with all the colours, a picture or a text with the normal one.</summary>
 public sealed class ColorBlockSetter : Component, IColorBlockSetter
 {
-    /// <summary>Whether a picture stays as opaque as it is.</summary>
+    /// <summary>Whether a picture or a text keeps its own opacity, and gets only the colour.</summary>
     public bool IgnoreAlpha { get; init; }
 
     public void SetColor(StateColors colorBlock)
@@ -23,7 +23,7 @@ public sealed class ColorBlockSetter : Component, IColorBlockSetter
     }
 }
 
-/// <summary>Colours the picture or text beside it, also with a colour that others share.</summary>
+/// <summary>Colours the picture or text on its own object. The colour may be shared with other elements.</summary>
 public sealed class ColorSetter : Component
 {
     private BaseReference<Color>? colorReference;
@@ -36,7 +36,7 @@ public sealed class ColorSetter : Component
         UpdateColor();
     }
 
-    /// <summary>Looks again at the shared colour.</summary>
+    /// <summary>Applies the shared colour again, after it may have changed.</summary>
     public void UpdateColor()
     {
         if (colorReference is not null)

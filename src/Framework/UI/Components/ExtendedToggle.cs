@@ -11,7 +11,7 @@ public sealed class ExtendedToggle(Graphic enabledGraphic, Graphic disabledGraph
 
     public Graphic DisabledGraphic => disabledGraphic;
 
-    /// <summary>A round button with a sign for each state.</summary>
+    /// <summary>A round button with one icon for on and another for off.</summary>
     public static ExtendedToggle Make(IconShape on, IconShape off, Color? colorOn = null)
     {
         var ground = new SceneObject(on.Name) { Size = new(ButtonHeight) };
@@ -21,7 +21,7 @@ public sealed class ExtendedToggle(Graphic enabledGraphic, Graphic disabledGraph
         return ground.Add(new ExtendedToggle(enabled, disabled));
     }
 
-    /// <summary>Shows a state without telling anybody.</summary>
+    /// <summary>Sets the state without raising an event.</summary>
     public void SetIsOnWithoutNotify(bool on) => Toggle.SetWithoutNotify(on);
 
     public void SwitchToggle() => Toggle.IsOn = !Toggle.IsOn;

@@ -5,9 +5,9 @@ using Tavorin.Nimbrel.Services;
 
 namespace Tavorin.Nimbrel.UI.Components;
 
-/// <summary>Remembers on this device which games a person likes best.</summary>
-/// <param name="preferences">Keep it.</param>
-/// <param name="games">Names the games for the statistics; null if there are none.</param>
+/// <summary>Stores the favourite games of each user on this device.</summary>
+/// <param name="preferences">Where the favourites are stored.</param>
+/// <param name="games">The names of the games for the statistics; null if there are no statistics.</param>
 public sealed class Favorite(Preferences preferences, IGameCodes? games)
 {
     public void SetFavorite(long userID, long gameID, bool favorite)
@@ -41,7 +41,7 @@ public sealed class FavoriteButton(Favorite favorites, ExtendedToggle toggle) : 
         return star.Object.Add(new FavoriteButton(favorites, star));
     }
 
-    /// <summary>Tells whose favourite it is about; ids below 0 are nobody's and change nothing.</summary>
+    /// <summary>Sets the user and the game that the star is for. Ids below 0 are invalid, and change nothing.</summary>
     public void SetData(long userID, long gameID)
     {
         if (userID < 0 || gameID < 0)

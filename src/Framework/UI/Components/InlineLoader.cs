@@ -3,7 +3,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.UI.Components;
 
-/// <summary>Dots that grow one after the other for as long as something is awaited.</summary>
+/// <summary>Dots that grow one after the other while the app waits for something.</summary>
 public sealed class InlineLoader : Component
 {
     private const float Small = 0.7f;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tavorin.Nimbrel.UI.Components;
 
-/// <summary>Makes the label beside it tell how a game changed somebody's ranking.</summary>
+/// <summary>Makes the label on the same object show how a game has changed a player's ranking.</summary>
 public sealed class LblRankingPoints : Component
 {
     private const string Short = "view.maingame.scoreboard.elo_short";
@@ -25,7 +25,7 @@ public sealed class LblRankingPoints : Component
 
     public void SetRankingPointsLong(double points) => Show(points, change => (change < 0 ? Lost : Earned).LocaliseCount(Math.Abs(change)));
 
-    /// <summary>Ratings change by parts of a point. What is too little to be written is no change.</summary>
+    /// <summary>Shows the change, which has fractions of a point. A change that rounds to 0.00 is hidden.</summary>
     private void Show(double points, Func<double, string> say)
     {
         var change = Math.Round(points, 2);

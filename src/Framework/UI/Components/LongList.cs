@@ -3,10 +3,10 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.UI.Components;
 
-/// <summary>A list to scroll through, which may be as long as it likes: only the rows in sight are there. All are equally high.</summary>
-/// <param name="view">Scrolls.</param>
-/// <param name="lines">Places the rows that are there, and leaves room for the others.</param>
-/// <param name="rows">Those that are there.</param>
+/// <summary>A scrolling list of any length, which only keeps the visible rows. All rows are equally high.</summary>
+/// <param name="view">Scrolls the list.</param>
+/// <param name="lines">Places the visible rows, and leaves room for the others.</param>
+/// <param name="rows">The visible rows.</param>
 public sealed class LongList<T, TRow>(ScrollArea view, Grid lines, Rows<T, TRow> rows) : Component, IUpdated, ISizeChanged
     where TRow : Component, IDataView<T>
 {
@@ -15,15 +15,15 @@ public sealed class LongList<T, TRow>(ScrollArea view, Grid lines, Rows<T, TRow>
 
     public int Count => items.Count;
 
-    /// <summary>How far it is from one line to the next.</summary>
+    /// <summary>The distance from one line of rows to the next.</summary>
     private float Step => lines.CellHeight + lines.Spacing;
 
     private int LineCount => (items.Count + lines.Columns - 1) / lines.Columns;
 
-    /// <param name="keyOf">What makes two items the same one.</param>
-    /// <param name="make">A new row.</param>
-    /// <param name="rowHeight">That of each row, whatever it holds.</param>
-    /// <param name="whenEmpty">The key of what a list without rows says, if it says anything.</param>
+    /// <param name="keyOf">The key by which an item keeps its row.</param>
+    /// <param name="make">Makes a new row.</param>
+    /// <param name="rowHeight">The height of every row.</param>
+    /// <param name="whenEmpty">The key of the text that an empty list shows, if any.</param>
     /// <param name="columns">How many rows stand side by side.</param>
     public static LongList<T, TRow> Make(
         Func<T, object> keyOf, Func<TRow> make, float rowHeight, string whenEmpty = "", int columns = 1)
@@ -49,7 +49,7 @@ public sealed class LongList<T, TRow>(ScrollArea view, Grid lines, Rows<T, TRow>
 
     void ISizeChanged.SizeChanged() => Update();
 
-    /// <summary>With one more at each end, which the keyboard can reach.</summary>
+    /// <summary>The visible lines, and one more at each end, so that the keyboard can reach it.</summary>
     private Range FindLinesInSight()
     {
         var top = Math.Clamp(view.ScrolledBy.Y, 0, Math.Max(0, (LineCount * Step) - lines.Spacing - Object.Height));

@@ -2,15 +2,15 @@ using SkiaSharp;
 
 namespace Tavorin.Nimbrel.UI.Components;
 
-/// <summary>A picture that was found for somebody, who has to dispose of it if it is theirs.</summary>
-/// <param name="Artwork">What is shown.</param>
-/// <param name="Owned">Null if it is shared with others.</param>
+/// <summary>A picture that was loaded for an element. The element has to dispose of it, unless it is shared.</summary>
+/// <param name="Artwork">The picture to draw.</param>
+/// <param name="Owned">Disposed of together with the picture; null if other elements share it.</param>
 public sealed record FoundPicture(Artwork Artwork, IDisposable? Owned = null) : IDisposable
 {
-    /// <summary>As much of the middle of a photo as fits, in a circle or with round corners.</summary>
-    /// <param name="photo">Goes with the place that shows it.</param>
-    /// <param name="radius">Of the corners; null is a circle.</param>
-    /// <param name="still">Whether it stays upright in its place.</param>
+    /// <summary>The middle of a photo, as much of it as fits, in a circle or with round corners.</summary>
+    /// <param name="photo">The photo, which is disposed of together with the result.</param>
+    /// <param name="radius">The corners' radius; null cuts a circle.</param>
+    /// <param name="still">Whether it never moves or turns.</param>
     public static FoundPicture Of(Picture photo, float? radius = null, bool still = false) => new(
         new Artwork((canvas, box) =>
         {
@@ -29,7 +29,7 @@ public sealed record FoundPicture(Artwork Artwork, IDisposable? Owned = null) : 
 }
 
 /// <summary>
-/// A place for pictures that take a while to come. Only the newest one asked for is shown, and each goes when another takes its place.
+/// A place for a picture that takes a while to load. It shows only the one that was asked for last, and disposes of each when another replaces it.
 /// </summary>
 public sealed class PictureSlot : Component
 {
@@ -37,10 +37,13 @@ public sealed class PictureSlot : Component
     private FoundPicture? shown;
     private object? wanted;
 
-    /// <summary>Seen for as long as there is no picture.</summary>
+    /// <summary>The element that is visible while there is no picture.</summary>
     public SceneObject? StandIn { private get; set; }
 
-    /// <summary>Shows what is found for somebody or something. Asked for the same again, it leaves what stands there or is on its way.</summary>
+    /// <summary>
+    /// Loads and shows the picture of a subject, such as a player. If the same subject is asked for again, it keeps
+    /// that picture, or goes on loading it.
+    /// </summary>
     public async Task Show(object subject, Func<CancellationToken, Task<FoundPicture?>> find)
     {
         if (subject.Equals(wanted))
@@ -57,7 +60,7 @@ public sealed class PictureSlot : Component
         }
         catch when (ReferenceEquals(wanted, subject))
         {
-            // What stands here is of somebody else, and the next time there may be something to find.
+            // The old picture belongs to another subject. Forgetting this one lets the next call try again.
             Show(picture: null);
             throw;
         }
@@ -67,7 +70,7 @@ public sealed class PictureSlot : Component
             found?.Dispose();
     }
 
-    /// <summary>Shows a picture at once, or none.</summary>
+    /// <summary>Shows a picture at once; null shows none.</summary>
     public void Show(FoundPicture? picture)
     {
         wanted = null;

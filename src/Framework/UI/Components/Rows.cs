@@ -3,25 +3,23 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.UI.Components;
 
-/// <summary>
-/// A list that keeps a row for each key. A refresh changes what a row shows, and disturbs nobody who is about to press a button on it.
-/// </summary>
-/// <param name="keyOf">What makes two items the same one.</param>
-/// <param name="make">A new row, which is filled afterwards.</param>
-/// <param name="whenEmpty">The key of what a list without rows says.</param>
+/// <summary>A list that keeps a row for each key. A refresh only changes what the row shows, so a button on it can be pressed meanwhile.</summary>
+/// <param name="keyOf">The key by which an item keeps its row.</param>
+/// <param name="make">Makes a new row, which is filled afterwards.</param>
+/// <param name="whenEmpty">The key of the text that an empty list shows.</param>
 public sealed class Rows<T, TRow>(Func<T, object> keyOf, Func<TRow> make, string whenEmpty) : Component
     where TRow : Component, IDataView<T>
 {
     private readonly OrderedDictionary<object, TRow> rows = [];
     private readonly Label note = Label(TextStyle.Small, whenEmpty, Align.UpperLeft).GrowWidth().Hidden();
 
-    /// <summary>From the first to the last.</summary>
+    /// <summary>All rows, from the first to the last.</summary>
     public IReadOnlyList<TRow> All => [.. rows.Values];
 
-    /// <param name="keyOf">What makes two items the same one.</param>
-    /// <param name="make">A new row.</param>
-    /// <param name="whenEmpty">The key of what a list without rows says, if it says anything.</param>
-    /// <param name="place">A grid or a row, for what doesn't stand in a column.</param>
+    /// <param name="keyOf">The key by which an item keeps its row.</param>
+    /// <param name="make">Makes a new row.</param>
+    /// <param name="whenEmpty">The key of the text that an empty list shows, if any.</param>
+    /// <param name="place">A grid or a row that takes the rows, in place of a column.</param>
     public static Rows<T, TRow> Make(Func<T, object> keyOf, Func<TRow> make, string whenEmpty = "", SceneObject? place = null) =>
         (place ?? Column(spacing: 8)).GrowWidth().Add(new Rows<T, TRow>(keyOf, make, whenEmpty));
 

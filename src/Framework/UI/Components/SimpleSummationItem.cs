@@ -4,7 +4,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.UI.Components;
 
-/// <summary>One line of a list of good reasons, with a sign before it.</summary>
+/// <summary>One line of a list of reasons, with a check mark before it.</summary>
 public sealed class SimpleSummationItem : Component, IDataView<string>, ITestCases
 {
     private readonly Label label = Label(TextStyle.Body).GrowWidth();

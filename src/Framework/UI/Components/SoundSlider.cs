@@ -3,7 +3,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.UI.Components;
 
-/// <summary>A volume with a sign beside it that turns the sound off and on. It only tells what a person wants; who asks for it sets both.</summary>
+/// <summary>A volume slider with a mute button. It only raises events; the screen that uses it changes the volume.</summary>
 public sealed class SoundSlider : Component
 {
     private readonly Slider slider = Slider();
@@ -39,14 +39,14 @@ public sealed class SoundSlider : Component
         };
         muteToggle.Toggle.Changed += muted =>
         {
-            // Silence is already what a slider at 0 says.
+            // If the slider agrees already, there is nothing to report: at 0 the sound is off, above 0 it is on.
             if (muted == slider.Value > 0)
                 OnVolumeMuted?.Invoke(muted);
         };
     }
 }
 
-/// <summary>Makes a label say how far a slider is, in percent.</summary>
+/// <summary>Makes a label show the value of a slider, in percent.</summary>
 public sealed class LabeledSlider(Slider slider) : Component
 {
     protected override void Created()

@@ -2,15 +2,15 @@ using SkiaSharp;
 
 namespace Tavorin.Nimbrel.UI.Components;
 
-/// <summary>An open ring that turns while something is awaited.</summary>
+/// <summary>An open ring that turns while the app waits for something.</summary>
 public sealed class Spinner : Graphic, IUpdated
 {
     private const float Opening = 80;
 
-    /// <summary>In degrees a second; below 0 is clockwise.</summary>
+    /// <summary>The speed in degrees a second; below 0 is clockwise.</summary>
     public float Speed { get; init; } = -180;
 
-    /// <summary>Of the ring, as a part of its diameter.</summary>
+    /// <summary>The ring's thickness, as a part of its diameter.</summary>
     public float Thickness { get; init; } = 1 / 8f;
 
     public void Update() => Object.Rotation = (Object.Rotation + (Speed * Clock.DeltaTime)) % 360;

@@ -5,8 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Nimbrel.UI.Components;
 
 /// <summary>
-/// Tabs of which one is selected, with a mark that glides there, and badges for what waits behind the others.
-/// While the mark is on its way, presses don't count.
+/// Tabs of which one is selected. A mark glides to it, and the others can have badges with a number. While the mark moves, presses don't count.
 /// </summary>
 public sealed class TabStrip<T> : Component, ILateUpdated
     where T : notnull
@@ -18,24 +17,24 @@ public sealed class TabStrip<T> : Component, ILateUpdated
     private Tween? move;
     private Tab? selected;
 
-    /// <summary>A person presses a tab that isn't selected. Whoever hears it decides whether it will be.</summary>
+    /// <summary>The user presses a tab that isn't selected. The screen decides whether to select it.</summary>
     public Choice<T> Picked { get; } = new();
 
-    /// <summary>Whether the selected tab can be picked, too: it leads back to where its part begins.</summary>
+    /// <summary>Whether the selected tab can be pressed, too. It then leads back to the first page of its part.</summary>
     public bool CanPickAgain { get; set; }
 
     public IEnumerable<T> Values => tabs.Keys;
 
-    /// <summary>Nothing until <see cref="Select"/> was called.</summary>
+    /// <summary>False until <see cref="Select"/> was called.</summary>
     public bool HasSelection => selected is not null;
 
-    /// <summary>Only where there is a selection.</summary>
+    /// <summary>The selected tab. It fails if there is none.</summary>
     public T Selected => selected!.Value;
 
-    /// <summary>The button of a tab, to switch it off or to point at it.</summary>
+    /// <summary>The button of a tab, to disable it or to point at it.</summary>
     public Button this[T value] => tabs[value].Button;
 
-    /// <param name="tabs">From left to right, each with the key of its text.</param>
+    /// <param name="tabs">The tabs from left to right, each with the key of its text.</param>
     public static TabStrip<T> Make(params IEnumerable<(T Value, string Key)> tabs)
     {
         var strip = Row(spacing: 4).Add(new TabStrip<T>());
@@ -53,7 +52,7 @@ public sealed class TabStrip<T> : Component, ILateUpdated
         Object.With(button);
     }
 
-    /// <summary>Moves the mark without telling anybody.</summary>
+    /// <summary>Selects a tab without raising an event.</summary>
     public void Select(T value, bool instantly = false)
     {
         if (!tabs.TryGetValue(value, out var tab) || tab == selected)
@@ -70,10 +69,10 @@ public sealed class TabStrip<T> : Component, ILateUpdated
         move = mark.GlideTo(tab.Button.Object.Position, MoveSeconds);
     }
 
-    /// <summary>Shows how much waits behind a tab. Nothing has no badge.</summary>
+    /// <summary>Shows a number at a tab, such as that of new messages. For 0 there is no badge.</summary>
     public void SetBadge(T value, int count) => tabs[value].SetCount(count);
 
-    /// <summary>The tabs may have moved or grown.</summary>
+    /// <summary>Moves the mark with its tab, which may have moved or grown.</summary>
     public void LateUpdate()
     {
         if (selected is null || move is { IsRunning: true })

@@ -1,15 +1,15 @@
 namespace Tavorin.Nimbrel.UI.Components;
 
-/// <summary>What can be changed about a button with a text on it.</summary>
+/// <summary>Changes buttons that have a text.</summary>
 public static class TextButton
 {
-    /// <summary>Shows a text as it stands.</summary>
+    /// <summary>Sets the text itself, not its key.</summary>
     public static void SetText(this Button button, string text) => button.Object.Find<Label>()?.Text = text;
 
     public static void SetKey(this Button button, string key) => button.SetText(key.Localise());
 
     /// <summary>
-    /// Fills the button with another colour, such as that of a player, and writes on it in ink. Pressed, it looks as if it were switched off.
+    /// Fills the button with another colour, such as that of a player, with dark text on it. While it is pressed, it looks disabled.
     /// </summary>
     public static void OverrideEnabledColor(this Button button, Color color)
     {

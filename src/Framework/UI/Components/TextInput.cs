@@ -10,8 +10,7 @@ public enum ContentType
 }
 
 /// <summary>
-/// What a form asks for: a text field that can hide a password and show it again, and that a screen marks after a failed check
-/// until the next keystroke.
+/// A text field for forms. It can hide a password and show it again. After a failed check, a screen marks it as wrong until the next keystroke.
 /// </summary>
 public sealed class TextInput(TextField entry) : Component
 {
@@ -19,7 +18,7 @@ public sealed class TextInput(TextField entry) : Component
     private readonly LocalisableText placeholder = new("", text => entry.Placeholder = text);
     private bool showPassword;
 
-    /// <summary>Raised each time a person has finished writing.</summary>
+    /// <summary>Raised each time the user has finished writing.</summary>
     public event Action? EndEdit;
 
     /// <summary>The field itself, for its length, its look and its keystrokes.</summary>
@@ -67,7 +66,7 @@ public sealed class TextInput(TextField entry) : Component
 
     public void GiveFocus(bool focus) => Field.HasFocus = focus;
 
-    /// <summary>The text when a person next finishes writing.</summary>
+    /// <summary>Waits until the user has finished writing, and answers the text.</summary>
     public Task<string> SelectEndEdit(CancellationToken ct) =>
         NextEvent.Value<string>(this, handler => Field.EditEnded += handler, handler => Field.EditEnded -= handler, ct);
 

@@ -2,7 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 
 namespace Tavorin.Nimbrel.UI.Components;
 
-/// <summary>Switches the control beside it off for a moment after each use, so that nothing is ordered twice.</summary>
+/// <summary>Disables the control on the same object for a moment after each use, so that a double press doesn't count twice.</summary>
 public sealed class UICooldown : Component
 {
     public float CooldownTime { get; init; } = 0.5f;

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Tavorin.Nimbrel.UI.Components;
 
-/// <summary>A light above the screen, wherever its object is. Lengths are in units of the canvas.</summary>
+/// <summary>A light above the screen, at the place of its object. Lengths are in units of the canvas.</summary>
 public sealed class UILight : Component
 {
-    /// <summary>An object so far away on an axis has its longest shadow.</summary>
+    /// <summary>The distance on an axis at which an object has its longest shadow.</summary>
     public float FakedHeight { get; init; } = 100;
 
     /// <summary>Within this distance shadows are as dark as they get.</summary>
@@ -19,7 +19,7 @@ public sealed class UILight : Component
     public bool CastDynamicAlphaShadows { get; init; }
 }
 
-/// <summary>Makes its object the shadow of another one: it moves away from the light, and pales with the distance.</summary>
+/// <summary>Makes its object the shadow of another one. The shadow moves away from the light, and pales with the distance.</summary>
 public sealed class UiShadow(SceneObject objectToCastFrom) : Component, IUpdated
 {
     private UILight? lightSource;

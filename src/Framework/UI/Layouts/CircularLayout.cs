@@ -8,8 +8,8 @@ namespace Tavorin.Nimbrel.UI.Layouts;
 /// An endless row of items on a wide arc: the one at the current position stands upright at the top, its neighbours lean away.
 /// Only the items around that position exist. Angles are in radians from the top, to the right.
 /// </summary>
-/// <param name="getItem">Makes the item for an index that comes into sight, or takes an old one. It may leave an index out.</param>
-/// <param name="returnItem">Takes back an item that has left.</param>
+/// <param name="getItem">Makes or reuses the item for an index that comes into sight. Null leaves the index out.</param>
+/// <param name="returnItem">Takes back an item that has gone out of sight.</param>
 public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnItem) : Component
     where T : class, ICircularLayoutChild
 {
@@ -18,7 +18,7 @@ public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnIte
     private readonly List<T> children = [];
     private int? windowCentre;
 
-    /// <summary>An item came into sight, or left it.</summary>
+    /// <summary>Raised when an item has come into sight, or has gone out of it.</summary>
     public event Action<T>? OnFocus, OnLostFocus;
 
     public float Radius { get; set; } = 3000;
@@ -29,7 +29,7 @@ public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnIte
     /// <summary>The gap between neighbours.</summary>
     public float Spacing { get; set; } = 1;
 
-    /// <summary>No item stands farther out than this.</summary>
+    /// <summary>The angle beyond which no item stands.</summary>
     public float EdgeAngle { get; set; } = 0.79f;
 
     /// <summary>How items spread between the edges, both as parts from 0 to 1.</summary>
@@ -37,7 +37,7 @@ public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnIte
 
     public bool RotateChildren { get; set; } = true;
 
-    /// <summary>Item k stands in the middle when this is k.</summary>
+    /// <summary>The position of the row: at k, item k stands in the middle.</summary>
     public float Progress { get; set; }
 
     public int CurrentIndex => (int)Math.Round((double)Progress, MidpointRounding.ToEven);
@@ -57,7 +57,7 @@ public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnIte
             SetPositionOnArc(child.UiRect, GetAngle(child));
     }
 
-    /// <summary>All items rise from below the screen.</summary>
+    /// <summary>Moves all items in from below the screen.</summary>
     public Task MoveIn(CancellationToken ct)
     {
         DoLayout();
@@ -94,7 +94,7 @@ public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnIte
 
     private float EdgeBeside(T middle, T child) => child.Index > middle.Index ? EdgeAngle : -EdgeAngle;
 
-    /// <summary>Moves every item, whatever moved it before.</summary>
+    /// <summary>Moves every item, and stops its earlier tweens.</summary>
     private Task All(Func<T, Tween> move, CancellationToken ct)
     {
         foreach (var child in children)
@@ -127,7 +127,7 @@ public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnIte
 
     private T? At(int index) => children.Find(child => child.Index == index);
 
-    /// <summary>Neighbours stand as far apart as they are wide, and all move by the width of the middle one.</summary>
+    /// <summary>The angle of an item. Neighbours stand as far apart as they are wide, and all move by the width of the middle one.</summary>
     private float GetAngle(T child)
     {
         var centre = CurrentIndex;

@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Util;
 
 namespace Tavorin.Nimbrel.UI.Layouts;
 
-/// <summary>Scales an object with all it holds until it just fits into its parent.</summary>
+/// <summary>Scales an object with its content until it just fits into its parent.</summary>
 public sealed class ScaleFitter : LayoutPart, ISizeChanged
 {
     public void SizeChanged()
@@ -21,7 +21,7 @@ public sealed class ScaleFitter : LayoutPart, ISizeChanged
     }
 }
 
-/// <summary>Wants to be as high as its width asks for: the frame of a film.</summary>
+/// <summary>Makes an object as high as its width and a fixed ratio give, such as the frame of a video.</summary>
 public sealed class VideoFrameAspectRatio : LayoutPart, IMeasured
 {
     /// <summary>Width divided by height.</summary>

@@ -14,7 +14,7 @@ public sealed class OffsetGridLayout : LayoutGroup
 {
     public OffsetMode OffsetMode { get; set => Set(ref field, value); }
 
-    /// <summary>Where the first cell lies; see <see cref="Align"/>.</summary>
+    /// <summary>The corner where the first cell lies; see <see cref="Align"/>.</summary>
     public Vector2 StartCorner { get; set => Set(ref field, value); } = Align.UpperLeft;
 
     /// <summary>Whether children fill a row first, or a column.</summary>
@@ -30,7 +30,7 @@ public sealed class OffsetGridLayout : LayoutGroup
 
     public int RowCount { get; set => Set(ref field, Math.Max(1, value)); } = 2;
 
-    /// <summary>Counts every row as an even one.</summary>
+    /// <summary>Whether every row counts as an even one.</summary>
     public bool SkipSideOffset { get; set => Set(ref field, value); }
 
     private Vector2 Indent => IndentedRowOffset + new Vector2((CellSize.X + Spacing.X) / 2, 0);
@@ -76,7 +76,7 @@ public sealed class OffsetGridLayout : LayoutGroup
         return OffsetMode == OffsetMode.EvenRows ? even : !even && RowCount > 1;
     }
 
-    /// <summary>Where all rows are full, the indented ones stand out at the right. Whole units keep the edge sharp.</summary>
+    /// <summary>The extra room for indented rows, which stand out at the right if all rows are full. Whole units keep the edge sharp.</summary>
     private float RoomForIndent(Axis axis) =>
         axis == Axis.Horizontal && Items.Count() % 2 == 0 ? MathF.Truncate(Indent.X) : 0;
 }

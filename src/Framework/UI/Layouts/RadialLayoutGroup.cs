@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.UI.Layouts;
 
-/// <summary>How children share the way round. The names are those that designers know; on the screen "clockwise" runs the other way.</summary>
+/// <summary>How the children are spread over the circle. The names are fixed; on the screen, "clockwise" runs the other way.</summary>
 public enum RadialFill
 {
     None,
@@ -17,12 +17,12 @@ public sealed class RadialLayoutGroup : LayoutGroup
 
     public RadialFill Fill { get; set => Set(ref field, value); }
 
-    /// <summary>The step from child to child while they do not share the full circle.</summary>
+    /// <summary>The angle between two children, if they aren't spread over the full circle.</summary>
     public float AngleBetweenChildren { get; set => Set(ref field, value); }
 
     public bool InvertLayout { get; set => Set(ref field, value); }
 
-    /// <summary>The ring is as large as it is made, whatever stands on it.</summary>
+    /// <summary>The ring has a fixed size, which doesn't depend on its children.</summary>
     protected override Extent Measure(Axis axis) => default;
 
     protected override void Place(Axis axis)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tavorin.Nimbrel.UI.Layouts;
 
-/// <summary>Keeps an element clear of what round corners and cameras cover. Sides can be left out: a background runs to the edge.</summary>
+/// <summary>Keeps an element clear of round corners and cameras. Sides can be left out, so that a background reaches the edge.</summary>
 public abstract class SafeAreaPart : Component, IUpdated
 {
     private Insets? applied;
@@ -15,7 +15,7 @@ public abstract class SafeAreaPart : Component, IUpdated
 
     public bool IgnoreRight { get; init; }
 
-    /// <summary>What is covered at each side that counts, in the units of the canvas.</summary>
+    /// <summary>The covered width at each side that isn't ignored, in the units of the canvas.</summary>
     private Insets Covered
     {
         get
@@ -41,10 +41,10 @@ public abstract class SafeAreaPart : Component, IUpdated
     protected override void Activated() => Update();
 }
 
-/// <summary>Fills the parent as far as nothing is covered.</summary>
+/// <summary>Fills the part of the parent that isn't covered.</summary>
 public sealed class SafeArea : SafeAreaPart
 {
-    /// <summary>Kept free on every side besides.</summary>
+    /// <summary>An additional margin on every side.</summary>
     public float Padding { get; init; }
 
     protected override void Apply(Insets covered)

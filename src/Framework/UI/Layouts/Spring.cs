@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.UI.Layouts;
 
-/// <summary>Takes what is left over along the row or column that it stands in, and nothing across it.</summary>
+/// <summary>Takes all free space along its row or column, and none across it.</summary>
 public sealed class Spring : Component, IMeasured
 {
     private static readonly Extent All = new(0, 0, 1);

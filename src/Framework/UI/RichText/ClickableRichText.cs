@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Events;
 
 namespace Tavorin.Nimbrel.UI.RichText;
 
-/// <summary>Makes the links of the label beside it answer, whoever wrote them: to a tap, or to Tab and Enter.</summary>
+/// <summary>Makes the links in the label on the same object work, with a tap or with Tab and Enter.</summary>
 public sealed class ClickableRichText : PointerTarget, IKeyTarget, IUpdated
 {
     private SceneObject? mark;
@@ -17,17 +17,17 @@ public sealed class ClickableRichText : PointerTarget, IKeyTarget, IUpdated
 
     public bool CanTakeFocus => IsActive && Links.Length > 0;
 
-    /// <summary>A text may be longer than the window; the link is what matters.</summary>
+    /// <summary>A text may be longer than the window, so only the focused link is scrolled into view.</summary>
     public IScenePart FocusedPart => mark ?? Object;
 
     private (string Id, Area Place)[] Links => Object.Get<Label>()?.Links.ToArray() ?? [];
 
-    /// <summary>The id of the next link that is pressed.</summary>
+    /// <summary>Waits for the next press of a link, and answers its id.</summary>
     public Task<string> PressLink(CancellationToken ct) => PressLink(null, ct);
 
     public Task WaitForLinkIdPressed(string id, CancellationToken ct) => PressLink(pressed => pressed == id, ct);
 
-    /// <summary>Beside its links a text is no more than a text: what lies behind takes the press.</summary>
+    /// <summary>Only the links take presses. Elsewhere a press goes through the text to what lies behind.</summary>
     public override bool Covers(Vector2 point) => LinkAt(Object.ToWorld(point)) is not null;
 
     public void FocusChanged(bool focused)
@@ -39,7 +39,7 @@ public sealed class ClickableRichText : PointerTarget, IKeyTarget, IUpdated
             ShowFocus();
     }
 
-    /// <summary>The text may have changed since, or stand on other lines: the mark stays with its link.</summary>
+    /// <summary>Keeps the mark at its link, which moves when the text changes or is broken anew.</summary>
     public void Update()
     {
         if (mark is not null)
@@ -60,7 +60,7 @@ public sealed class ClickableRichText : PointerTarget, IKeyTarget, IUpdated
         var next = focused + (modifiers.HasFlag(Modifiers.Shift) ? -1 : 1);
         focused = (next + links.Length) % links.Length;
         ShowFocus();
-        // Beyond the ends the focus goes elsewhere, if there is anything else.
+        // After the last link, and before the first one, the focus moves on to another element.
         return focused == next;
     }
 
@@ -82,7 +82,7 @@ public sealed class ClickableRichText : PointerTarget, IKeyTarget, IUpdated
     {
         if (mark is null)
         {
-            // The ring of other controls would cut into the text around: even a full stop has to stay readable.
+            // The mark is thinner than the ring of other controls, which would cover the letters around the link.
             mark = new SceneObject("focus", Object);
             mark.Add(new Box { Fill = Color.Clear, BorderColor = Theme.Accent, BorderWidth = 1.25f, Radius = 4 });
         }
@@ -98,7 +98,7 @@ public sealed class ClickableRichText : PointerTarget, IKeyTarget, IUpdated
             (mark.Size, mark.Position) = (links[focused].Place.Size + new Vector2(2.5f, 2), links[focused].Place.Centre);
     }
 
-    /// <summary>A text that goes takes the wait along.</summary>
+    /// <summary>Waits for a wanted link. The wait is cancelled when the text is destroyed.</summary>
     private Task<string> PressLink(Func<string, bool>? wanted, CancellationToken ct) =>
         NextEvent.Value<string>(this, handler => OnClicked += handler, handler => OnClicked -= handler, ct, wanted);
 }

@@ -5,10 +5,10 @@ namespace Tavorin.Nimbrel.UI.RichText;
 
 public enum LinkType
 {
-    /// <summary>Turns every place where the label already says the link's text into the link.</summary>
+    /// <summary>Turns the link's text into a link wherever the label has it.</summary>
     Replace,
 
-    /// <summary>Puts the link after the label's text.</summary>
+    /// <summary>Adds the link after the label's text.</summary>
     Append,
 }
 
@@ -29,7 +29,7 @@ public sealed record LinkData(string Id, string Body)
 
 public sealed record LinkResult(string PressedId);
 
-/// <summary>Puts links into a label's text for a while. Disposing it gives the label its old text back.</summary>
+/// <summary>Adds links to a label's text. Disposing this restores the old text.</summary>
 public sealed partial class Link(Label label) : IDisposable
 {
     private string? oldText = label.Text;
@@ -38,12 +38,12 @@ public sealed partial class Link(Label label) : IDisposable
 
     public void AddLink(LinkData data)
     {
-        // One component hears the taps on a label; it may have come with the screen.
+        // A label needs only one such component, and the screen may have added it.
         clickable ??= label.Object.Get<ClickableRichText>() ?? (added = label.Object.Add(new ClickableRichText()));
         label.Text = ModifyText(label.Text, data, StyleText(data, data.Body.WrapInLinkTags(data.Id)));
     }
 
-    /// <summary>The next tap on any link of the label.</summary>
+    /// <summary>Waits for the next tap on any link of the label.</summary>
     public async Task<LinkResult> Select(CancellationToken ct)
     {
         if (clickable is null)
@@ -53,7 +53,7 @@ public sealed partial class Link(Label label) : IDisposable
 
     public void Cleanup() => Cleanup(oldText);
 
-    /// <summary>Takes the links away and leaves another text.</summary>
+    /// <summary>Removes the links, and sets another text.</summary>
     public void Cleanup(string? newText)
     {
         if (added.Exists())
@@ -81,7 +81,7 @@ public sealed partial class Link(Label label) : IDisposable
         if (data.Type == LinkType.Append)
             return $"{oldText} {wrappedBody}";
         ArgumentException.ThrowIfNullOrEmpty(data.Body);
-        // What stands inside a tag is nothing that anybody reads.
+        // Only the text between tags is searched, since tags aren't visible.
         return string.Concat(TagPattern().Split(oldText).Select((part, i) => i % 2 == 0 ? part.Replace(data.Body, wrappedBody) : part));
     }
 
@@ -99,7 +99,7 @@ public static class ClickableRichTextExtensions
         return link;
     }
 
-    /// <summary>Shows a link until one of the label's links is tapped or the wait is cancelled.</summary>
+    /// <summary>Adds a link to the label until a link is tapped or the wait is cancelled.</summary>
     public static async Task<LinkResult> SelectLink(this Label label, LinkData data, CancellationToken ct)
     {
         using var link = label.CreateLink(data);

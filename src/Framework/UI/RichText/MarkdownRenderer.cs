@@ -6,7 +6,7 @@ using Markdig.Syntax.Inlines;
 
 namespace Tavorin.Nimbrel.UI.RichText;
 
-/// <summary>Writes Markdown documents in the markup of labels. A link's id is the address it leads to.</summary>
+/// <summary>Translates Markdown documents to the markup of labels. A link's id is its address.</summary>
 public sealed class MarkdownRenderer
 {
     /// <summary>How far each level of a list is indented, in percent of the width.</summary>
@@ -22,7 +22,7 @@ public sealed class MarkdownRenderer
         return renderer.builder.ToString();
     }
 
-    /// <summary>Code blocks, dividing lines and raw markup have no place in a text for readers.</summary>
+    /// <summary>Writes a part of the document. Code blocks, dividing lines and raw markup are left out.</summary>
     private void Write(MarkdownObject node)
     {
         switch (node)
@@ -98,7 +98,7 @@ public sealed class MarkdownRenderer
         EndBlock();
     }
 
-    /// <summary>The items of a list end their own lines.</summary>
+    /// <summary>Ends a block with a line break. Within a list, the items do that.</summary>
     private void EndBlock()
     {
         if (depth == 0)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tavorin.Nimbrel.UI.Shapes;
 
-/// <summary>A part of an ellipse, as so many straight sides. Angles are in radians, counter-clockwise from the right.</summary>
+/// <summary>A part of an ellipse, made of a number of straight sides. Angles are in radians, counter-clockwise from the right.</summary>
 public readonly record struct Arc(Vector2 Centre, Vector2 Radii, float Start, float Length, int Segments)
 {
     /// <summary>The directions in which the corners lie, seen from the centre.</summary>
@@ -32,7 +32,7 @@ public abstract record Edge
 }
 
 /// <summary>
-/// The ellipse that fills the rectangle. Its first corner lies at the right if the top is to be flat, else the middle of a side does.
+/// The ellipse that fills the rectangle. Its first corner lies at the right if the top is to be flat; otherwise the middle of a side lies there.
 /// </summary>
 public sealed record RoundEdge(int Segments = 10, bool FlatTop = false) : Edge
 {

@@ -18,12 +18,12 @@ public abstract class FilledShape(Edge edge) : Shape(edge, fallOff: 0.05f)
             if (FallOff > 0)
                 AddQuad(mesh, fans[i].Last, fans[i].Last + 1, fans[next].First + 1, fans[next].First);
         }
-        // Between two half circles there is nothing left to fill, between four corners there is.
+        // Four corners leave a rectangle between them, which has to be filled, too. Two half circles don't.
         if (arcs.Count == 4 && arcs[0].LeadsTo(arcs[1]) && arcs[1].LeadsTo(arcs[2]))
             AddQuad(mesh, fans[0].Centre, fans[1].Centre, fans[2].Centre, fans[3].Centre);
     }
 
-    /// <summary>Adds the sector within an arc; where the edge is soft, each inner corner is followed by its outer one.</summary>
+    /// <summary>Adds the sector within an arc. If the edge is soft, each inner corner is followed by its outer one.</summary>
     private (int Centre, int First, int Last) AddFan(Mesh mesh, Arc arc)
     {
         var (centre, last, soft) = (mesh.Vertices.Count, 0, FallOff > 0);

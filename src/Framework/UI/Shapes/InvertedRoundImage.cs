@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Tavorin.Nimbrel.UI.Shapes;
 
-/// <summary>The rectangle without its ellipse: laid over a picture, it leaves a round window. A picture of its own shows mirrored.</summary>
+/// <summary>
+/// The rectangle without its ellipse: a frame that leaves a round window on the picture below. A picture on the frame itself is mirrored.
+/// </summary>
 public sealed class InvertedRoundImage() : Shape(new RoundEdge(), fallOff: 0.05f)
 {
     private const int FirstOfRing = 9;
@@ -19,7 +21,7 @@ public sealed class InvertedRoundImage() : Shape(new RoundEdge(), fallOff: 0.05f
         var inner = new Area(area.Min + new Vector2(Padding), area.Size - new Vector2(2 * Padding));
         var hole = Edge.Arcs(inner)[0];
 
-        // The middle and all corners are there whether they are used or not, so that the ring always has the same numbers.
+        // The middle and all corners are always added, even if they aren't used, so that the ring's vertices keep their numbers.
         mesh.Add(At(area.Centre));
         AddCorners(mesh, inner);
         AddCorners(mesh, area);
@@ -41,7 +43,7 @@ public sealed class InvertedRoundImage() : Shape(new RoundEdge(), fallOff: 0.05f
             mesh.Add(At(corner) with { Texture = Vector2.Zero });
     }
 
-    /// <summary>Fills from each side of the ellipse to the corner beside it, and between two corners where the quarter changes.</summary>
+    /// <summary>Fills the area from each side of the ellipse to the nearest corner, and from the ellipse to the line between two corners.</summary>
     private void AddSides(Mesh mesh, Arc hole)
     {
         var before = CornerOfQuarter[3];

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tavorin.Nimbrel.UI.Shapes;
 
-/// <summary>A band along the inside of a shape's edge, soft on both of its sides.</summary>
+/// <summary>A line along the inside of a shape's edge, soft on both sides.</summary>
 public abstract class OutlineShape(Edge edge, float fallOff = 0.05f) : Shape(edge, fallOff)
 {
     public float Thickness { get; set => Reshape(ref field, value); } = 1;

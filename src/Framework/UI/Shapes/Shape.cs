@@ -10,7 +10,7 @@ public abstract class Shape(Edge edge, float fallOff) : MeshGraphic
     /// <summary>How softly the edge fades: a part of its radius in filled shapes, a length in outlines; 0 for a hard edge.</summary>
     public float FallOff { get; set => Reshape(ref field, value); } = fallOff;
 
-    /// <summary>A corner in the element's colour, or clear, with its place in the picture.</summary>
+    /// <summary>A vertex in the element's colour, with an opacity and its place in the picture.</summary>
     protected Vertex At(Vector2 place, float opacity = 1)
     {
         var area = Object.Area;

@@ -1,4 +1,4 @@
 namespace Tavorin.Nimbrel.Views.Components;
 
-/// <summary>Marks what its screen keeps hidden until all content has loaded.</summary>
+/// <summary>Marks an object that its screen hides until all content has loaded.</summary>
 public sealed class HideWhileLoadingTag : Component;

@@ -7,7 +7,7 @@ public sealed class ViewAnimator : Component, IViewPresenter
 {
     private Action? completeAction;
 
-    /// <summary>The item to show; the one on the same object unless set.</summary>
+    /// <summary>The item that is animated, by default the one on the same object.</summary>
     public UiItemBase? UiItem { get; set; }
 
     public void Show(Action onComplete) => Change(visible: true, onComplete);

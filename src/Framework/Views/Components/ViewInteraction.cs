@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Views.Components;
 
-/// <summary>Keeps a screen from taking input while it comes in, goes out, or stands by.</summary>
+/// <summary>Keeps the user from pressing anything on a screen while it is animated or inactive.</summary>
 public sealed class ViewInteraction : Component
 {
     public void EnableInteraction() => SetInteractable(true);

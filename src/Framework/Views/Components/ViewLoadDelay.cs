@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Views.Components;
 
-/// <summary>Holds a screen back for some seconds.</summary>
+/// <summary>Delays the opening of a screen by some seconds.</summary>
 public sealed class ViewLoadDelay : Component, IViewLoader
 {
     private readonly List<Action> onLoadComplete = [];

@@ -3,7 +3,7 @@ using QorvCommons.Async.Runtime.Flow;
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
 /// <summary>
-/// Dialogs as steps of a journey. A question goes with whoever asked it, when their token is cancelled; news of a failure stays to be read.
+/// Dialogs as steps of a journey. When the journey is cancelled, its question closes. The message of a failure stays until the user has read it.
 /// </summary>
 public static class Dialog
 {
@@ -18,16 +18,16 @@ public static class Dialog
         Timeout,
     }
 
-    /// <summary>Whether a question is on screen, so that nobody else asks one.</summary>
+    /// <summary>Whether a dialog is on screen, so that another part of the app can wait with its own.</summary>
     public static bool IsShowingDialog => Showing.Current.Dialog;
 
     public static bool IsShowingToast => Showing.Current.Toast is not null;
 
-    /// <summary>Says what the texts of this key, ".title" and ".message", say.</summary>
+    /// <summary>Shows a message with the texts of this key, ".title" and ".message".</summary>
     public static Task Tell(string key, CancellationToken ct, params object?[] arguments) =>
         ShowMessage($"{key}.title".Localise(), $"{key}.message".LocaliseAndFormat(arguments), ct);
 
-    /// <summary>Asks what the texts of this key, ".title" and ".message", ask. Answers whether that was a yes.</summary>
+    /// <summary>Asks a question with the texts of this key, ".title" and ".message". Answers whether the user said yes.</summary>
     public static async Task<bool> Confirm(string key, CancellationToken ct, params object?[] arguments) =>
         (await ShowYesNoMessage($"{key}.title".Localise(), $"{key}.message".LocaliseAndFormat(arguments), ct)).Yes;
 
@@ -49,7 +49,7 @@ public static class Dialog
     public static Task<Result> ShowYesNoMessage(string title, string body, string yesButton, string noButton, CancellationToken ct) =>
         YesOrNo(MessageDialogController.YesNo(title, body, yesButton, noButton), ct);
 
-    /// <summary>Asks before something is lost with a yes.</summary>
+    /// <summary>Asks a question whose "yes" destroys something.</summary>
     public static Task<Result> ShowYesNoWarning(string title, string body, CancellationToken ct) =>
         YesOrNo(MessageDialogController.YesNo(title, body, warns: true), ct);
 
@@ -59,7 +59,9 @@ public static class Dialog
     public static Task ShowException(Exception exception, CancellationToken ct) =>
         Shown(MessageDialogController.ShowException(exception, isFatal: false).WaitAsync(ct));
 
-    /// <summary>Ends, quietly, only when it is cancelled; the message stays until another dialog takes its place.</summary>
+    /// <summary>
+    /// Shows a message that stays until another dialog takes its place. The wait ends only when it is cancelled, without an exception.
+    /// </summary>
     public static Task ShowBlockingMessage(string title, string body, CancellationToken ct)
     {
         MessageDialogController.ShowBlockingMessage(title, body);
@@ -72,7 +74,7 @@ public static class Dialog
         }
     }
 
-    /// <summary>Nothing else can be done until it is cancelled: whatever takes the place of the message and goes, that comes back.</summary>
+    /// <summary>Blocks the app with a message until it is cancelled. If another dialog takes its place, the message comes back afterwards.</summary>
     public static Task Block(string title, string body, CancellationToken ct) => AsyncUtil.Repeat(
         end => AsyncFlow.Branch()
             .AddBranch(cancelled => ShowBlockingMessage(title, body, cancelled))
@@ -93,7 +95,7 @@ public static class Dialog
 
     public static Task<DialogResult> Show(ImageDialogData data, CancellationToken ct) => Shown(ShowImage(data, ct));
 
-    /// <summary>Says something in passing, for two seconds or until it is tapped. A newer toast takes its place.</summary>
+    /// <summary>Shows a short notice for two seconds, or until it is tapped. A newer one replaces it.</summary>
     public static void Toast(string message) => ShowToast(message).Forget();
 
     private static async Task<T> Shown<T>(Task<T> answer)
@@ -113,7 +115,7 @@ public static class Dialog
     private static async Task<Result> YesOrNo(DialogData data, CancellationToken ct) =>
         new(PrimaryYes: await Show(data, ct) == DialogResult.Yes, SecondaryYes: false);
 
-    /// <summary>Shows a dialog beside the others that closes when less than a second is left; no answer then.</summary>
+    /// <summary>Shows a dialog beside the others. With less than a second left, it closes and answers null.</summary>
     private static async Task<DialogResult?> Timed(DialogData data, TimeSpan time, CancellationToken ct)
     {
         var dialog = ViewController.Instance!.OpenView<DialogView>();
@@ -173,7 +175,7 @@ public static class Dialog
         }
     }
 
-    /// <summary>There may be two ways of saying yes.</summary>
+    /// <summary>The answer to a question with up to two ways of saying yes.</summary>
     public readonly record struct Result(bool PrimaryYes, bool SecondaryYes)
     {
         public static Result GetPrimaryYes => new(true, false);

@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
-/// <summary>The answer of every dialog. <see cref="Other"/> is a press beside the panel that has no answer of its own.</summary>
+/// <summary>The answers of all dialogs. <see cref="Other"/> is a press beside the panel, if the dialog has no answer for that.</summary>
 public enum DialogResult
 {
     Ok,
@@ -11,7 +11,7 @@ public enum DialogResult
     Other,
 }
 
-/// <summary>A choice stands in one row, options stand one below the other.</summary>
+/// <summary>How the main buttons are arranged: those of a choice in one row, options one below the other.</summary>
 public enum MainButtonType
 {
     Choice,
@@ -29,13 +29,13 @@ public enum DialogOrientation
 /// <summary>A button of a dialog. Without a label it reads "OK".</summary>
 public sealed record ButtonInfo(string? Label = null, DialogResult Result = DialogResult.Ok)
 {
-    /// <summary>Something is lost with a press.</summary>
+    /// <summary>Whether a press destroys something.</summary>
     public bool Warns { get; init; }
 }
 
 /// <summary>
-/// What a message dialog shows and answers. It is put together by a chain of calls that begins with <see cref="Create"/>;
-/// each makes a new record. All texts are shown as they stand.
+/// The content and the answers of a message dialog. It is made by a chain of calls that begins with
+/// <see cref="Create"/>; each returns a new record. All texts are final, not keys.
 /// </summary>
 public sealed record DialogData
 {
@@ -55,13 +55,13 @@ public sealed record DialogData
 
     public bool UseCountdown { get; init; }
 
-    /// <summary>The answer of a press beside the panel; without one such a press closes nothing.</summary>
+    /// <summary>The answer of a press beside the panel. If it is null, such a press doesn't close the dialog.</summary>
     public DialogResult? BackgroundPressResult { get; init; }
 
-    /// <summary>The answer of the close button; without one there is none.</summary>
+    /// <summary>The answer of the close button. If it is null, there is no close button.</summary>
     public DialogResult? ClosePressResult { get; init; }
 
-    /// <summary>Told the toggle's state when the dialog is shown and at every change.</summary>
+    /// <summary>Called with the toggle's state when the dialog is shown, and after every change.</summary>
     public Action<DialogView, bool>? OnToggle { get; init; }
 
     public string? ToggleText { get; init; }
@@ -81,7 +81,7 @@ public sealed record DialogData
     public DialogData WithLogoTitleAndMessage(string title, string message) =>
         this with { HasLogo = true, Title = title, Message = message };
 
-    /// <summary>Buttons in one row; the one that says no comes first.</summary>
+    /// <summary>Adds main buttons in one row. The one for "no" comes first.</summary>
     public DialogData AndChoiceButtons(params ButtonInfo[] buttons) =>
         this with { MainButtonType = MainButtonType.Choice, MainButtons = buttons };
 

@@ -3,7 +3,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
-/// <summary>The general message dialog. It is answered once, and tells the answer when it has gone.</summary>
+/// <summary>The general message dialog. It takes one answer, and returns it after it has closed.</summary>
 public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDataView<TimeSpan>
 {
     public const string BtnOk = "btn.ok";
@@ -30,10 +30,10 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
 
     public override string DisplayName => "MessageDialog";
 
-    /// <summary>Ends when the dialog has gone: with its answer, or cancelled when it was closed without one.</summary>
+    /// <summary>Ends when the dialog has closed: with its answer, or cancelled if there was none.</summary>
     public Task<DialogResult> Answer => answer.Task;
 
-    /// <summary>Ends when the dialog has gone, before <see cref="Answer"/> does.</summary>
+    /// <summary>Ends when the dialog has closed, before <see cref="Answer"/> does.</summary>
     internal Task Gone => gone.Task;
 
     protected override bool StaysAbovePages => true;
@@ -52,18 +52,20 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
         (countdown, closeButton, tertiaryButton) = (null, null, null);
         panel.With(Content());
         FocusMainButton();
-        // The buttons that the toggle governs get their first state.
+        // The toggle may enable and disable buttons, so they need its first state.
         data.OnToggle?.Invoke(this, toggle!.IsOn);
     }
 
-    /// <summary>Shows the whole seconds that are left.</summary>
+    /// <summary>Shows the whole seconds that are left before the dialog closes.</summary>
     public void SetData(TimeSpan remaining) =>
         countdown?.Text = LblCountdown.LocaliseAndFormat(MathF.Round((float)remaining.TotalSeconds).ToString(CultureInfo.InvariantCulture));
 
-    /// <summary>The next press of a button, or beside the panel; such a press closes nothing unless it has an answer.</summary>
+    /// <summary>
+    /// Waits for the next press of a button, or beside the panel. A press beside the panel closes the dialog only if it has an answer.
+    /// </summary>
     public Task<DialogResult> SelectResult(CancellationToken ct) => pressed.Task.WaitAsync(ct);
 
-    /// <summary>Makes room for a newer dialog. An answer that was given already stays.</summary>
+    /// <summary>Closes the dialog for a newer one. If the user has answered already, that answer stays.</summary>
     public void CloseAndCancel() => CloseDialog(DialogResult.Cancel);
 
     public Button? GetMainButtonWithResult(DialogResult result) => MainButtons.FirstOrDefault(button => button.Info.Result == result).Button;
@@ -85,7 +87,7 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
         };
         View.OnVisualHide += () =>
         {
-            // Nobody closed it: a page that was opened later takes its place.
+            // A page that was opened later has replaced this dialog, so the answer is "cancel".
             if (View.IsCovered)
             {
                 chosen ??= DialogResult.Cancel;
@@ -159,7 +161,7 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
         var padding = new Insets(0, 14, 0, 0);
         var row = Row(padding: padding, align: Align.Right).With(made.Select(button => button.Object));
         row.LayoutNow();
-        // A choice whose words need more room than one row has stands like options.
+        // Buttons that are too wide for one row are placed one below the other.
         if (!isChoice || row.Width > ContentWidth)
             row = Column(10, padding).With(made.Select(button => button.GrowWidth().Object));
         return row.GrowWidth();

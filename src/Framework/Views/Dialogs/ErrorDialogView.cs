@@ -3,7 +3,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
-/// <summary>Says what went wrong and whom to turn to. After a fatal error there is no way on, and no button.</summary>
+/// <summary>Shows an error, and an address for help. After a fatal error the app can't go on, so there is no button.</summary>
 public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Data>, ITestCases
 {
     private const float FullScreenWidth = 600;

@@ -3,7 +3,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
-/// <summary>What an image dialog shows and answers; put together like <see cref="DialogData"/>.</summary>
+/// <summary>The content and the answers of an image dialog. It is made like <see cref="DialogData"/>.</summary>
 public sealed record ImageDialogData(Picture Image)
 {
     public string Title { get; init; } = "";
@@ -18,7 +18,7 @@ public sealed record ImageDialogData(Picture Image)
 
     public DialogResult? ClosePressResult { get; init; }
 
-    /// <summary>There is nothing to agree to: Escape presses the main button.</summary>
+    /// <summary>Whether the dialog only informs. Escape then presses the main button.</summary>
     public bool IsOnlyToRead { get; init; }
 
     public static ImageDialogData Create(Picture image) => new(image);
@@ -34,7 +34,7 @@ public sealed record ImageDialogData(Picture Image)
     public ImageDialogData AndCloseButton(DialogResult result) => this with { ClosePressResult = result };
 }
 
-/// <summary>A picture with a title and a text that may be long: news, offers, greetings.</summary>
+/// <summary>A dialog with a picture, a title and a text that may be long, for news, offers and greetings.</summary>
 public sealed class ImageDialogView : ModalScreen
 {
     private const float PanelWidth = 560;
@@ -66,8 +66,8 @@ public sealed class ImageDialogView : ModalScreen
     public void ScrollToTop() => text?.Position = System.Numerics.Vector2.One;
 
     /// <summary>
-    /// The first press of a button. Without any button it waits until it is cancelled, which is an answer, too,
-    /// and so is a page that takes the dialog's place.
+    /// Waits for the first press of a button. If the dialog has no buttons, it waits until it is cancelled, and
+    /// answers "cancel". It also answers "cancel" if a page takes the dialog's place.
     /// </summary>
     public Task<DialogResult> Select(CancellationToken ct)
     {
@@ -84,7 +84,7 @@ public sealed class ImageDialogView : ModalScreen
     private IEnumerable<SceneObject> Content(ImageDialogData data)
     {
         var width = PanelWidth - (2 * Padding);
-        // A tall picture stands in the middle, whole.
+        // A tall picture is shown completely, in the middle.
         var scale = MathF.Min(width / data.Image.Width, HighestPicture / data.Image.Height);
         yield return Row(align: Align.Centre).GrowWidth().With(
             Image(data.Image, ImageFit.Cover, radius: 14).Size(scale * data.Image.Width, scale * data.Image.Height));

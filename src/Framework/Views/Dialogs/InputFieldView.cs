@@ -4,7 +4,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
-/// <summary>Asks for one line of text.</summary>
+/// <summary>A dialog that asks for one line of text.</summary>
 public sealed class InputFieldView : ModalScreen, IDataView<InputFieldView.Data>, ITestCases
 {
     private readonly Label title = Label(TextStyle.Title);
@@ -33,7 +33,7 @@ public sealed class InputFieldView : ModalScreen, IDataView<InputFieldView.Data>
         GameLoop.Current.Keys.SetFocus(input);
     }
 
-    /// <summary>The text as it is when OK or Enter is pressed.</summary>
+    /// <summary>Waits for OK or Enter, and answers the text.</summary>
     public async Task<string> Select(CancellationToken ct)
     {
         await AsyncUtil.SelectButton(okButton, ct);
@@ -56,7 +56,7 @@ public sealed class InputFieldView : ModalScreen, IDataView<InputFieldView.Data>
 
     public sealed record Data(string Title, string Message, string OkButtonText, string PlaceholderText)
     {
-        /// <summary>The OK button is there only while the text is of use.</summary>
+        /// <summary>Tests a text. While it answers false, the OK button is hidden.</summary>
         public Func<string, bool> Accepts { get; init; } = _ => true;
     }
 }

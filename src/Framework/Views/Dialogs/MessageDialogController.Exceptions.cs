@@ -4,10 +4,10 @@ using Tavorin.Nimbrel.Services;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
-/// <summary>The one road from a failure to words that help: every journey hands what it caught to ShowException.</summary>
+/// <summary>Turns exceptions into messages that help the user. Every journey passes the exceptions that it catches to ShowException.</summary>
 public static partial class MessageDialogController
 {
-    /// <summary>Failures that are known by a fragment of the reply's text.</summary>
+    /// <summary>Failures that are recognised by a part of the reply's text.</summary>
     private static readonly (string Fragment, string TitleKey, string MessageKey)[] KnownReplies =
     [
         ("\"error\":\"Forbidden\"", "serviceexception.not_in_room.title", "serviceexception.not_in_room.message"),
@@ -15,13 +15,13 @@ public static partial class MessageDialogController
 
     private static readonly PerLoop<string?> ContactInUse = new(() => null);
 
-    /// <summary>Where people can write to when something keeps failing: an e-mail address, or a page. Null if nobody reads that.</summary>
+    /// <summary>The address to which users can write if an error keeps happening: an e-mail address, or a page. Null if there is none.</summary>
     public static string? Contact { get => ContactInUse.Current; set => ContactInUse.Current = value; }
 
-    /// <summary>Whom to turn to; empty if there is nobody.</summary>
+    /// <summary>The sentence with the address for help; empty if there is none.</summary>
     internal static string Support => Contact is { } contact ? "exception.general.support".LocaliseAndFormat(Label.Escape(contact)) : "";
 
-    /// <summary>Shows what went wrong. After a fatal failure there is no way on, and no callback.</summary>
+    /// <summary>Shows an error. After a fatal one the app can't go on, so the callback isn't called.</summary>
     public static void ShowException(Exception exception, Action<DialogResult>? callback = null, bool isFatal = false) =>
         Tell(ShowException(exception, isFatal), callback);
 
@@ -31,7 +31,7 @@ public static partial class MessageDialogController
             Tell(Guarded(() => ShowServiceException(dto, isFatal), isFatal), callback);
     }
 
-    /// <summary>Ends when the person goes on.</summary>
+    /// <summary>Shows an error, and ends when the user goes on.</summary>
     internal static Task<DialogResult> ShowException(Exception exception, bool isFatal) => Guarded(() => exception switch
     {
         ApiException { ErrorContent: ServiceExceptionDTO dto } => ShowServiceException(dto, isFatal),
@@ -67,7 +67,7 @@ public static partial class MessageDialogController
         return DialogResult.Ok;
     }
 
-    /// <summary>Many failures only mean that the backend is being updated, or that this app should be.</summary>
+    /// <summary>Many failures only mean that the backend is being updated, or that this app is too old.</summary>
     private static async Task<DialogResult> ShowUpdateOrGeneral(bool isFatal, Exception? exception = null)
     {
         var updates = DI.Get<IUpdateService>();
@@ -83,7 +83,7 @@ public static partial class MessageDialogController
             Dialog.ShowBlockingMessage($"{key}.title".Localise(), $"{key}.body".Localise(), CancellationToken.None);
     }
 
-    /// <summary>Without a status there was no answer at all, so there is no use in asking for more.</summary>
+    /// <summary>Without a status there was no reply at all, so asking the backend about updates is useless.</summary>
     private static bool IsLostConnection(Exception? exception) => exception is HttpRequestException { StatusCode: null };
 
     private static Task<DialogResult> ShowGeneral(bool isFatal, Exception? exception = null)
@@ -119,7 +119,7 @@ public static partial class MessageDialogController
         }
     }
 
-    /// <summary>A failure on this road must not leave the person without a word.</summary>
+    /// <summary>If showing the error fails itself, this shows the general message.</summary>
     private static async Task<DialogResult> Guarded(Func<Task<DialogResult>> show, bool isFatal)
     {
         try

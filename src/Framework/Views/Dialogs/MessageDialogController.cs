@@ -1,8 +1,8 @@
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
 /// <summary>
-/// Shows message dialogs, one at a time: a newer one takes the place of the one on screen, which then answers "cancel".
-/// <see cref="Ask"/> does all of it; the other forms tell the answer to a callback.
+/// Shows message dialogs, one at a time. A newer one takes the place of the one on screen, which then answers
+/// "cancel". <see cref="Ask"/> does this; the other methods pass its answer to a callback.
 /// </summary>
 public static partial class MessageDialogController
 {
@@ -10,9 +10,9 @@ public static partial class MessageDialogController
 
     internal static bool IsShowing => Now.Current.Dialog.Exists();
 
-    /// <summary>Shows a dialog and yields its answer once it has gone. Closed without an answer, it ends cancelled.</summary>
-    /// <param name="data">What it asks.</param>
-    /// <param name="ct">Takes the dialog away: nobody waits for the answer any more.</param>
+    /// <summary>Shows a dialog, and answers when it has closed. If it is closed without an answer, the task is cancelled.</summary>
+    /// <param name="data">The dialog's content.</param>
+    /// <param name="ct">Closes the dialog, since its answer isn't needed any more.</param>
     public static async Task<DialogResult> Ask(DialogData data, CancellationToken ct = default)
     {
         var turns = Now.Current;
@@ -23,7 +23,7 @@ public static partial class MessageDialogController
             var gone = turns.Dialog.Gone;
             turns.Dialog.CloseAndCancel();
             await gone;
-            // While that one went, a still newer dialog may have been asked for.
+            // While the old dialog closed, a newer one than this may have been asked for.
             if (turn != turns.Last)
                 return DialogResult.Cancel;
         }
@@ -76,11 +76,11 @@ public static partial class MessageDialogController
     public static void ShowOkCancelMessage(string title, string message, Action<DialogResult>? callback = null) =>
         ShowWithData(OkCancel(title, message), callback);
 
-    /// <summary>A message that only a newer dialog or <see cref="CloseAllDialogs"/> takes away.</summary>
+    /// <summary>Shows a message that stays until a newer dialog or <see cref="CloseAllDialogs"/> closes it.</summary>
     public static void ShowBlockingMessage(string title, string message) =>
         ShowWithData(DialogData.Create().WithTitleAndMessage(title, message).AndNoButtons());
 
-    /// <summary>A question beside the dialog on screen, which stays.</summary>
+    /// <summary>Asks a question in front of the dialog on screen, which stays open.</summary>
     public static async Task<DialogResult> ShowYesNoMessage(string title, string message, CancellationToken ct)
     {
         var dialog = ViewController.Instance!.OpenView<DialogView>();
@@ -106,7 +106,7 @@ public static partial class MessageDialogController
             new(DialogView.BtnCancel.Localise(), DialogResult.Cancel),
             new(DialogView.BtnOk.Localise()));
 
-    /// <summary>Whoever asks yes or no puts "no" first.</summary>
+    /// <summary>A question with two answers, of which "no" comes first.</summary>
     internal static DialogData YesNo(string title, string message, string? yesButton = null, string? noButton = null, bool warns = false) =>
         DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(
             new(noButton ?? DialogView.BtnNo.Localise(), DialogResult.No),
@@ -121,7 +121,7 @@ public static partial class MessageDialogController
 
     private sealed class Turns
     {
-        /// <summary>Counts the requests: the newest one gets the screen.</summary>
+        /// <summary>The number of dialogs asked for so far. Only the newest one is shown.</summary>
         public int Last { get; set; }
 
         public DialogView? Dialog { get; set; }

@@ -5,21 +5,21 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
-/// <summary>A panel in front of everything, with the page behind it veiled and out of reach.</summary>
+/// <summary>A panel in front of all pages. The page behind it is darkened, and can't be used.</summary>
 public abstract class ModalScreen : Screen
 {
     protected const float Padding = 28;
 
-    /// <summary>The page behind: a press there is a press beside the panel.</summary>
+    /// <summary>The darkened page behind. A press on it is a press beside the panel.</summary>
     protected Button Backdrop { get; } = Veil();
 
-    /// <summary>What Escape presses: whatever declines. Where nothing does, Escape does nothing.</summary>
+    /// <summary>The button that Escape presses, which declines. If it is null, Escape does nothing.</summary>
     protected abstract Button? WayOut { get; }
 
-    /// <summary>Whether it stays in front of pages that open later.</summary>
+    /// <summary>Whether the panel stays in front of pages that are opened later.</summary>
     protected virtual bool StaysAbovePages => false;
 
-    /// <summary>Ends when the panel has gone, also when a page that was opened later took its place.</summary>
+    /// <summary>Waits until the panel has closed, also if a page that was opened later has replaced it.</summary>
     public Task SelectGone(CancellationToken ct) => AsyncUtil.WaitUntil(ct, () => !IsAlive);
 
     protected abstract SceneObject BuildPanel();
@@ -48,8 +48,8 @@ public abstract class ModalScreen : Screen
     }
 
     /// <summary>
-    /// As high as its content, which has to scroll once the screen is full. The panel itself takes presses, so that they are
-    /// none beside it.
+    /// A panel as high as its content, which scrolls if the screen is too low. The panel takes presses itself, so
+    /// that they don't count as presses beside it.
     /// </summary>
     protected static SceneObject Window(float width)
     {
@@ -59,7 +59,9 @@ public abstract class ModalScreen : Screen
         return panel;
     }
 
-    /// <summary>Enter must not press again what led here, but afterwards a person goes on where they were.</summary>
+    /// <summary>
+    /// Removes the focus from the button that opened the panel, so that Enter doesn't press it again. When the panel closes, the button gets it back.
+    /// </summary>
     private void BorrowFocus()
     {
         var keys = GameLoop.Current.Keys;

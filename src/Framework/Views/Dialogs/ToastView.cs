@@ -3,7 +3,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
 
-/// <summary>One line that says what happened, and goes by itself or with a tap.</summary>
+/// <summary>A short notice on one line. It disappears by itself, or with a tap.</summary>
 public sealed class ToastView : Screen, IDataView<string>, ITestCases
 {
     private readonly Label label = Label(TextStyle.Strong).OnOneLine();

@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Notifications;
 
-/// <summary>A banner that slides in over the current screen, and goes by itself or with a tap.</summary>
+/// <summary>A banner that slides in over the current screen. It disappears by itself, or with a tap.</summary>
 public sealed class NotificationView : Screen
 {
     private readonly List<ScheduledCall> automaticHides = [];
@@ -36,7 +36,7 @@ public sealed class NotificationView : Screen
         this.body.Text = body;
     }
 
-    /// <summary>Slides the banner in; one that is there already stays as it is.</summary>
+    /// <summary>Slides the banner in. If it is there already, nothing happens.</summary>
     public void Show(bool hideOnPress)
     {
         if (isDisplayed)
@@ -65,7 +65,7 @@ public sealed class NotificationView : Screen
         panel.SetVisibility(false, isInstant && isDisplayed);
     }
 
-    /// <summary>The next tap on the banner, which takes taps only while this waits.</summary>
+    /// <summary>Waits for the next tap on the banner, which takes taps only during this wait.</summary>
     public async Task SelectBackground(CancellationToken ct)
     {
         area.Interactable = true;
@@ -85,7 +85,7 @@ public sealed class NotificationView : Screen
             icon,
             Column(spacing: 2).GrowWidth().With(title, body));
         banner.Get<Box>()!.Shadow = Shadow.High;
-        // On an object of its own: switched off, it would pale the text.
+        // The button is on an object of its own: disabled, it would fade the text.
         banner.With(Layer().Floating().Add(area));
         banner.Add(panel).Sounds("ui.general.message", null);
         panel.OnShow += () => isDisplayed = true;

@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.Game.Core.Binary;
 /// </summary>
 public static class BinaryFields
 {
-    /// <summary>No game has more. Whoever is sent thousands would sort them for seconds, and a game server has other games to play.</summary>
+    /// <summary>No game has more cards. A message with thousands of them would keep the game server busy for seconds.</summary>
     private const int MostCards = 255;
 
     public static void List<T>(this BinaryWriter writer, IReadOnlyCollection<T> items, Action<T> item)
@@ -24,7 +24,7 @@ public static class BinaryFields
         var count = reader.ReadInt32();
         if (count < 0 || count > reader.BaseStream.Length - reader.BaseStream.Position)
             throw new InvalidDataException($"The message cannot hold a list of {count}.");
-        // The list grows with what is really there, so a wrong count reserves no room.
+        // The list grows only with the items that are read, so a wrong count reserves no memory.
         var items = new List<T>();
         while (items.Count < count)
             items.Add(item());

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Tavorin.Zorvik.Game.Core.Binary;
 
-/// <summary>What a binary game message holds: its first byte. The numbers never change.</summary>
+/// <summary>The kind of a binary game message, which is its first byte. The numbers never change.</summary>
 public enum SerializerId : byte
 {
     Rankings = 0,
@@ -18,7 +18,7 @@ public enum SerializerId : byte
 /// <summary>Turns one kind of record into a message and back: its kind, then its fields one directly after the other.</summary>
 public abstract class BinarySerializer<T>(SerializerId id)
 {
-    /// <summary>Messages are written here one after the other. A game server writes thousands a second, and their room is made once.</summary>
+    /// <summary>Used again for every message, because a game server writes thousands a second.</summary>
     [ThreadStatic]
     private static MemoryStream? buffer;
 
@@ -37,9 +37,9 @@ public abstract class BinarySerializer<T>(SerializerId id)
         return buffer.ToArray();
     }
 
-    /// <summary>Reads a message, whatever kind it says it is.</summary>
-    /// <exception cref="InvalidDataException">It makes no sense.</exception>
-    /// <exception cref="EndOfStreamException">It is too short.</exception>
+    /// <summary>Reads a message without looking at its kind.</summary>
+    /// <exception cref="InvalidDataException">The message makes no sense.</exception>
+    /// <exception cref="EndOfStreamException">The message is too short.</exception>
     public T Deserialize(byte[] message)
     {
         using var reader = new BinaryReader(new MemoryStream(message));

@@ -1,14 +1,14 @@
 namespace Tavorin.Zorvik.Game.Core.Binary;
 
 /// <summary>
-/// How the states of one seat travel between a device and the game server. Each end has its own, since a state may take
-/// several messages.
+/// How the states of one seat travel between a device and the game server. Each end has an instance of its own, because a
+/// state may take several messages.
 /// </summary>
 public interface IStateFormat<TData>
 {
     IEnumerable<byte[]> Write(TData data);
 
-    /// <summary>Takes a message, and yields the state that is complete with it. Other kinds of messages are not looked at.</summary>
+    /// <summary>Takes a message, and yields the state if this was its last one. Messages of other kinds are ignored.</summary>
     TData? Read(byte[] message);
 }
 

@@ -7,7 +7,7 @@ public sealed class LocalChat(string myUserHash) : IChat
 
     public event MessageReceived? OnPhraseReceived;
 
-    /// <summary>Nobody warns a player who is alone.</summary>
+    /// <summary>Never raised: warnings come from the game server.</summary>
     public event Action<string>? OnWarningReceived
     {
         add { }

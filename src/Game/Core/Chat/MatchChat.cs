@@ -2,10 +2,10 @@ using Tavorin.Nimbrel.Logging;
 
 namespace Tavorin.Zorvik.Game.Core.Chat;
 
-/// <summary>The chat of an online game. The own messages, too, are heard only when they come back from the game server.</summary>
+/// <summary>The chat of an online game. A player's own messages, too, are shown when they come back from the game server.</summary>
 public sealed class MatchChat : IChat
 {
-    // These begin the messages between devices and game server.
+    // Each chat message begins with one of these.
     public const string EmoteKey = "emote.";
     public const string PhraseKey = "phrase.";
     public const string WarningKey = "warning.";
@@ -16,7 +16,7 @@ public sealed class MatchChat : IChat
     private readonly IReadOnlyDictionary<uint, string> userHashes;
 
     /// <param name="network">Carries the messages.</param>
-    /// <param name="userHashes">The players of the match; what others say is ignored.</param>
+    /// <param name="userHashes">The players of the match. Messages from other users are ignored.</param>
     public MatchChat(IChatNetwork network, IReadOnlyDictionary<uint, string> userHashes)
     {
         (this.network, this.userHashes) = (network, userHashes);

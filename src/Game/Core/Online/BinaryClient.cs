@@ -4,8 +4,8 @@ using Tavorin.Zorvik.Game.Core.Binary;
 namespace Tavorin.Zorvik.Game.Core.Online;
 
 /// <summary>
-/// A person at a device far away, as a part of a seat on the game server: what the game tells goes there, and the moves come
-/// from there. What nobody has asked for is not even kept.
+/// The part of a seat on the game server whose player sits at another device. It sends every state there and receives the
+/// player's moves. A move that wasn't asked for is dropped.
 /// </summary>
 public sealed class BinaryClient<TData> : IGameListener<TData>, IAsyncInput<TData>
     where TData : GameData
@@ -15,8 +15,8 @@ public sealed class BinaryClient<TData> : IGameListener<TData>, IAsyncInput<TDat
     private readonly IStateFormat<TData> format;
     private Action<TData>? asked;
 
-    /// <param name="playerId">The person.</param>
-    /// <param name="messenger">Carries the messages of the whole match, whose end is also the end of this.</param>
+    /// <param name="playerId">The player at the other device.</param>
+    /// <param name="messenger">Carries the messages of the match. Once it is disposed, none arrive here.</param>
     /// <param name="format">How states travel.</param>
     public BinaryClient(uint playerId, IMessengerServer messenger, IStateFormat<TData> format)
     {
@@ -44,7 +44,7 @@ public sealed class BinaryClient<TData> : IGameListener<TData>, IAsyncInput<TDat
             if (!HasSeenOthers(given, data))
                 return;
             asked = null;
-            // How long it took is measured here, whatever the device says.
+            // The server measures how long the move took, because a device could lie.
             answer = given with { PlayerMoveDuration = data.PlayerMoveDuration };
             answered.Set();
         };
@@ -62,7 +62,7 @@ public sealed class BinaryClient<TData> : IGameListener<TData>, IAsyncInput<TDat
     }
 
     /// <summary>
-    /// Whoever was cut off may still answer a question that was settled without him. He doesn't know yet how long the others took since.
+    /// Whether the answer belongs to this question. A device that was cut off may answer an older one, with older move times of the others.
     /// </summary>
     private bool HasSeenOthers(TData answer, TData question) => question.PlayerMoveDuration.All(time =>
         time.Key == playerId || answer.PlayerMoveDuration.GetValueOrDefault(time.Key, float.NaN) == time.Value);

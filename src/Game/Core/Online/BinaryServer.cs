@@ -2,14 +2,14 @@ using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Core.Online;
 
-/// <summary>The game server, as the seat of a device knows it: the seat's moves go there, and what the game tells comes from there.</summary>
+/// <summary>The game server, as a device sees it: it receives the moves of the device's seat, and sends what happens in the game.</summary>
 public sealed class BinaryServer<TData> : IServer<TData>
     where TData : GameData
 {
     private readonly IMessengerClient messenger;
     private readonly IStateFormat<TData> format;
 
-    /// <param name="messenger">Carries the messages of the match, whose end is also the end of this.</param>
+    /// <param name="messenger">Carries the messages of the match. Once it is disposed, none arrive here.</param>
     /// <param name="format">How states travel.</param>
     /// <param name="listener">The seat.</param>
     public BinaryServer(IMessengerClient messenger, IStateFormat<TData> format, IGameListener<TData> listener)
@@ -23,7 +23,7 @@ public sealed class BinaryServer<TData> : IServer<TData>
         messenger.OnActionMessage += listener.PushAction;
     }
 
-    /// <summary>The connection tells the game server who moves.</summary>
+    /// <summary>The sender isn't sent along: the game server knows it by the connection.</summary>
     public void Sync(uint sender, TData answer)
     {
         foreach (var message in format.Write(answer))

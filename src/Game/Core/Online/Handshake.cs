@@ -3,19 +3,19 @@ namespace Tavorin.Zorvik.Game.Core.Online;
 /// <summary>A short question of the game server, and the answer of a device.</summary>
 public sealed record Handshake(string Question, string Answer)
 {
-    /// <summary>Whether a device has laid its table.</summary>
+    /// <summary>Asks whether a device has built its table.</summary>
     public static readonly Handshake Hello = new(
         MessengerConstants.HandshakeToClientFromServer, MessengerConstants.HandshakeToServerFromClient);
 
-    /// <summary>Whether the game runs on a device.</summary>
+    /// <summary>Asks whether the game runs on a device.</summary>
     public static readonly Handshake Ready = new(MessengerConstants.ServerReadyMessage, MessengerConstants.ClientReadyMessage);
 
     private const double SendDelay = 0.5;
 
-    /// <summary>A device that has said nothing for so long is not waited for: the game moves for its player until it speaks.</summary>
+    /// <summary>After so many seconds the game begins without a silent device. Its player's moves are made automatically.</summary>
     private const double Patience = 60;
 
-    /// <summary>Asks some players, again and again, until each has answered or has had time enough.</summary>
+    /// <summary>Asks some players again and again, until all have answered or the time is up.</summary>
     public async Task WaitForAll(IMessengerServer messenger, IReadOnlyCollection<uint> players, CancellationToken ct)
     {
         var missing = players.ToHashSet();
@@ -42,7 +42,7 @@ public sealed record Handshake(string Question, string Answer)
         }
     }
 
-    /// <summary>Answers each time, until that is disposed: the game server may not have heard the last answer.</summary>
+    /// <summary>Answers every question until the result is disposed, because the game server may have missed the last answer.</summary>
     public IDisposable Give(IMessengerClient messenger)
     {
         messenger.OnActionMessage += Reply;

@@ -2,7 +2,7 @@ using Tavorin.Zorvik.Game.Core.Chat;
 
 namespace Tavorin.Zorvik.Game.Core.Online;
 
-/// <summary>What online games need of the network on either side: who leaves.</summary>
+/// <summary>What online games need of the network, on a device and on the game server.</summary>
 public interface IOnlineNetwork : INetworkManager
 {
     /// <summary>The connection of a player has ended, by player id and match.</summary>
@@ -22,7 +22,7 @@ public interface IServerNetwork : IOnlineNetwork
 /// <summary>The network of a device, as its online games see it.</summary>
 public interface IDeviceNetwork : IOnlineNetwork, IChatNetwork
 {
-    /// <summary>Nothing is heard of another player, or he is back; the last number is how many are away now.</summary>
+    /// <summary>Another player has fallen silent (true) or is back, by player id. The last number counts the silent players.</summary>
     event Action<bool, uint, int>? OnAnyClientAfk;
 
     event Action<uint, ConnectionIssueType>? OnClientConnectionIssue;

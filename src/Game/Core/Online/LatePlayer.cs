@@ -1,19 +1,19 @@
 namespace Tavorin.Zorvik.Game.Core.Online;
 
 /// <summary>
-/// Moves on the game server for a person who lets the time pass, and has seen the score for him. A device does so by itself
-/// when the time is up; this is for one that does not, so it comes a little later.
+/// Moves on the game server for a player whose time is up, and confirms the score. The player's device normally does both, so
+/// this waits a little longer.
 /// </summary>
 /// <param name="turn">How long the player's turn has lasted.</param>
-/// <param name="timer">Waits.</param>
+/// <param name="timer">Waits until the time is up.</param>
 /// <param name="input">Chooses the move.</param>
-/// <param name="scoreSeconds">How long anybody may look at the end of a round and its score.</param>
+/// <param name="scoreSeconds">How long a player may look at the end of a round and its score.</param>
 /// <param name="ct">Ends the game.</param>
 public sealed class LatePlayer<TData>(TurnClock turn, IMoveTimer timer, IAsyncInput<TData> input, float scoreSeconds, CancellationToken ct)
     : IGameListener<TData>, IAsyncInput<TData>
     where TData : GameData
 {
-    /// <summary>For the way of a move that was made in time.</summary>
+    /// <summary>Seconds in which a move that was made in time can still arrive.</summary>
     private const float Grace = 5;
 
     private TData? latest;

@@ -1,8 +1,8 @@
 namespace Tavorin.Zorvik.Game.Core.Online;
 
 /// <summary>
-/// One match on the game server: what travels between it and the devices of its players. The connection vouches for the
-/// sender. Messages arrive in the order in which they were sent, each once. Disposed, it hears nothing any more.
+/// One match on the game server: what travels between it and the devices of its players. The sender's id is that of the
+/// connection. Messages arrive in the order in which they were sent, each once. After it is disposed, none arrive.
 /// </summary>
 public interface IMessengerServer : IDisposable
 {
@@ -12,7 +12,7 @@ public interface IMessengerServer : IDisposable
     /// <summary>A short text with the id of the player who sent it.</summary>
     event Action<uint, string>? OnActionMessage;
 
-    /// <summary>Sends one player a message. Nobody hears it if the player has left, or is a computer player.</summary>
+    /// <summary>Sends one player a message. It is dropped if the player has left, or is a computer player.</summary>
     void Send(uint receiver, byte[] data);
 
     void Send(uint receiver, string action);
@@ -33,7 +33,7 @@ public interface IMessengerClient : IDisposable
 /// <summary>The texts with which a match begins. They travel and never change.</summary>
 public static class MessengerConstants
 {
-    /// <summary>The game server asks whether a device has laid its table.</summary>
+    /// <summary>The game server asks whether a device has built its table.</summary>
     public const string HandshakeToClientFromServer = "Hello client";
 
     public const string HandshakeToServerFromClient = "Hello server";

@@ -2,7 +2,6 @@ using Tavorin.Zorvik.Game.Core.Binary;
 
 namespace Tavorin.Zorvik.Game.Core.Online;
 
-/// <summary>Sends the rankings of a game to its players. Computer players don't hear it.</summary>
 public sealed class BinaryRankingSender(IReadOnlyList<uint> playerIds, IMessengerServer messenger) : IRankingSender
 {
     public void SendToPlayers(IReadOnlyList<RankingData> rankings)
@@ -13,7 +12,6 @@ public sealed class BinaryRankingSender(IReadOnlyList<uint> playerIds, IMessenge
     }
 }
 
-/// <summary>Hears the rankings on the device of a player who has some.</summary>
 public sealed class BinaryRankingReceiver
 {
     public BinaryRankingReceiver(IMessengerClient messenger)

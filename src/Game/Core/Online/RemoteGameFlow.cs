@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Game.Core.Online;
 
-/// <summary>A device's part in a game that the game server plays: it says that it is there, and when its player leaves.</summary>
+/// <summary>The flow on a device whose game runs on the game server: it only says that it is ready, and when its player leaves.</summary>
 /// <param name="messenger">Leads to the game server.</param>
 /// <param name="quitter">The player at the table.</param>
 /// <param name="quitHandler">Is told once who left, and why.</param>

@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Game.Core.Online;
 /// <summary>Writes the course of a match into the game server's log, each line with the match that it is about.</summary>
 public sealed class ServerFlowLogger(Guid matchId) : IZorvikLogger
 {
-    /// <summary>What each player does, with all cards.</summary>
+    /// <summary>The log category for every move, with all cards.</summary>
     private const string Moves = "Moves";
 
     public bool IsRead => Log.IsRead(Moves);

@@ -11,13 +11,13 @@ public sealed class ServerGame(IServerNetwork network, GameSetup setup, Cancella
 {
     private readonly Guid matchId = setup.Match.MatchId;
 
-    /// <summary>Lets a trial play without pauses, and with a chance of its own.</summary>
+    /// <summary>Lets a trial replace parts of the host, such as its pauses and its chance.</summary>
     public Func<GameHost, GameHost> Adjust { private get; init; } = host => host;
 
-    /// <summary>Whoever sees the whole game and has no part in it.</summary>
+    /// <summary>Listeners that see the whole game, all cards included, and have no part in it.</summary>
     public IReadOnlyCollection<object> Watching { private get; init; } = [];
 
-    /// <summary>Ends when the tables of all people stand.</summary>
+    /// <summary>Waits until the tables of all players are built, but at most a minute.</summary>
     public async Task<IGameFlow> Visit<TData>(GameDefinition<TData> game)
         where TData : GameData
     {

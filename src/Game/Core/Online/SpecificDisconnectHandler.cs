@@ -4,8 +4,8 @@ using Tavorin.Zorvik.Game.Core.Binary;
 namespace Tavorin.Zorvik.Game.Core.Online;
 
 /// <summary>
-/// Tells who leaves a match, each player once. Whoever wants to leave says why; a connection that is lost says nothing, and then
-/// the reason may still be on its way for a moment.
+/// Reports each player who leaves a match, once. A player who presses "quit" sends a reason. If only the connection ends, this waits
+/// some seconds, because the reason may still arrive.
 /// </summary>
 public sealed class SpecificDisconnectHandler : IDisposable
 {
@@ -16,7 +16,7 @@ public sealed class SpecificDisconnectHandler : IDisposable
     private readonly QuitSerializer serializer = new();
     private readonly CancellationTokenSource end = new();
 
-    /// <summary>Everybody who has left. Nothing stands for a reason that is waited for.</summary>
+    /// <summary>The players who have left. While a reason is waited for, it is null.</summary>
     private readonly Dictionary<uint, QuitInfo?> left = [];
 
     public SpecificDisconnectHandler(IOnlineNetwork network, Guid matchId)
@@ -61,7 +61,7 @@ public sealed class SpecificDisconnectHandler : IDisposable
         OnDisconnected?.Invoke(left[player] ??= new QuitInfo(player, QuitReason.Undefined));
     }
 
-    /// <summary>Nobody gives a reason for another.</summary>
+    /// <summary>Reads why the sender leaves. A message about another player is ignored.</summary>
     private QuitInfo? Read(uint player, byte[]? message)
     {
         try
@@ -76,23 +76,23 @@ public sealed class SpecificDisconnectHandler : IDisposable
 }
 
 /// <summary>
-/// The people of a match on the game server: the first to leave ends it for all. A device can only leave: that a game is over or has
-/// broken, the server knows by itself.
+/// Ends a match on the game server when the first player leaves it. A device can only say that its player left: the server knows by
+/// itself whether the game is over or has broken.
 /// </summary>
 public sealed class ServerClientsQuit : IQuit
 {
-    private readonly Signal someoneLeft = new();
+    private readonly Signal playerLeft = new();
     private QuitInfo? first;
 
     public ServerClientsQuit(SpecificDisconnectHandler disconnects) => disconnects.OnDisconnected += info =>
     {
         first ??= info.Reason is QuitReason.PressedQuit or QuitReason.AppClosed ? info : info with { Reason = QuitReason.Undefined };
-        someoneLeft.Set();
+        playerLeft.Set();
     };
 
     public async Task<QuitInfo> SelectQuit(CancellationToken ct)
     {
-        await someoneLeft.Wait(ct);
+        await playerLeft.Wait(ct);
         return first!;
     }
 }

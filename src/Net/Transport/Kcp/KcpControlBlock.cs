@@ -2,7 +2,7 @@ namespace Tavorin.Zorvik.Net.Transport.Kcp;
 
 /// <summary>
 /// One end of a KCP conversation: messages arrive whole, once and in order, over packets that get lost, come twice or late.
-/// It knows neither sockets nor clocks. Whoever owns it passes packets on in both directions and tells the time in
+/// It has neither a socket nor a clock. Its owner passes packets on in both directions, and gives it the time in
 /// milliseconds, which may wrap around.
 /// </summary>
 public sealed class KcpControlBlock(uint conversation, KcpSettings settings, PeerPool<PeerSegment> pool, KcpOutput output)
@@ -10,13 +10,13 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
     /// <summary>What <see cref="Check"/> answers while there is nothing to send.</summary>
     public const uint Never = uint.MaxValue;
 
-    /// <summary>A segment counts those that follow in one byte.</summary>
+    /// <summary>In a segment, the number of pieces that follow takes one byte.</summary>
     public const int MostFragments = 255;
 
-    /// <summary>A segment that was sent so often waits for its time, whatever overtakes it.</summary>
+    /// <summary>A segment that was sent so often is repeated only after its time-out, even if later ones have arrived.</summary>
     private const int MostFastTransmissions = 5;
 
-    /// <summary>What was sent into a gap of the network arrives soon after its end.</summary>
+    /// <summary>Short enough that data is soon repeated after the network was interrupted.</summary>
     private const uint LongestTimeout = 5000;
 
     private const uint FirstProbe = 7000;
@@ -24,14 +24,14 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
 
     private readonly uint shortestTimeout = settings.NoDelay ? 30u : 100u;
 
-    // What is to be sent, until the windows let it go, and what has left, until it is acknowledged.
+    // Segments wait until the windows let them be sent. Then they are kept until they are acknowledged.
     private readonly Queue<PeerSegment> waiting = [];
     private readonly Dictionary<uint, PeerSegment> sent = [];
     private uint firstSent;
     private uint nextNumber;
     private byte piecesToFollow;
 
-    // What has arrived: complete from nextToRead up to expected, with gaps after that.
+    // The received segments: without gaps from nextToRead up to expected, and with gaps after that.
     private readonly Dictionary<uint, PeerSegment> received = [];
     private uint nextToRead;
     private uint expected;
@@ -50,10 +50,10 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
     private uint probeWait;
     private uint probeAt;
 
-    /// <summary>Something was sent as often as the settings allow, and never acknowledged.</summary>
+    /// <summary>A segment was sent as often as the settings allow, and never acknowledged.</summary>
     public bool IsDead { get; private set; }
 
-    /// <summary>How long an answer takes, smoothed; 0 before the first.</summary>
+    /// <summary>How long an acknowledgement takes, smoothed; 0 before the first.</summary>
     public int RoundTripTime { get; private set; }
 
     public int SendQueueCount => waiting.Count;
@@ -70,7 +70,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
 
     private ushort FreeWindow => (ushort)Math.Clamp(settings.ReceiveWindow - ReceiveQueueCount, 0, ushort.MaxValue);
 
-    /// <summary>Takes a message that is to be sent; it leaves with the next updates.</summary>
+    /// <summary>Takes a message to be sent with the next updates.</summary>
     public void Send(ReadOnlySpan<byte> message)
     {
         var pieces = (message.Length + LargestPayload - 1) / LargestPayload;
@@ -87,7 +87,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         }
     }
 
-    /// <summary>Forgets the messages that wait. One that has begun to leave still leaves whole.</summary>
+    /// <summary>Drops the messages that wait. If a part of one was already sent, the rest of it is sent, too.</summary>
     public void ClearSendQueue()
     {
         int begun = piecesToFollow;
@@ -190,7 +190,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         return lastFlush is { } last ? (uint)Math.Max(0, settings.Interval - (long)(now - last)) : 0;
     }
 
-    /// <summary>Sends at once, without waiting for its time, all that is not acknowledged yet.</summary>
+    /// <summary>Sends all data that is not acknowledged yet, without waiting for its time.</summary>
     public void FlushAll(uint now)
     {
         foreach (var segment in sent.Values)
@@ -199,7 +199,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         Flush(now);
     }
 
-    /// <summary>Numbers and times begin again after the largest one.</summary>
+    /// <summary>Compares two numbers or times, which begin at 0 again after the largest one.</summary>
     private static bool IsBefore(uint one, uint other) => (int)(one - other) < 0;
 
     private void Flush(uint now)
@@ -254,7 +254,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
 
     private void Measure(int roundTrip)
     {
-        // Somebody made that up.
+        // Only a forged packet is acknowledged before it was sent.
         if (roundTrip < 0)
             return;
         if (RoundTripTime == 0)
@@ -284,7 +284,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         var ahead = (int)(header.Number - nextToRead);
         if (ahead >= settings.ReceiveWindow)
             return;
-        // What comes again is acknowledged again, since the first answer may be lost.
+        // A segment that comes again is acknowledged again, because the first acknowledgement may be lost.
         if (acknowledgements.Count < settings.ReceiveWindow)
             acknowledgements.Add((header.Number, header.Timestamp));
         if (ahead < 0 || received.ContainsKey(header.Number))
@@ -298,7 +298,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
             expected++;
     }
 
-    /// <summary>Asks now and then for the window of an end that had no room left: its word that it has some may be lost.</summary>
+    /// <summary>If the other end had no room left, asks now and then whether it has some: its own message about that may be lost.</summary>
     private void Probe(uint now)
     {
         if (remoteWindow > 0)
@@ -313,7 +313,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         probeAt = now + probeWait;
     }
 
-    /// <summary>Lets as much of what waits go on its way as the windows allow.</summary>
+    /// <summary>Takes as many of the waiting segments as the windows allow, so that they are sent.</summary>
     private void LetIn()
     {
         var window = Math.Min(settings.SendWindow, remoteWindow);

@@ -14,15 +14,15 @@ public sealed record KcpSettings
     /// <summary>Packets leave at most this often.</summary>
     public int Interval { get; init; } = 100;
 
-    /// <summary>Sends again sooner, at the price of more traffic.</summary>
+    /// <summary>Repeats data sooner, at the price of more traffic.</summary>
     public bool NoDelay { get; init; }
 
-    /// <summary>Sends again without waiting what was overtaken by this many acknowledgements; 0 for never.</summary>
+    /// <summary>Repeats a segment at once after so many acknowledgements of later ones; 0 for never.</summary>
     public int FastResend { get; init; }
 
     /// <summary>Sends less while the network loses much.</summary>
     public bool CongestionControl { get; init; } = true;
 
-    /// <summary>What is not acknowledged after so many transmissions never will be.</summary>
+    /// <summary>A segment that was sent so often and never acknowledged is given up.</summary>
     public int DeadLink { get; init; } = 20;
 }

@@ -1,9 +1,9 @@
 namespace Tavorin.Zorvik.Net.Transport.Kcp;
 
-/// <summary>Takes a packet that is free again when the call returns.</summary>
+/// <summary>Sends a packet. Its memory is used again after the call.</summary>
 public delegate void KcpOutput(ReadOnlySpan<byte> packet);
 
-/// <summary>Collects segments and lets them go whenever no more fit into one packet.</summary>
+/// <summary>Collects segments, and sends them when no more fit into one packet.</summary>
 internal ref struct Packet(Span<byte> room, KcpOutput output)
 {
     private readonly Span<byte> room = room;

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Net.Transport.Kcp;
 
-/// <summary>Keeps objects that were used for the next who need one. It belongs to one thread.</summary>
+/// <summary>Keeps objects that are no longer used, to use them again. It belongs to one thread.</summary>
 public sealed class PeerPool<T>
 {
     private readonly Stack<T> free = [];

@@ -15,12 +15,12 @@ public sealed class PeerSegment
 
     internal int Transmissions { get; set; }
 
-    /// <summary>When it is sent again unless it is acknowledged before.</summary>
+    /// <summary>When the segment is sent again, unless it is acknowledged before.</summary>
     internal uint ResendAt { get; set; }
 
     internal uint Timeout { get; set; }
 
-    /// <summary>How often something sent later was acknowledged before it.</summary>
+    /// <summary>How often a later segment was acknowledged before this one.</summary>
     internal int Overtaken { get; set; }
 
     /// <summary>A pool of segments for all conversations of one thread.</summary>
@@ -28,7 +28,7 @@ public sealed class PeerSegment
 
     internal void Fill(ReadOnlySpan<byte> payload)
     {
-        // Most messages are short, and a segment that has once been long stays so.
+        // Most messages are short. A segment that has held a long one keeps its memory.
         if (payload.Length > bytes.Length)
             bytes = new byte[(payload.Length + 63) & ~63];
         payload.CopyTo(bytes);

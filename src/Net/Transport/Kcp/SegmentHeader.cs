@@ -10,7 +10,7 @@ internal enum Command : byte
     TellWindow = 84,
 }
 
-/// <summary>What stands before the payload of each segment, little-endian.</summary>
+/// <summary>The bytes before the payload of each segment, little-endian.</summary>
 /// <param name="Conversation">The same at both ends.</param>
 /// <param name="Command">What the segment is for.</param>
 /// <param name="Fragment">How many pieces of the same message follow.</param>

@@ -3,23 +3,23 @@ using System.Net;
 namespace Tavorin.Zorvik.Net.Transport.Links;
 
 /// <summary>
-/// Where datagrams leave and arrive. Nothing here ever waits, and no datagram is sure to get anywhere. A failure is a
+/// Sends and receives datagrams. No call waits, and any datagram may get lost. A failure is a
 /// <see cref="System.Net.Sockets.SocketException"/>.
 /// </summary>
 public interface IDatagrams : IDisposable
 {
-    /// <summary>Takes the next datagram, if one has arrived, and says whom it is from.</summary>
+    /// <summary>Takes the next datagram, if one has arrived, and its sender.</summary>
     bool TryReceive(Span<byte> datagram, SocketAddress sender, out int length);
 
     void Send(ReadOnlySpan<byte> datagram, SocketAddress receiver);
 }
 
-/// <summary>What lies between the two ends: the real network, or one that is made worse on purpose.</summary>
+/// <summary>The network between two ends: the real one, or one that is made worse on purpose.</summary>
 public interface IDatagramNetwork
 {
-    /// <summary>For a client, which hears from one address only.</summary>
+    /// <summary>Opens a client's socket, which receives only from the server.</summary>
     IDatagrams Connect(IPEndPoint server, KcpPeerConfig config);
 
-    /// <summary>For a server, at a port of this machine.</summary>
+    /// <summary>Opens a server's socket at a port of this machine.</summary>
     IDatagrams Listen(ushort port, KcpPeerConfig config);
 }

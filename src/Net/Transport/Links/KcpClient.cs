@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.Net.Transport.Links;
 /// <summary>A client's socket, with its only connection.</summary>
 internal sealed class KcpClient(KcpTransport transport) : KcpEnd(transport), ITransportClient
 {
-    /// <summary>It exists from the first attempt to connect to the end.</summary>
+    /// <summary>The connection, from the first attempt to connect until it has ended.</summary>
     public KcpPeer? Peer { get; private set; }
 
     public bool IsConnected => Peer is { State: KcpState.Authenticated };
@@ -59,7 +59,7 @@ internal sealed class KcpClient(KcpTransport transport) : KcpEnd(transport), ITr
     protected override void ReceiveFailed(SocketException error)
     {
         Log.Info("KcpClient: looks like the other end has closed the connection. This is fine: {0}", error.Message);
-        // Nobody is left to say goodbye to.
+        // The other end is gone, so no goodbye is sent.
         CloseSocket();
         Peer?.Disconnect(KcpDisconnectReason.Error);
     }
@@ -71,11 +71,11 @@ internal sealed class KcpClient(KcpTransport transport) : KcpEnd(transport), ITr
             Log.Warning("KcpClient: already connected!");
             return;
         }
-        // An attempt that still waits for its answer makes room for this one.
+        // An attempt that still waits for its answer is given up.
         Peer?.Forget();
         CloseSocket();
         Log.Info("KcpClient: connect to {0}:{1}", host, port);
-        // The time-out runs from now on. What is sent before the address is known gets lost, and is sent again.
+        // The time-out begins now. Data that is sent before the address is known gets lost, and is sent again.
         Peer = new KcpPeer(this, ITransportClient.Connection, new SocketAddress(AddressFamily.Unspecified), cookie: 0);
         Peer.SendHandshakeToServer(Transport.CreateIdentity());
         Open(Peer, host, port).Forget();

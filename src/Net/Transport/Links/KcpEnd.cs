@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.Net.Transport.Links;
 /// <summary>One socket, with the connections that run over it.</summary>
 internal abstract class KcpEnd(KcpTransport transport) : ITransportEnd
 {
-    /// <summary>What more has arrived waits for the next frame, so that no flood can hold this one.</summary>
+    /// <summary>Further datagrams wait for the next frame, so that a flood of them can't hold this one.</summary>
     private const int MostDatagramsInOneFrame = 4096;
 
     private const int LargestDatagram = ushort.MaxValue;
@@ -35,12 +35,12 @@ internal abstract class KcpEnd(KcpTransport transport) : ITransportEnd
 
     protected IDatagrams? Socket { get; private set; }
 
-    /// <summary>How its connections behave.</summary>
+    /// <summary>The settings of the connections.</summary>
     public virtual KcpPeerConfig Config => transport.Config;
 
     public int GetLargestMessage(Channel channel) => transport.Generation.GetLargestMessage(channel, transport.Config.ReceiveWindowSize);
 
-    /// <summary>What fits into one datagram.</summary>
+    /// <summary>As much as fits into one datagram.</summary>
     public int GetBatchThreshold(Channel channel) => GetLargestMessage(Channel.Unreliable);
 
     public void Send(int connection, ReadOnlySpan<byte> data, Channel channel)
@@ -51,10 +51,10 @@ internal abstract class KcpEnd(KcpTransport transport) : ITransportEnd
 
     public abstract void Disconnect(int connection);
 
-    /// <summary>Hands on what has arrived.</summary>
+    /// <summary>Reads the data that has arrived.</summary>
     public abstract void TickIncoming();
 
-    /// <summary>Lets go what is due.</summary>
+    /// <summary>Sends the data that is due.</summary>
     public abstract void TickOutgoing();
 
     public void Send(KcpPeer peer, ReadOnlySpan<byte> datagram)

@@ -25,8 +25,8 @@ internal enum KcpDisconnectReason
 }
 
 /// <summary>
-/// One end of a reliable connection. It sends a ping every second and tells when nothing comes back, when more waits than can
-/// leave, and when something never arrives; it closes itself only for what the other end must not send.
+/// One end of a reliable connection. It sends a ping every second, and reports when nothing comes back, when too much data waits, and
+/// when data is never acknowledged. It closes itself only when the other end breaks the protocol.
 /// </summary>
 internal sealed class KcpPeer
 {
@@ -46,9 +46,9 @@ internal sealed class KcpPeer
     private long lastPingTime;
     private bool isAfk;
 
-    /// <param name="end">Sends the datagrams, and hears what happens.</param>
+    /// <param name="end">Sends the datagrams, and is told what happens.</param>
     /// <param name="id">The connection's id.</param>
-    /// <param name="address">Where the other end is.</param>
+    /// <param name="address">The address of the other end.</param>
     /// <param name="cookie">What the other end has to return to prove its address; 0 to ask for no proof.</param>
     public KcpPeer(KcpEnd end, int id, SocketAddress address, uint cookie)
     {
@@ -68,7 +68,7 @@ internal sealed class KcpPeer
 
     public KcpState State { get; private set; }
 
-    /// <summary>Whether the other end has shown that it is where it says it is. Until then it gets nothing but the handshake.</summary>
+    /// <summary>Whether the other end has proved its address. Until then, it is sent only the handshake.</summary>
     public bool IsProven { get; private set; }
 
     public ZorvikTransportHandshakeData? Identity { get; private set; }
@@ -79,7 +79,7 @@ internal sealed class KcpPeer
 
     public int RoundTripTime => kcp.RoundTripTime;
 
-    /// <summary>1 while nothing waits to leave, 0 from the point on where players notice.</summary>
+    /// <summary>1 while no data waits to be sent, and 0 when so much waits that players notice.</summary>
     public float Health => 1 - Math.Min(SendQueueCount / UnhealthySendQueueCount, 1);
 
     public int SendQueueCount => kcp.SendQueueCount;
@@ -159,7 +159,7 @@ internal sealed class KcpPeer
         }
     }
 
-    /// <summary>This end stood still. What the other one has sent meanwhile is yet to be read, so it is no more than away.</summary>
+    /// <summary>Called when this end stood still. The data of the other end is not read yet, so it counts as away, but not as timed out.</summary>
     public void Miss()
     {
         lastReceiveTime = Math.Max(lastReceiveTime, Time - AfkTime);
@@ -169,7 +169,7 @@ internal sealed class KcpPeer
         end.Transport.TellAfk(Id, true);
     }
 
-    /// <summary>Hands on what has arrived, and looks how the connection is doing. Before the handshake it takes one message a frame.</summary>
+    /// <summary>Reads the data that has arrived, and checks the connection. Before the handshake it takes one message a frame.</summary>
     public void TickIncoming()
     {
         if (State == KcpState.Disconnected)
@@ -197,7 +197,7 @@ internal sealed class KcpPeer
             kcp.Update((uint)Time);
     }
 
-    /// <summary>Closes the connection; the goodbye takes along what was sent before. Closing it twice does nothing.</summary>
+    /// <summary>Closes the connection, after sending once more all data that is not acknowledged. Closing it twice does nothing.</summary>
     public void Disconnect(KcpDisconnectReason reason = KcpDisconnectReason.Intentional)
     {
         if (State == KcpState.Disconnected)
@@ -210,7 +210,7 @@ internal sealed class KcpPeer
         end.Close(this, reason);
     }
 
-    /// <summary>Ends without a word to anybody.</summary>
+    /// <summary>Ends the connection without a message or an event.</summary>
     public void Forget() => State = KcpState.Disconnected;
 
     private static byte ToByte(Channel channel) => (byte)(channel + 1);
@@ -219,12 +219,12 @@ internal sealed class KcpPeer
 
     private void Fail(ErrorCode code, string text)
     {
-        // Whoever has heard of the end hears nothing more.
+        // After the end of the connection, no more errors are reported.
         if (State != KcpState.Disconnected)
             end.Fail(Id, code, text);
     }
 
-    /// <summary>Whoever listens has failed. That ends this connection and no other.</summary>
+    /// <summary>A listener has failed, which ends only this connection.</summary>
     private void Break(Exception error)
     {
         end.Log.Error("{0}", error);
@@ -247,7 +247,7 @@ internal sealed class KcpPeer
         {
             if (!IsProven && returned == 0)
             {
-                // The answer may have been lost. It only ever leaves when asked for, or it could be aimed at somebody else.
+                // Our answer may have been lost. It is repeated only on request: the address may be forged, and answers would flood that machine.
                 kcp.FlushAll((uint)Time);
                 return;
             }
@@ -331,7 +331,7 @@ internal sealed class KcpPeer
         }
         else if (!isAfk && now >= lastReceiveTime + AfkTime)
         {
-            // It may just be an app that was put aside.
+            // This is no warning, because the app may only have been minimised.
             end.Log.Info("KcpConnection {0}: Connection deemed afk after {1}ms.", Identity, AfkTime);
             isAfk = true;
             end.Transport.TellAfk(Id, true);
@@ -346,7 +346,7 @@ internal sealed class KcpPeer
         if (State != KcpState.Disconnected && now >= lastPingTime + PingInterval)
         {
             SendReliable(KcpHeader.Ping, []);
-            // Counted from the connection's beginning: after a stall, thousands of connections would else ping in one frame for ever.
+            // Each connection keeps the rhythm of its start. Otherwise thousands of them would ping in the same frame after a stall.
             lastPingTime = now - (now % PingInterval);
         }
 
@@ -364,7 +364,7 @@ internal sealed class KcpPeer
         }
     }
 
-    /// <summary>Handles the next reliable message; false if there is none that this frame may still take.</summary>
+    /// <summary>Handles the next reliable message. False if there is none, or the next one has to wait for another frame.</summary>
     private bool ReceiveNext()
     {
         var size = kcp.PeekSize();

@@ -8,21 +8,21 @@ public sealed record KcpPeerConfig
     /// <summary>The largest datagram.</summary>
     public const int Mtu = 1200;
 
-    /// <summary>Whether a server is there for both kinds of address.</summary>
+    /// <summary>Whether a server listens to IPv4 and IPv6.</summary>
     public bool DualMode { get; init; } = true;
 
-    /// <summary>In bytes, large enough for what arrives while a frame takes long. The system may give less.</summary>
+    /// <summary>In bytes, large enough for the data that arrives during a long frame. The system may give less.</summary>
     public int RecvBufferSize { get; init; } = 7361536;
 
     public int SendBufferSize { get; init; } = 7361536;
 
-    /// <summary>Sends again sooner what was not acknowledged.</summary>
+    /// <summary>Repeats data sooner that was not acknowledged.</summary>
     public bool NoDelay { get; init; } = true;
 
     /// <summary>Datagrams leave at most this often.</summary>
     public int Interval { get; init; } = 10;
 
-    /// <summary>Sends again at once what was overtaken by this many acknowledgements; 0 for never.</summary>
+    /// <summary>Repeats data at once after so many acknowledgements of later data; 0 for never.</summary>
     public int FastResend { get; init; } = 2;
 
     /// <summary>Sends less while the network loses much.</summary>
@@ -38,10 +38,10 @@ public sealed record KcpPeerConfig
     /// <summary>How long nothing may arrive before the other end counts as away.</summary>
     public int AfkTime { get; init; } = 4000;
 
-    /// <summary>What is not acknowledged after so many transmissions never will be.</summary>
+    /// <summary>Data that was sent so often and never acknowledged is given up.</summary>
     public int MaxRetransmits { get; init; } = 40;
 
-    /// <summary>Writes to the log what goes well, too.</summary>
+    /// <summary>Logs normal events, too, and not only problems.</summary>
     public bool DebugLog { get; init; }
 
     internal KcpSettings ToKcpSettings(int mtu) => new()

@@ -6,16 +6,16 @@ using Tavorin.Zorvik.Net.Messages;
 namespace Tavorin.Zorvik.Net.Transport.Links;
 
 /// <summary>
-/// A server's socket, with a connection for each address that has completed the handshake. Of an address that has not,
-/// nothing is kept. One that has, but may not be the sender's own, gets the answer and nothing else until it returns the cookie.
+/// A server's socket, with a connection for each address that has completed the handshake. The address may be forged, so it is sent
+/// only the answer to the handshake until it has returned the cookie.
 /// </summary>
 internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITransportServer
 {
-    /// <summary>More can only be made-up addresses, so the oldest are forgotten.</summary>
+    /// <summary>With more unproven addresses, most must be forged, so the oldest are dropped.</summary>
     private const int MostUnproven = 10_000;
 
     /// <summary>
-    /// Enough for the longest message. What arrives out of order is kept, and anybody may leave out the first piece on many connections.
+    /// Just enough for the longest message. Pieces that arrive out of order are kept, so an attacker could fill the memory with them.
     /// </summary>
     private const int LargestReceiveWindow = 256;
 
@@ -113,18 +113,18 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
 
     protected override void Take(ReadOnlySpan<byte> datagram, SocketAddress sender)
     {
-        // Never negative, since that is the client's own.
+        // Never negative, because -1 is the client's own connection.
         var id = sender.GetHashCode() & int.MaxValue;
         if (Find(id) is not { } peer)
             Meet(id, datagram, sender);
-        // Of two addresses with one id, the second has to wait until the first is gone.
+        // If two addresses have the same id, the second one has to wait until the first is gone.
         else if (peer.Address.Equals(sender))
             peer.RawInput(datagram);
     }
 
     protected override void ReceiveFailed(SocketException error) => Log.Info("KcpServer: ReceiveFrom failed: {0}", error.Message);
 
-    /// <summary>This server stood still. All are told to be away before any is heard again, so that whoever listens sees one reason for it.</summary>
+    /// <summary>Called when the server stood still. All players are reported as silent at once, which shows that the server was the reason.</summary>
     private void MissAll()
     {
         foreach (var peer in connections.Values)
@@ -134,7 +134,7 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
         }
     }
 
-    /// <summary>Keeps a stranger only whose first datagram completes the handshake.</summary>
+    /// <summary>Keeps a new connection only if its first datagram completes the handshake.</summary>
     private void Meet(int id, ReadOnlySpan<byte> datagram, SocketAddress sender)
     {
         var address = new SocketAddress(sender.Family, sender.Size);
@@ -147,7 +147,7 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     private static uint CreateCookie()
     {
         Span<byte> bytes = stackalloc byte[sizeof(uint)];
-        // 0 is what a client sends that has no cookie yet.
+        // A client without a cookie sends 0.
         do
             RandomNumberGenerator.Fill(bytes);
         while (BitConverter.ToUInt32(bytes) == 0);

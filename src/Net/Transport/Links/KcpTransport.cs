@@ -1,8 +1,8 @@
 namespace Tavorin.Zorvik.Net.Transport.Links;
 
 /// <summary>
-/// Reliable connections over datagrams, for a client, a server or both. It tells how each connection is doing, and leaves it
-/// to whoever listens to close one. Switched off, it receives nothing.
+/// Reliable connections over datagrams, for a client, a server or both. It reports how each connection is doing, and its listeners
+/// decide whether to close one. While it is disabled, it receives nothing.
 /// </summary>
 public abstract class KcpTransport : Component, ITransport, IZorvikTransport
 {
@@ -30,15 +30,15 @@ public abstract class KcpTransport : Component, ITransport, IZorvikTransport
 
     public ITransportServer Server => server;
 
-    /// <summary>Counts for connections made from now on.</summary>
+    /// <summary>Applies to new connections.</summary>
     public KcpPeerConfig Config { get; set; }
 
-    /// <summary>Where a server listens, and where a client looks for it.</summary>
+    /// <summary>The port on which the server listens, and to which the client connects.</summary>
     public ushort Port { get; set; } = 7777;
 
     public IDatagramNetwork Network { get; init; } = new UdpNetwork();
 
-    /// <summary>Finds the id of whoever is signed in.</summary>
+    /// <summary>Finds the id of the signed-in user.</summary>
     public Func<long>? FindUserId { get; init; }
 
     /// <summary>Finds the id of the room that the user is in.</summary>
@@ -103,13 +103,13 @@ public abstract class KcpTransport : Component, ITransport, IZorvikTransport
 
     internal void TellAfk(int connection, bool isAfk) => OnAfk?.Invoke(connection, isAfk);
 
-    /// <summary>Whoever cannot be found out is no reason not to connect.</summary>
+    /// <summary>If the user or the room isn't known, the client connects all the same.</summary>
     internal ZorvikTransportHandshakeData CreateIdentity() =>
         new(Random.Shared.Next(), Find(FindUserId) ?? Clock.UtcNow.UtcTicks, Find(FindRoomId) ?? 1);
 
     protected override void Created() => Log.Info("KcpTransport initialized!");
 
-    /// <summary>Says goodbye, and frees the port.</summary>
+    /// <summary>Closes the client's connection, and frees the server's port.</summary>
     protected override void Destroyed()
     {
         client.Peer?.Disconnect();

@@ -12,23 +12,23 @@ internal enum KcpHeader : byte
     Disconnect = 4,
 }
 
-/// <summary>What two ends tell each other first.</summary>
-/// <param name="Cookie">Whoever sends this number back has shown that its address is its own.</param>
+/// <summary>The first message between two ends.</summary>
+/// <param name="Cookie">A number that the other end returns to prove its address.</param>
 /// <param name="Identity">Who connects.</param>
 internal readonly record struct Handshake(uint Cookie, ZorvikTransportHandshakeData? Identity);
 
-/// <summary>What the generations of the reliable connection do not have in common. All else is one <see cref="KcpPeer"/>.</summary>
+/// <summary>The differences between the generations of the protocol. They share all other code in <see cref="KcpPeer"/>.</summary>
 internal abstract class LinkGeneration
 {
     public abstract LinkTexts Texts { get; }
 
     /// <summary>
-    /// Whether a channel and a cookie stand before each datagram. Without them everything is reliable, and the address of a
-    /// client is taken for its own.
+    /// Whether each datagram begins with a channel and a cookie. Without them everything is reliable, and the address of a
+    /// client is not checked.
     /// </summary>
     public abstract bool HasCookies { get; }
 
-    /// <summary>Whether what follows a ping waits for the next frame.</summary>
+    /// <summary>Whether the messages after a ping wait for the next frame.</summary>
     public abstract bool PingEndsFrame { get; }
 
     /// <summary>Whether a server tells its client that it closes the connection.</summary>
@@ -38,19 +38,19 @@ internal abstract class LinkGeneration
 
     public abstract int GetLargestMessage(Channel channel, int receiveWindow);
 
-    /// <summary>What stands before the content of a reliable message.</summary>
+    /// <summary>The bytes before the content of a reliable message.</summary>
     public abstract ReadOnlySpan<byte> GetMark(KcpHeader header);
 
-    /// <summary>Finds out what a reliable message is for, and leaves its content.</summary>
+    /// <summary>Finds the kind of a reliable message, and leaves its content.</summary>
     public abstract KcpHeader Open(ref ReadOnlySpan<byte> message, KcpState state);
 
     public abstract byte[] Write(Handshake handshake);
 
-    /// <summary>Nothing if it makes no sense.</summary>
+    /// <summary>Null if the bytes make no sense.</summary>
     public abstract Handshake? Read(ReadOnlySpan<byte> handshake);
 }
 
-/// <summary>The current generation: a byte before each message says what it is for, and both ends exchange cookies.</summary>
+/// <summary>The current generation: a byte before each message tells its kind, and both ends exchange cookies.</summary>
 internal sealed class PeerGeneration : LinkGeneration
 {
     private static ReadOnlySpan<byte> Marks => [0, 1, 2, 3, 4];
@@ -90,7 +90,7 @@ internal sealed class PeerGeneration : LinkGeneration
 }
 
 /// <summary>
-/// The generation before: only what the transport says itself has a mark, so applications must not send a single byte 1 or 2.
+/// The generation before: only the transport's own messages have a mark, so applications must not send a single byte 1 or 2.
 /// The client tells the server who connects, and the server repeats it.
 /// </summary>
 internal sealed class ConnectionGeneration : LinkGeneration

@@ -1,6 +1,5 @@
 namespace Tavorin.Zorvik.Net.Transport.Links;
 
-/// <summary>The transport's lines in the log.</summary>
 internal sealed class LinkLog(KcpTransport transport)
 {
     public void Info(string text, params ReadOnlySpan<object?> values)

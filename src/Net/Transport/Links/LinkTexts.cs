@@ -1,7 +1,7 @@
 namespace Tavorin.Zorvik.Net.Transport.Links;
 
 /// <summary>
-/// What connections write to the log, in the words of their generation. {0} is who is at the other end, as far as that is known.
+/// The log texts of each generation. {0} stands for the identity of the other end, if it is known.
 /// </summary>
 internal sealed record LinkTexts
 {

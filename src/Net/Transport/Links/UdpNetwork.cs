@@ -6,7 +6,7 @@ namespace Tavorin.Zorvik.Net.Transport.Links;
 /// <summary>The real network.</summary>
 public sealed class UdpNetwork : IDatagramNetwork
 {
-    /// <summary>What Windows calls the switch for <see cref="IgnoreVanished"/>, SIO_UDP_CONNRESET.</summary>
+    /// <summary>Windows has this number for the switch in <see cref="IgnoreVanished"/>, SIO_UDP_CONNRESET.</summary>
     private const int ReportVanished = unchecked((int)0x9800000C);
 
     public IDatagrams Connect(IPEndPoint server, KcpPeerConfig config)
@@ -65,7 +65,7 @@ public sealed class UdpNetwork : IDatagramNetwork
         return socket;
     }
 
-    /// <summary>On Windows, a device that has gone would make the next datagram fail, whoever that is from.</summary>
+    /// <summary>On Windows, after one device has gone, the next datagram from any device would fail.</summary>
     private static void IgnoreVanished(Socket socket)
     {
         if (OperatingSystem.IsWindows())
@@ -84,7 +84,7 @@ public sealed class UdpNetwork : IDatagramNetwork
         }
     }
 
-    /// <summary>A client's socket. It also hears that nobody listens at the server's port.</summary>
+    /// <summary>A client's socket. It also learns when no program listens at the server's port.</summary>
     private sealed class ConnectedDatagrams(Socket socket) : IDatagrams
     {
         public bool TryReceive(Span<byte> datagram, SocketAddress sender, out int length)
@@ -96,7 +96,7 @@ public sealed class UdpNetwork : IDatagramNetwork
         public void Send(ReadOnlySpan<byte> datagram, SocketAddress receiver)
         {
             socket.Send(datagram, SocketFlags.None, out var error);
-            // That was the answer to an earlier one. This one gets its own, which the reader hears.
+            // The refusal belongs to an earlier datagram. The one for this datagram is found when reading.
             if (error == SocketError.ConnectionRefused)
                 socket.Send(datagram, SocketFlags.None, out error);
             IsDone(error);
@@ -125,7 +125,7 @@ public sealed class UdpNetwork : IDatagramNetwork
 
         public void Send(ReadOnlySpan<byte> datagram, SocketAddress receiver)
         {
-            // What the system has no room for is lost, as it might be anywhere on its way.
+            // If the system has no room for a datagram, it is lost, as it might be anywhere on its way.
             if (socket.Poll(0, SelectMode.SelectWrite))
                 socket.SendTo(datagram, SocketFlags.None, receiver);
         }

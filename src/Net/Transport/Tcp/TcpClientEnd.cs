@@ -59,7 +59,7 @@ internal sealed class TcpClientEnd(ZorvikTcpTransport transport) : TcpEnd(transp
         catch (Exception error)
         {
             attempt.Socket.Dispose();
-            // Whoever gives up while it is still connecting needs no explanation.
+            // An attempt that was given up on purpose is not logged.
             if (error is not (ObjectDisposedException or SocketException { SocketErrorCode: SocketError.OperationAborted }))
                 Log.Exception(error is SocketException failure ? Explain(failure, host, port) : error, "Client Recv Exception");
             await TcpConnection.TellEnd(happened, ITransportClient.Connection);
@@ -78,7 +78,7 @@ internal sealed class TcpClientEnd(ZorvikTcpTransport transport) : TcpEnd(transp
             $"Client Recv: failed to connect to ip={host} port={port} reason={error.Message}", error, host, port),
     };
 
-    /// <summary>Each attempt keeps to itself what comes of it, so one that was given up cannot disturb the next.</summary>
+    /// <summary>An attempt keeps its own connection, so that one that was given up cannot disturb the next.</summary>
     private sealed class Attempt(Socket socket)
     {
         public Socket Socket => socket;

@@ -7,12 +7,12 @@ using System.Threading.Channels;
 namespace Tavorin.Zorvik.Net.Transport.Tcp;
 
 /// <summary>
-/// Moves the messages of one connection beside the main thread, each behind its length in four bytes, the highest first.
-/// What happens waits in a queue for the main thread. When that is full, nothing more is read, and the other end has to wait.
+/// Sends and receives the messages of one connection outside the main thread. Before each message come four bytes with its length,
+/// big-endian. Events wait in a queue for the main thread. When the queue is full, nothing more is read, and the other end has to wait.
 /// </summary>
 internal sealed class TcpConnection(int id, Socket socket, int maxMessageSize, ChannelWriter<TcpMessage> happened)
 {
-    /// <summary>In milliseconds. Whoever takes nothing for so long is gone.</summary>
+    /// <summary>In milliseconds. If the other end takes no data for so long, it counts as gone.</summary>
     private const int SendTimeout = 5000;
 
     private readonly NetworkStream stream = new(socket, ownsSocket: true);
@@ -35,7 +35,7 @@ internal sealed class TcpConnection(int id, Socket socket, int maxMessageSize, C
         }
     }
 
-    /// <summary>Closes the connection as soon as all that waits has left.</summary>
+    /// <summary>Closes the connection as soon as the waiting messages are sent.</summary>
     public void Close()
     {
         lock (gate)
@@ -43,7 +43,7 @@ internal sealed class TcpConnection(int id, Socket socket, int maxMessageSize, C
         hasWork.Release();
     }
 
-    /// <summary>Lasts as long as the connection.</summary>
+    /// <summary>Ends with the connection.</summary>
     public async Task Run()
     {
         try
@@ -58,14 +58,14 @@ internal sealed class TcpConnection(int id, Socket socket, int maxMessageSize, C
         }
         finally
         {
-            // Whoever hears of the end may connect again at once.
+            // A listener may connect again at once, so the socket is closed first.
             await stream.DisposeAsync();
             Close();
             await TellEnd(happened, id);
         }
     }
 
-    /// <summary>Nobody hears of it once its end of the transport has begun anew.</summary>
+    /// <summary>Reports the end of a connection, unless its server or client has begun anew since.</summary>
     public static async Task TellEnd(ChannelWriter<TcpMessage> happened, int id)
     {
         try

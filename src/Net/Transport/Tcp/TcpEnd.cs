@@ -3,7 +3,7 @@ using TcpQueue = System.Threading.Channels.Channel<Tavorin.Zorvik.Net.Transport.
 
 namespace Tavorin.Zorvik.Net.Transport.Tcp;
 
-/// <summary>Hands on to the main thread what happened to the connections of one end.</summary>
+/// <summary>The connections of a server or a client. It raises their events on the main thread.</summary>
 internal abstract class TcpEnd(ZorvikTcpTransport transport) : ITransportEnd
 {
     private const int LongestQueue = 10_000;
@@ -16,7 +16,7 @@ internal abstract class TcpEnd(ZorvikTcpTransport transport) : ITransportEnd
 
     public event Action<int>? Disconnected;
 
-    /// <summary>What goes wrong here ends the connection, and is told in the log.</summary>
+    /// <summary>Never raised: a problem is logged, and ends the connection.</summary>
     public event Action<int, ErrorCode, string>? Failed
     {
         add { }
@@ -25,7 +25,7 @@ internal abstract class TcpEnd(ZorvikTcpTransport transport) : ITransportEnd
 
     protected ZorvikTcpTransport Transport => transport;
 
-    /// <summary>Begins anew with each start, so that nothing old is told afterwards.</summary>
+    /// <summary>Each start makes a new queue, so that no old events are raised afterwards.</summary>
     protected TcpQueue Happened { get; private set; } = NewQueue();
 
     protected abstract int MaxMessageSize { get; }
@@ -47,7 +47,7 @@ internal abstract class TcpEnd(ZorvikTcpTransport transport) : ITransportEnd
 
     public abstract void Disconnect(int connection);
 
-    /// <summary>Tells so many things that happened, unless somebody who hears of one switches the transport off.</summary>
+    /// <summary>Raises at most so many of the waiting events. It stops if a listener switches the transport off.</summary>
     public void Tell(int most)
     {
         for (; most > 0 && transport.IsActive && Happened.Reader.TryRead(out var message); most--)
@@ -58,7 +58,7 @@ internal abstract class TcpEnd(ZorvikTcpTransport transport) : ITransportEnd
             }
             catch (Exception error)
             {
-                // Whoever listens has failed. That ends this connection and no other.
+                // A listener has failed, which ends only this connection.
                 Log.Exception(error);
                 Disconnect(message.Connection);
             }

@@ -9,7 +9,7 @@ internal enum EventType
     Disconnected,
 }
 
-/// <summary>What happened to a connection, on its way to the main thread. Its room is borrowed until <see cref="Return"/>.</summary>
+/// <summary>An event of a connection, on its way to the main thread. Its memory is borrowed until <see cref="Return"/>.</summary>
 internal readonly record struct TcpMessage(int Connection, EventType Type, byte[] Room, int Length)
 {
     public TcpMessage(int connection, EventType type)

@@ -43,7 +43,7 @@ internal sealed class TcpServer(ZorvikTcpTransport transport) : TcpEnd(transport
         lastId = 0;
     }
 
-    /// <summary>Lets in whoever waits.</summary>
+    /// <summary>Accepts the connections that wait.</summary>
     public void Accept()
     {
         try
@@ -59,7 +59,7 @@ internal sealed class TcpServer(ZorvikTcpTransport transport) : TcpEnd(transport
         }
         catch (SocketException error)
         {
-            // Whoever waited has left, or there are too many. Those who still wait get their turn in a later frame.
+            // The client has left already, or there are too many connections. Those that still wait are accepted in a later frame.
             if (Clock.WallTime < nextWarning)
                 return;
             nextWarning = Clock.WallTime + TimeSpan.FromSeconds(10);

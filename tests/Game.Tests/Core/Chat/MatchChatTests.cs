@@ -14,7 +14,7 @@ public sealed class MatchChatTests
     [InlineData(8, "warning.slow", "careful: slow")]
     [InlineData(8, "Phrase.Hello", null)]
     [InlineData(9, "phrase.Hello", null)]
-    public void What_the_server_passes_on_is_heard(uint player, string message, string? expected)
+    public void Messages_that_the_server_passes_on_are_received(uint player, string message, string? expected)
     {
         using var chat = Join();
         network.Relay(player, message);
@@ -22,7 +22,7 @@ public sealed class MatchChatTests
     }
 
     [Fact]
-    public void The_own_words_come_back_through_the_server()
+    public void A_players_own_message_comes_back_from_the_server()
     {
         using var chat = Join();
         chat.SendEmote("heart");
@@ -32,7 +32,7 @@ public sealed class MatchChatTests
     }
 
     [Fact]
-    public void Who_left_hears_nothing()
+    public void After_leaving_no_messages_are_received()
     {
         Join().Dispose();
         network.Relay(7, "emote.heart");
@@ -41,7 +41,7 @@ public sealed class MatchChatTests
     }
 
     [Fact]
-    public void Alone_one_hears_oneself_at_once()
+    public void Offline_a_players_own_message_is_received_at_once()
     {
         using var chat = Listen(new LocalChat("#me"));
         chat.SendEmote("heart");

@@ -17,14 +17,14 @@ public class BinaryClientTests : LoopTest, IMessengerServer
     }
 
     [Fact]
-    public void An_answer_that_comes_after_its_question_was_settled_is_none_to_the_next()
+    public void An_answer_to_a_settled_question_is_no_answer_to_the_next()
     {
         var person = new BinaryClient<EuchreData>(11, this, new StateFormat<EuchreData>(Serializer));
         var first = EuchreTable.With(EuchrePhase.PickUpCardTrump).WithUpCard("9H") with { InTurnId = 11 };
         var next = first with { Phase = EuchrePhase.PickAnyTrump, PlayerMoveDuration = first.PlayerMoveDuration.With(11, 35).With(12, 0.6f) };
         var asked = person.Ask(next, 11, default);
 
-        // He passed when the connection was gone, and a computer player had to do it for him.
+        // The player passed while the connection was lost. By then, a computer player had passed in his place.
         Answer(first);
         Loop.Step(0.1);
         Assert.False(asked.IsCompleted);

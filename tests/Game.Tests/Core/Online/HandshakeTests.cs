@@ -13,7 +13,7 @@ public class HandshakeTests : LoopTest, IMessengerServer
     public event Action<uint, string>? OnActionMessage;
 
     [Fact]
-    public void Whoever_has_not_answered_is_asked_again()
+    public void A_device_that_has_not_answered_is_asked_again()
     {
         var waiting = Handshake.Hello.WaitForAll(this, [7, 9], default);
         OnActionMessage!(7, "Hello server");
@@ -29,7 +29,7 @@ public class HandshakeTests : LoopTest, IMessengerServer
     }
 
     [Fact]
-    public void A_match_that_is_over_asks_nobody()
+    public void A_match_that_is_over_asks_no_devices()
     {
         Assert.True(Handshake.Ready.WaitForAll(this, [7], new CancellationToken(true)).IsCompletedSuccessfully);
         Assert.True(Handshake.Ready.WaitForAll(this, [], default).IsCompletedSuccessfully);

@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.Game.Tests.Core.Online;
 public class LatePlayerTests : LoopTest
 {
     [Fact]
-    public void Whoever_has_seen_one_score_by_himself_has_the_whole_time_for_the_next()
+    public void A_player_who_confirms_one_score_has_the_whole_time_for_the_next()
     {
         var late = new LatePlayer<SpadesData>(new TurnClock(), new PauseMoveTimer(), Input<SpadesData>.Never, scoreSeconds: 30, default);
         late.OnAction += action => Told.Add($"{Clock.Time:0}: {action}");

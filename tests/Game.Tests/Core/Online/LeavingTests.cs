@@ -30,7 +30,7 @@ public class LeavingTests : LoopTest, IOnlineNetwork
     [InlineData("7 is gone; 8 says that he quits", "0: 8 PressedQuit; 5: 7 Undefined")]
     [InlineData("7 is gone; 8 is gone", "5: 7 Undefined; 5: 8 Undefined")]
     [InlineData("7 leaves another match", "")]
-    public void Who_leaves_is_told_once_and_with_the_reason_if_there_is_one(string story, string told)
+    public void Each_player_who_leaves_is_reported_once_with_the_reason_if_there_is_one(string story, string told)
     {
         using var disconnects = new SpecificDisconnectHandler(this, Match);
         disconnects.OnDisconnected += info => Told.Add($"{Clock.Time:0}: {info.PlayerId} {info.Reason}");

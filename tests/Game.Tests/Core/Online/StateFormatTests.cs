@@ -41,13 +41,13 @@ public class StateFormatTests : LoopTest
     }
 
     [Fact]
-    public void What_makes_no_sense_is_told_apart_from_a_fault_of_the_program()
+    public void A_wrong_message_is_told_apart_from_a_fault_of_the_program()
     {
         var message = new SpadesSerializer().Serialize(new SpadesDefinition().NewGame([1, 2, 3, 4], 30) with
         {
             PlayerRoundResults = [new SpadesPlayerRoundResult(1, 1, 1, 3, 4)],
         });
-        // The round of the one result.
+        // The number of the round in the result. Rounds count from 1.
         message[1 + 20 + 4 + (52 * 12) + 4 + 8] = 0;
 
         Assert.Throws<InvalidDataException>(() => new SpadesSerializer().Deserialize(message));

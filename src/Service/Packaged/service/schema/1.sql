@@ -1,9 +1,9 @@
--- Times are seconds since 1970. Of tokens and codes only digests are kept: nobody can use what is read here.
+-- Times are seconds since 1970. Tokens and codes are stored only as digests, which are of no use to a thief.
 
 CREATE TABLE user (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
-    hash TEXT NOT NULL UNIQUE COLLATE NOCASE, -- what people give each other, to be found by it
-    display_name TEXT,                        -- none: registered, but hasn't chosen one yet
+    hash TEXT NOT NULL UNIQUE COLLATE NOCASE, -- users give it to each other, to be found by it
+    display_name TEXT,                        -- none: registered, but has not chosen a name yet
     email TEXT UNIQUE COLLATE NOCASE,         -- none: a guest
     password TEXT,
     first_name TEXT,
@@ -13,13 +13,13 @@ CREATE TABLE user (
     referred_by INTEGER REFERENCES user,
     enabled INTEGER NOT NULL DEFAULT 1,
     activated INTEGER NOT NULL DEFAULT 1,
-    preferences TEXT NOT NULL,                -- as they are sent
+    preferences TEXT NOT NULL,                -- in JSON, as they are sent
     hard_coins INTEGER NOT NULL CHECK (hard_coins >= 0),
     soft_coins INTEGER NOT NULL DEFAULT 0 CHECK (soft_coins >= 0),
     created_at INTEGER NOT NULL
 ) STRICT;
 
--- The first user gets the next id. Whoever looks for a user by id types five characters at least.
+-- Ids begin after this one, because the search for a user needs at least five characters.
 INSERT INTO sqlite_sequence (name, seq) VALUES ('user', 10000);
 
 CREATE TABLE user_item (
@@ -37,7 +37,7 @@ CREATE TABLE picture (
     content BLOB NOT NULL
 ) STRICT;
 
--- One for each device that somebody has signed in on.
+-- One for each device on which a user has signed in.
 CREATE TABLE session (
     id INTEGER PRIMARY KEY,
     user_id INTEGER REFERENCES user,          -- none: a game server
@@ -53,7 +53,7 @@ CREATE TABLE access_token (
 ) STRICT, WITHOUT ROWID;
 CREATE INDEX access_token_by_session ON access_token (session_id);
 
--- What was sent by mail, to prove that its reader has the address.
+-- Codes that were sent by mail, to prove that the user reads the letters to an address.
 CREATE TABLE mailed_code (
     code BLOB PRIMARY KEY,
     user_id INTEGER NOT NULL REFERENCES user,

@@ -1,5 +1,5 @@
--- A code that was used is kept as long as any other, to tell its reader so. One without a user was never sent: it is written where an
--- address is unknown, so that asking for a letter takes the same time.
+-- A used code is kept until it expires, to tell the user that it was used. A code without a user was never sent: it is stored for an
+-- unknown address, so that asking for a letter takes the same time.
 CREATE TABLE new_mailed_code (
     code BLOB PRIMARY KEY,
     user_id INTEGER REFERENCES user,

@@ -1,4 +1,4 @@
--- To find what refers to a user who is erased.
+-- To find the rows that refer to a user who is erased.
 CREATE INDEX friend_by_friend ON friend (friend_id);
 CREATE INDEX parted_by_friend ON parted (friend_id);
 CREATE INDEX player_by_user ON player (user_id);

@@ -18,22 +18,22 @@ CREATE TABLE room (
     host_id INTEGER REFERENCES user,          -- none: strangers that the service has brought together
     public INTEGER NOT NULL,
     seats INTEGER NOT NULL,
-    match_id TEXT NOT NULL,                   -- what the game server calls it
+    match_id TEXT NOT NULL,                   -- its id on the game server
     state TEXT NOT NULL DEFAULT 'Open',       -- Open until its game starts, then Playing and Over; Closed without a game
-    result TEXT                               -- what was answered to the last report of an end
+    result TEXT                               -- the answer to the last report of its end
 ) STRICT;
 CREATE INDEX room_by_game ON room (game_id) WHERE public AND state = 'Open';
 
--- Whoever has or had a seat in a room.
+-- All players who have or had a seat in a room.
 CREATE TABLE player (
     id INTEGER PRIMARY KEY,
     room_id INTEGER NOT NULL REFERENCES room,
     user_id INTEGER REFERENCES user,          -- none: a computer player
-    bot_id INTEGER,                           -- the avatar that it is, see items.json
+    bot_id INTEGER,                           -- the id of its avatar, see items.json
     position INTEGER,                         -- from 1; none: left before the game
     ready INTEGER NOT NULL DEFAULT 0,
     present INTEGER NOT NULL DEFAULT 1,       -- whether this is the room that the user is in
-    seen_at INTEGER NOT NULL DEFAULT 0,       -- about when the user was last heard of there
+    seen_at INTEGER NOT NULL DEFAULT 0,       -- about when the user's app last sent a request
     UNIQUE (room_id, position),
     UNIQUE (room_id, user_id)
 ) STRICT;
@@ -78,7 +78,7 @@ CREATE TABLE progress (
     PRIMARY KEY (user_id, goal_id)
 ) STRICT, WITHOUT ROWID;
 
-CREATE TABLE coin_purchase (                  -- the last time that somebody had this offer
+CREATE TABLE coin_purchase (                  -- when a user last bought this offer
     user_id INTEGER NOT NULL REFERENCES user,
     offer_id INTEGER NOT NULL,
     bought_at INTEGER NOT NULL,
@@ -93,11 +93,11 @@ CREATE TABLE signature (
     PRIMARY KEY (user_id, document)
 ) STRICT, WITHOUT ROWID;
 
-CREATE TABLE device (                         -- that events are told to
+CREATE TABLE device (                         -- receives events
     token BLOB PRIMARY KEY,
     session_id INTEGER NOT NULL REFERENCES session ON DELETE CASCADE
 ) STRICT, WITHOUT ROWID;
 CREATE INDEX device_by_session ON device (session_id);
 
--- Whoever was here before has reached the first goal, too.
+-- All users of earlier versions have reached the first goal, too.
 INSERT INTO progress (user_id, goal_id, began_at, value) SELECT id, 1, 0, 1 FROM user;

@@ -1,8 +1,8 @@
-CREATE TABLE event (                          -- that a device was told of, or would have been if it had listened
+CREATE TABLE event (                          -- for one device, which may have received it or not
     id INTEGER PRIMARY KEY AUTOINCREMENT,     -- in the order in which they happened
     device BLOB NOT NULL REFERENCES device ON DELETE CASCADE,
     name TEXT NOT NULL,
     uuid TEXT NOT NULL,
     timestamp TEXT NOT NULL,
-    UNIQUE (device, name)                     -- only the last of each kind, since the others say nothing more
+    UNIQUE (device, name)                     -- only the last of each kind, because the others add nothing
 ) STRICT;

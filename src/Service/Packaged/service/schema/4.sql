@@ -1,1 +1,1 @@
-ALTER TABLE player ADD COLUMN device BLOB; -- on which the user sits there, if that is known
+ALTER TABLE player ADD COLUMN device BLOB; -- the device with which the user has joined, if it is known
