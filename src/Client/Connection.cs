@@ -20,7 +20,7 @@ internal sealed class Connection(ZorvikApp app)
 {
     private const int MillisecondsBetweenTries = 10_000;
 
-    /// <summary>A server that is only started anew is back by then, and nobody has to read that it was gone.</summary>
+    /// <summary>In seconds. People aren't told of a server that is back by then.</summary>
     private const double ShortInterruption = 3;
 
     private readonly Gatekeeper gatekeeper = app.Gatekeeper;
@@ -47,7 +47,7 @@ internal sealed class Connection(ZorvikApp app)
         _ => "bootstrap.offline.body".LocaliseAndFormat(app.Backend.Server ?? gatekeeper.Info.Message),
     };
 
-    /// <summary>Whether the backend said nothing when it was asked last.</summary>
+    /// <summary>Whether the gatekeeper didn't answer when it was asked last.</summary>
     private bool IsSilent => isSlow || gatekeeper.Info.Status == ServerStatus.Undetermined;
 
     private bool IsReachable => users.LoggedIn || gatekeeper.Info.Status == ServerStatus.Ok;
@@ -81,7 +81,7 @@ internal sealed class Connection(ZorvikApp app)
         asking.Start();
     }
 
-    /// <summary>Tells people in the lobby for as long as the backend is silent. Never ends by itself.</summary>
+    /// <summary>Shows people in the lobby that the backend doesn't answer, for as long as that lasts. Never ends by itself.</summary>
     public async Task TellOfSilence(CancellationToken ct)
     {
         while (true)

@@ -101,7 +101,7 @@ public sealed class RegisterFlow(AppPass app)
         async person =>
         {
             await app.Users.UpgradeGuestUser(new(person.Email, person.Password, person.MarketingMails, referral), CancellationToken.None);
-            // A new account agrees by itself. This one may have refused before.
+            // They have agreed on this page. Else the app would ask a guest who has refused new terms a second time.
             if (app.Users.UserProfile is { } user)
                 await new LegalServices(app.Backend.Client).SignLegal(user.UserId);
             return null;

@@ -12,8 +12,8 @@ public sealed class ServerStatusDisplay : Component
     private const string Texts = "view.maingame.errors.";
 
     /// <summary>
-    /// What becomes of the rating. The device can't tell a server that has gone, which costs nobody anything, from a connection of its own that
-    /// has.
+    /// The key of the text that tells what an error means for the rating. If the server is down, a game doesn't count. The device can't tell that
+    /// from a lost connection of its own.
     /// </summary>
     private static readonly Dictionary<NetworkErrorType, string> Ratings = new()
     {
@@ -39,7 +39,7 @@ public sealed class ServerStatusDisplay : Component
     /// <summary>Whether the game counts in the rankings for this player.</summary>
     public bool IsRated { private get; init; }
 
-    /// <summary>How long a silent game server is waited for.</summary>
+    /// <summary>After so many seconds of silence the device gives up the game server.</summary>
     public int SecondsOfPatience { private get; init; }
 
     /// <summary>The game has ended regularly, so players who leave now cause no error.</summary>
