@@ -19,7 +19,7 @@ public static class AppConstants
     public const int DISPLAY_NAME_MAX_CHARS = 14;
     public const string ALLOWED_SPECIAL_CHARACTERS = ".-_";
 
-    /// <summary>The app's page in a store, as given to the build: <c>-p:StorePage=https://…</c>. Empty if it is in none.</summary>
+    /// <summary>The app's page in a store, as given to the build: <c>-p:StorePage=https://…</c>. Empty if the app is in no store.</summary>
     public static readonly string PLAYSTORE_URL =
         typeof(AppConstants).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(one => one.Key == "StorePage").Value ?? "";
 }

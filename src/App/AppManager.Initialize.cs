@@ -6,20 +6,23 @@ using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.App;
 
-/// <summary>Sets to work whatever lives as long as the app, and takes it down again.</summary>
+/// <summary>Starts the managers that live as long as the app, and ends them with it.</summary>
 public static partial class AppManager
 {
     private static readonly PerLoop<Task?> Initialized = new(() => null);
 
-    /// <summary>Whether all managers are at work.</summary>
+    /// <summary>Whether all managers have been started.</summary>
     public static bool IsInitialized => Initialized.Current is { IsCompletedSuccessfully: true };
 
-    /// <summary>Sets one manager to work after the other, each after those that it needs. Once that has worked, it is not done again.</summary>
-    /// <param name="ct">Ends with the app.</param>
+    /// <summary>Starts the managers, each after those that it needs. Only a start that has failed is repeated.</summary>
+    /// <param name="ct">Cancelled when the app ends.</param>
     public static Task Initialize(ZorvikApp app, CancellationToken ct) =>
         Initialized.Current is { IsFaulted: false, IsCanceled: false } started ? started : Initialized.Current = Start(app, ct);
 
-    /// <summary>Looks anew for all that depends on who is signed in. Each sign-in begins with this.</summary>
+    /// <summary>
+    /// Reads the games if they are missing, and looks for events,
+    /// invitations and friend requests again. Each sign-in begins with this.
+    /// </summary>
     public static async Task Refresh(ZorvikApp app)
     {
         await app.PushMessages.Refresh();
@@ -31,11 +34,11 @@ public static partial class AppManager
     private static async Task Start(ZorvikApp app, CancellationToken ct)
     {
         var (users, invitations, friends) = (app.Users, app.Invitations, app.Friends);
-        // Without events all the same things happen, only later.
+        // Without the backend's events, the app learns the same by asking at intervals.
         await Try(() => app.PushMessages.Initialize(ct));
         await app.Games.Initialize(ct);
         app.Updates.Initialize(ct);
-        // Nobody listens to this sign-in yet: what follows reads for itself.
+        // The managers below don't listen to this sign-in yet, so they read the user's data themselves.
         await users.Initialize(ct);
 
         GameLoop.Current.SayingGoodbye += CleanUp;
@@ -75,7 +78,7 @@ public static partial class AppManager
         }
     }
 
-    /// <summary>Makes a failure that was a result one of the task, since a sign-in hands on that of its listeners.</summary>
+    /// <summary>Throws a failure that a method has returned, since the sign-in gets those of its listeners as exceptions.</summary>
     private static void Check(Exception? error)
     {
         if (error is not null)

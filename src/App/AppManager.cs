@@ -5,19 +5,19 @@ using Tavorin.Zorvik.App.Reports;
 
 namespace Tavorin.Zorvik.App;
 
-/// <summary>Where every failure of the app ends, and the few things that only the whole app can do.</summary>
+/// <summary>Reports the app's failures, opens web pages and quits the app.</summary>
 public static partial class AppManager
 {
     private static readonly PerLoop<AppServices?> Reports = new(() => null);
 
-    /// <summary>From now on the backend hears of failures, too. Start-up calls this as early as it can.</summary>
+    /// <summary>Sends failures to the backend, too, from now on. Start-up calls this as early as it can.</summary>
     public static void Start(AppServices reports)
     {
         Reports.Current = reports;
         Failures.ReportTo(LogException);
     }
 
-    /// <summary>Never fails itself, and never waits.</summary>
+    /// <summary>Logs a failure and sends it to the backend. It returns at once, and never fails itself.</summary>
     public static void LogException(Exception e)
     {
         Log.Exception(e);
@@ -30,7 +30,7 @@ public static partial class AppManager
         Reports.Current?.SendClientError(errorMessage);
     }
 
-    /// <summary>Does something and reports its failure, which is also the result.</summary>
+    /// <summary>Runs the work. A failure is reported, and is the result.</summary>
     public static async Task<Exception?> Try(Func<Task> work)
     {
         try
@@ -45,11 +45,11 @@ public static partial class AppManager
         }
     }
 
-    /// <summary>Reads the whole address of something on the web.</summary>
+    /// <summary>Whether a text is the full address of something on the web.</summary>
     public static bool IsWebAddress(string text, [NotNullWhen(true)] out Uri? address) =>
         Uri.TryCreate(text, UriKind.Absolute, out address) && address.Scheme is "http" or "https";
 
-    /// <summary>Opens a page in the person's browser. Other kinds of links could start anything on the machine.</summary>
+    /// <summary>Opens a page in the user's browser. Other kinds of links are refused, since they could start any program.</summary>
     public static void OpenUrl(string url)
     {
         if (!IsWebAddress(url, out var address))
@@ -58,7 +58,7 @@ public static partial class AppManager
             Log.Warning($"There is no program to open {url} with.");
     }
 
-    /// <summary>Where the app can be reviewed and updated.</summary>
+    /// <summary>Opens the app's page in its store, where the user can review and update it.</summary>
     public static void OpenStorePage() => OpenUrl(AppConstants.PLAYSTORE_URL);
 
     public static void QuitApplication() => GameLoop.Current.Quit();

@@ -15,16 +15,16 @@ using Tavorin.Zorvik.Table.Seats;
 namespace Tavorin.Zorvik.App;
 
 /// <summary>
-/// The app during one pass, from the way in to a table, with what belongs to its user. Journeys get this. Nobody has to be signed in: all of
-/// it follows whoever comes and goes.
+/// The app during one pass, from the sign-in to a table, with the data of its user. Journeys get this. It works without a
+/// signed-in user, too, and follows each sign-in and sign-out.
 /// </summary>
 public sealed record AppPass : ZorvikApp, IDisposable
 {
     private const string SeenOffersFile = "SeenStoreItems.json";
     private const string TutorialProgressFileName = "TutorialProgress.json";
 
-    /// <summary>Who plays while nobody is signed in.</summary>
-    private static readonly LocalPlayer Nobody = new(
+    /// <summary>The player while no user is signed in.</summary>
+    private static readonly LocalPlayer SignedOut = new(
         UserId: "1",
         new AvatarData("You", UserHash: "", IsGuest: true, Position: 1, Items.Equipped(InventoryItemType.Avatar, AvatarContentConstants.DefaultId)),
         Items.DefaultCosmetics);
@@ -32,7 +32,8 @@ public sealed record AppPass : ZorvikApp, IDisposable
     private readonly Scope scope = DI.StartScope("AppFlow");
 
     /// <summary>
-    /// What the user owns is read after each sign-in; a pass that begins later than that calls <see cref="Inventory.RefreshInventoryItems"/>.
+    /// The inventory is read after each sign-in. If the user is signed in already, the caller has to call <see
+    /// cref="Inventory.RefreshInventoryItems"/>.
     /// </summary>
     public AppPass(ZorvikApp app)
         : base(app)
@@ -47,9 +48,9 @@ public sealed record AppPass : ZorvikApp, IDisposable
         Events = new EventManager(client, Users, Icons.Trophy.Name);
         Rankings = new LeaderboardRankingHelper(client, Users, () => Games.GameList);
         Portraits = new Portraits(Users, Friends, Inventory, Media, Art);
-        Computers = new BotDataGenerator(_ => Task.FromResult(Users.LoggedIn ? Inventory.GetLocalPlayer() : Nobody));
+        Computers = new BotDataGenerator(_ => Task.FromResult(Users.LoggedIn ? Inventory.GetLocalPlayer() : SignedOut));
 
-        // For widgets, which are made without arguments.
+        // Widgets are made without arguments, so they look this up in the container.
         DI.Register(Portraits, scope);
     }
 
@@ -62,7 +63,7 @@ public sealed record AppPass : ZorvikApp, IDisposable
 
     public Wallet Coins { get; }
 
-    /// <summary>Pays, whatever something costs.</summary>
+    /// <summary>Pays with each type of coins.</summary>
     public IWallet Purse { get; }
 
     public Checkout Checkout { get; }
@@ -74,10 +75,10 @@ public sealed record AppPass : ZorvikApp, IDisposable
 
     public IPortraits Portraits { get; }
 
-    /// <summary>Invents the computer players of games without a backend.</summary>
+    /// <summary>Makes the names and looks of the computer players in games without a backend.</summary>
     public BotDataGenerator Computers { get; }
 
-    /// <summary>What a table needs of all this.</summary>
+    /// <summary>The parts of the app that a table needs.</summary>
     public TableServices Table => new(Screens, Network, Art, Art, Art, Art, SoloGames, Reviews)
     {
         Web = Backend.Web,
@@ -89,7 +90,8 @@ public sealed record AppPass : ZorvikApp, IDisposable
     public ITutorialProgression? Tour { get; private set; }
 
     /// <summary>
-    /// Reads <see cref="Tour"/> for whoever is signed in now. There is none where nothing can be written: else it would begin anew each time.
+    /// Reads <see cref="Tour"/> for the user who is signed in now. If the
+    /// progress can't be saved, there is no tour: it would start again each time.
     /// </summary>
     public void RegisterTutorialDependencies()
     {
@@ -106,10 +108,10 @@ public sealed record AppPass : ZorvikApp, IDisposable
         }
     }
 
-    /// <summary>Sits down to a match: <c>await app.Launch(match, isOffline: true).Play(ct);</c></summary>
-    /// <param name="match">What to join.</param>
-    /// <param name="isOffline">Whether it runs on this device alone.</param>
-    /// <param name="gameId">The backend's number of the game, for its records.</param>
+    /// <summary>Starts a match: <c>await app.Launch(match, isOffline: true).Play(ct);</c></summary>
+    /// <param name="match">The match to join.</param>
+    /// <param name="isOffline">Whether the game runs on this device, without a server.</param>
+    /// <param name="gameId">The game's number at the backend, for its records.</param>
     public GameLauncher Launch(ClientData match, bool isOffline, long? gameId = null) => new(
         Table, Network, Art, match, isOffline, gameId,
         isOffline || !Rooms.IsInRoom ? null : ct => Rooms.GetClientData(match.UserData.IsHost, ct));

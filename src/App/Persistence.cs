@@ -5,8 +5,8 @@ using Tavorin.Nimbrel.Engine.Storage;
 namespace Tavorin.Zorvik.App;
 
 /// <summary>
-/// One value in a file of its own, with a label that tells how it is laid out. A file with another label, or one that can't be read,
-/// counts as none.
+/// Saves one value in a file of its own, with the version of its format. A
+/// file with another version, or one that can't be read, counts as empty.
 /// </summary>
 public sealed class Persistence<T>(string path, string version)
     where T : class
@@ -18,7 +18,7 @@ public sealed class Persistence<T>(string path, string version)
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
     };
 
-    /// <summary>Null while nothing is stored.</summary>
+    /// <summary>Null if nothing is saved.</summary>
     public T? Load()
     {
         try
@@ -44,7 +44,10 @@ public sealed class Persistence<T>(string path, string version)
     public void Save(T value) =>
         WholeFile.Write(path, JsonSerializer.SerializeToUtf8Bytes(new PersistenceDto(version, JsonSerializer.Serialize(value, Format)), Format));
 
-    /// <summary>For what people can do without. On a full disk it is forgotten when the app ends, and the log tells why.</summary>
+    /// <summary>
+    /// Saves data that the user can do without. A failure, such as a full
+    /// disk, is only logged, and the data is lost when the app ends.
+    /// </summary>
     public void TrySave(T value)
     {
         try
@@ -63,6 +66,9 @@ public sealed class Persistence<T>(string path, string version)
         return null;
     }
 
-    /// <summary>What the file holds: the value is JSON within JSON, so that its label can be read whatever it is.</summary>
+    /// <summary>
+    /// The content of the file. The value is a JSON text within the JSON,
+    /// so that the version can be read even if the value has an old format.
+    /// </summary>
     private sealed record PersistenceDto(string? Version, string? Json);
 }

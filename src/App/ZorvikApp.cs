@@ -25,21 +25,22 @@ using Tavorin.Zorvik.Table;
 
 namespace Tavorin.Zorvik.App;
 
-/// <summary>What lives as long as the app. <see cref="AppPass"/> adds what belongs to its user.</summary>
+/// <summary>The objects that live as long as the app. <see cref="AppPass"/> adds those that belong to its user.</summary>
 public record ZorvikApp
 {
     /// <summary>
-    /// Makes everything, each after what it needs. Nothing asks the backend yet: <see cref="AppManager.Initialize"/> sets it to work.
+    /// Makes all objects, each after those that it needs. They send no
+    /// requests until <see cref="AppManager.Initialize"/> starts them.
     /// </summary>
-    /// <param name="backend">The ways to the backend.</param>
-    /// <param name="preferences">What the person has set.</param>
+    /// <param name="backend">The connections to the backend.</param>
+    /// <param name="preferences">The settings that are saved on this device.</param>
     /// <param name="folder">Where the app keeps its files.</param>
     public ZorvikApp(BackendAccess backend, Preferences preferences, string folder)
     {
         GameContent.Register();
         LanguageManager.Init(preferences).Variant = backend.IsAlone ? "alone" : null;
         SoundManager.Create(preferences);
-        // Until the gatekeeper has answered.
+        // The default flags hold until the gatekeeper has answered.
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
 
         var client = backend.Client;
@@ -80,7 +81,7 @@ public record ZorvikApp
             ReportError = AppManager.LogErrorAndNotifyServer,
         });
 
-        // Widgets are made without arguments, and look for these.
+        // Widgets are made without arguments, so they look these objects up in the container.
         DI.Register(preferences);
         DI.Register(Media);
         DI.Register(Favorites);
@@ -94,7 +95,7 @@ public record ZorvikApp
 
     public BackendAccess Backend { get; }
 
-    /// <summary>Who runs the backend. All that depends on what they offer follows this.</summary>
+    /// <summary>The people who run the backend, and what they offer.</summary>
     public Host Host => Backend.IsAlone ? Host.Alone : Gatekeeper.Host;
 
     public Preferences Preferences { get; }
@@ -103,12 +104,12 @@ public record ZorvikApp
 
     public PushMessagingManager PushMessages { get; }
 
-    /// <summary>Fetches pictures and texts from the web, and keeps them.</summary>
+    /// <summary>Fetches pictures and texts from the web, and saves them.</summary>
     public MediaAssetManager Media { get; }
 
     public UpdateService Updates { get; }
 
-    /// <summary>Tells the backend how the app is doing.</summary>
+    /// <summary>Tells the backend when the app starts and ends, and what has failed in it.</summary>
     public AppServices Reports { get; }
 
     public UserManager Users { get; }
@@ -133,17 +134,17 @@ public record ZorvikApp
 
     public PlayedOnline PlayedOnline { get; }
 
-    /// <summary>Tells the backend how games without it went.</summary>
+    /// <summary>Reports games that were played on this device.</summary>
     public OfflineGameResultHelper SoloGames { get; }
 
     public ContentCatalogs Catalogs { get; }
 
-    /// <summary>Finds decks, tables, faces, emotes and phrases by their ids.</summary>
+    /// <summary>Loads decks, tables, avatars, emotes and phrases by their ids.</summary>
     public RemoteContentLoader Art { get; }
 
     public ViewController Screens { get; }
 
-    /// <summary>Leads into online matches.</summary>
+    /// <summary>Connects to online matches.</summary>
     public IMatchNetworkManager Network { get; init; }
 
     private bool IsInRoom() => Rooms.IsInRoom;

@@ -6,7 +6,7 @@ namespace Tavorin.Zorvik.Client;
 
 public static class AppIcon
 {
-    /// <summary>A card on the felt, plain enough to be known in the corner of a window.</summary>
+    /// <summary>Draws a card on the felt. It has few details, so that it can be recognised in the corner of a window.</summary>
     public static void Draw(SKCanvas canvas, SKRect box)
     {
         using var before = new SKAutoCanvasRestore(canvas);

@@ -17,17 +17,17 @@ using Tavorin.Zorvik.Lobby.Tour;
 namespace Tavorin.Zorvik.Client;
 
 /// <content>
-/// What people do with the app, again and again: they sign in, read the news, and come to the lobby and from there to a table. Each pass has an
-/// <see cref="AppPass"/>, and ends where a link leads elsewhere.
+/// What users do with the app, again and again: they sign in, read the news, come to the lobby, and play at a table. Each
+/// pass has an <see cref="AppPass"/>, and ends early when a link opens another page.
 /// </content>
 internal sealed partial class Bootstrap
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingCts>();
 
-    /// <summary>Where the first pass begins; null if no link has started the app, and from then on.</summary>
+    /// <summary>The link with which the first pass begins. Null if no link has started the app, and in all later passes.</summary>
     private Link? startLink;
 
-    /// <summary>Ends with the app. Once the backend is being updated, there is nothing to do but to wait.</summary>
+    /// <summary>Repeats the passes until the app ends. Once an update of the backend has begun, it only shows a message.</summary>
     public async Task Execute(CancellationToken ct)
     {
         using var loop = CancellationTokenSource.CreateLinkedTokenSource(ct);
@@ -50,7 +50,7 @@ internal sealed partial class Bootstrap
             app.Updates.OnUpdateStarted -= OnUpdateStarted;
             reminders.Cancel();
         }
-        // By now the backend may be gone, and with it the news of the update.
+        // The backend may be down by now and no longer tell of the update, so this doesn't ask it.
         await UpdateFlow.ShowUpdateInProgressMessage(ct);
 
         void OnUpdatePlanned(PlannedUpdateData update)
@@ -62,7 +62,7 @@ internal sealed partial class Bootstrap
 
         void OnUpdateStarted(PlannedUpdateData update)
         {
-            // The gatekeeper may have switched off since then that updates stop anybody.
+            // The gatekeeper may have switched on a feature since then, with which updates no longer stop the app.
             if (!app.Updates.IsUpdateInProgress)
                 return;
             UpdateFlow.Log("The update has started! Quit everything now and close the app!");
@@ -94,7 +94,7 @@ internal sealed partial class Bootstrap
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
         {
-            // The next pass begins where a link leads.
+            // A link has ended this pass. The next one follows it.
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
@@ -104,7 +104,7 @@ internal sealed partial class Bootstrap
         }
     }
 
-    /// <summary>From the way in to the table and back.</summary>
+    /// <summary>A pass with the backend, from the sign-in to a table.</summary>
     private async Task AppFlow(AppPass pass, CancellationToken ct)
     {
         await UpdateFlow.ExecuteUpdateNeeded(app.Updates, ct);
@@ -112,7 +112,7 @@ internal sealed partial class Bootstrap
         startLink = null;
         using var end = new DeepLinkingCts(Links, ct);
         end.Subscribe();
-        // The last pass may still be ending, and hold links until then.
+        // The last pass may still be ending, with a hold of its own. This newer one replaces that.
         using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
         try
         {
@@ -131,7 +131,7 @@ internal sealed partial class Bootstrap
         }
     }
 
-    /// <summary>Without a backend there is nothing but the games. Links wait until it is back, and then everything begins anew.</summary>
+    /// <summary>A pass without a backend, in which users can only play. Links wait until the backend is back, and the next pass begins.</summary>
     private async Task PlayOffline(AppPass pass, CancellationToken ct)
     {
         var games = new GamesFlow(pass) { Notice = () => connection.Reason };
@@ -159,10 +159,10 @@ internal sealed partial class Bootstrap
         return link;
     }
 
-    /// <summary>Answers whether somebody is signed in now, with all that an account needs.</summary>
+    /// <summary>Lets the user sign in and agree to the legal documents. False if no user is signed in afterwards.</summary>
     private async Task<bool> Onboarding(AppPass pass, CancellationToken ct)
     {
-        // Whoever comes next hasn't been told anything yet.
+        // Start-up messages are shown again after each sign-in.
         if (!app.Users.LoggedIn)
             OpenMessageNotes().ClearPerLoginSave();
         using (DeepLinkingCts.Hold(DeepLinkingCts.Control.Force))
@@ -175,13 +175,13 @@ internal sealed partial class Bootstrap
         ct.ThrowIfCancellationRequested();
         if (!app.Users.LoggedIn)
             return false;
-        // Who can't be asked now is asked in the next pass. Until then they play.
+        // If this fails, the user can play, and is asked to agree in the next pass.
         await AppManager.Try(() => LegalFlow.ExecuteSign(pass, ct));
         ct.ThrowIfCancellationRequested();
         return app.Users.LoggedIn;
     }
 
-    /// <summary>The tour for new users, the news, the lobby, and the game that is chosen there.</summary>
+    /// <summary>The tour for new users, the news, the lobby, and the game that the user chooses there.</summary>
     private async Task Boarding(AppPass pass, Link? link, CancellationToken ct)
     {
         await Patience.Cover(AppManager.Try(() => pass.Inventory.RefreshInventoryItems(ct)), ct);
@@ -211,7 +211,7 @@ internal sealed partial class Bootstrap
             await new GamesFlow(pass).GameFlow(game, ct);
     }
 
-    /// <summary>Shows the document that a link leads to. Yields any other link, which is still to be followed.</summary>
+    /// <summary>Shows the legal document that a link opens. Any other link is returned, and still to be followed.</summary>
     private async Task<Link?> ShowLegal(Link? link, CancellationToken ct)
     {
         if (link is not Link.Legal legal)
@@ -221,12 +221,12 @@ internal sealed partial class Bootstrap
         return null;
     }
 
-    /// <summary>Tells what the backend has to tell, and yields the link that the person wants to follow; null if there is none.</summary>
+    /// <summary>Shows the backend's messages, and returns the link that the user wants to follow; null if there is none.</summary>
     private async Task<Link?> StartupMessageFlow(IMessagePersistence seen, CancellationToken ct)
     {
         while (true)
         {
-            // What takes longer is told in the next pass.
+            // Messages that take too long to load are shown in the next pass.
             var messages = app.News.Get(ct);
             var answer = await new MessageFlow(seen).Execute(await Patience.Cover(messages, ct) ? await messages : [], ct);
             ct.ThrowIfCancellationRequested();
@@ -235,7 +235,7 @@ internal sealed partial class Bootstrap
         }
     }
 
-    /// <summary>Whoever leaves a table with Escape may press it once too often. Never ends by itself.</summary>
+    /// <summary>Asks before Escape quits the app, since a user who leaves a table may press the key once too often. Never ends by itself.</summary>
     private static async Task AskToLeave(CancellationToken ct)
     {
         const string Question = "game.start.leave.";
@@ -250,7 +250,7 @@ internal sealed partial class Bootstrap
         }
     }
 
-    /// <summary>The notes on what this user was told, or nobody yet.</summary>
+    /// <summary>The messages that the signed-in user has seen.</summary>
     private LocalMessagePersistence OpenMessageNotes() => LocalMessagePersistence.Open(
         app.Storage.PersistentDataPath, app.Backend.Client.Configuration.BasePath, app.Users.UserProfile?.UserId ?? long.MinValue);
 }

@@ -9,7 +9,7 @@ using Tavorin.Zorvik.Lobby;
 
 namespace Tavorin.Zorvik.Client;
 
-/// <summary>Sets the app up, leads people through it for as long as it runs, and tells the backend how it is doing.</summary>
+/// <summary>Starts the app, leads the user through it for as long as it runs, and tells the backend when it starts, freezes and ends.</summary>
 internal sealed partial class Bootstrap(ZorvikApp app) : Component
 {
     private const string Texts = "bootstrap.";
@@ -17,7 +17,7 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
     private readonly Connection connection = new(app);
     private bool isSilenceKnown;
 
-    /// <summary>The way of links into the app, once <see cref="Initialize"/> has opened it.</summary>
+    /// <summary>Receives the links into the app. It can be used after <see cref="Initialize"/>.</summary>
     public DeepLinkingManager Links
     {
         get => field ?? throw new InvalidOperationException("The app hasn't started yet.");
@@ -25,16 +25,17 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
     }
 
     /// <summary>
-    /// Sets to work what needs the backend or the person. It can't be done without: whatever goes wrong is told, and then tried again.
+    /// Starts all that needs the backend or an answer of the user. The app
+    /// can't go on without it: a failure is shown, and then it is tried again.
     /// </summary>
     /// <param name="catalogs">Where the list of catalogs with more art is; null if there is none.</param>
-    /// <param name="links">Brings links into the app.</param>
-    /// <param name="ct">Ends with the app.</param>
+    /// <param name="links">Reports the links that come in.</param>
+    /// <param name="ct">Cancelled when the app ends.</param>
     public async Task Initialize(string? catalogs, DeepLinkService links, CancellationToken ct)
     {
         var spinner = new SpinnerController(app.Screens);
         spinner.ShowSpinner();
-        // The first picture goes first.
+        // The window shows its first frame before the work begins.
         await Clock.NextFrame(ct);
         await Clock.NextFrame(ct);
         InitRemoteContent(catalogs, ct).Forget();
@@ -57,7 +58,7 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
             try
             {
                 await connection.Open(ct);
-                // Whoever tests links types the first one now.
+                // In this test, a developer types the first link now, in a dialog that the spinner would cover.
                 if (FeatureFlags.Enabled(FeatureFlagsConstants.DeepLinkingInputTest))
                     await spinner.HideSpinner(ct);
                 Links = await DeepLinkingManager.Create(links, ct);
@@ -72,7 +73,7 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
 
     protected override void Created()
     {
-        // Until the gatekeeper has said whether anybody wants to read it.
+        // All classes write to the log until the gatekeeper has answered, which may switch that off.
         TaggedEngineLogger.Enabled = true;
         IZorvikLogger.Create<Bootstrap>().Info("Started");
         AppManager.Start(app.Reports);
@@ -93,8 +94,8 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
     }
 
     /// <summary>
-    /// The backend doesn't know that the user is here. Whoever has read that has it told again. They read it once: without a connection people
-    /// go on playing.
+    /// Tells the user that the backend can't be reached, and then reports the app's start or return again. The user reads
+    /// this only once, since people can play without a connection.
     /// </summary>
     private async Task TellOfSilence(string report, string key, Action tell)
     {
@@ -108,7 +109,7 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
         }
     }
 
-    /// <summary>Whoever develops may choose by hand what is switched on.</summary>
+    /// <summary>Lets a developer switch the features by hand, if the app was started for that.</summary>
     private async Task InitFeatureFlags(SpinnerController spinner, CancellationToken ct)
     {
         if (!FeatureFlags.Debug.CanOverride())
@@ -120,7 +121,7 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
         spinner.ShowSpinner();
     }
 
-    /// <summary>No game waits for art from elsewhere.</summary>
+    /// <summary>Loads the catalogs with more art. The start of the app doesn't wait for them.</summary>
     private async Task InitRemoteContent(string? place, CancellationToken ct)
     {
         await RemoteContentLoader.LoadRemoteCatalogs(app.Catalogs, await ContentCatalogLoader.LoadPaths(app.Catalogs, place), ct);

@@ -13,8 +13,8 @@ using static Tavorin.Zorvik.App.Access.ApplicationInfo;
 namespace Tavorin.Zorvik.Client;
 
 /// <summary>
-/// Knows whether there is a backend to sign in to. While there is none, people play without it and this goes on asking; whoever this device
-/// remembers is signed in as soon as that can be done.
+/// Knows whether there is a backend to sign in to. While there is none, users play without it, and this class keeps asking.
+/// It signs in the user whom this device remembers as soon as the backend answers.
 /// </summary>
 internal sealed class Connection(ZorvikApp app)
 {
@@ -28,16 +28,16 @@ internal sealed class Connection(ZorvikApp app)
 
     private Poller? asking;
 
-    /// <summary>Whether the backend has let the app wait too long the last time.</summary>
+    /// <summary>Whether the backend didn't answer in time when it was asked last.</summary>
     private bool isSlow;
 
-    /// <summary>Whether people can sign in, or are. The backend may have gone since somebody did.</summary>
+    /// <summary>Whether users can sign in, or are signed in. A signed-in user's backend may have gone since.</summary>
     public bool IsOnline { get; private set; }
 
-    /// <summary>That of the current pass. What couldn't be read of it is read again.</summary>
+    /// <summary>The inventory of the current pass. If it couldn't be read, it is read again.</summary>
     public Inventory? Inventory { private get; set; }
 
-    /// <summary>Why people play without the backend.</summary>
+    /// <summary>Tells the user why there are only games without the backend.</summary>
     public string Reason => gatekeeper switch
     {
         { IsBackendClosed: true, Info.Message: { Length: > 0 } said } => said,
@@ -52,7 +52,7 @@ internal sealed class Connection(ZorvikApp app)
 
     private bool IsReachable => users.LoggedIn || gatekeeper.Info.Status == ServerStatus.Ok;
 
-    /// <summary>Asks where the backend is, and again for as long as it is closed and the person would rather wait than play without it.</summary>
+    /// <summary>Asks where the backend is. While it is closed, it asks again, until the user chooses to play without it.</summary>
     public async Task GetApplicationInfo(SpinnerController spinner, CancellationToken ct)
     {
         do
@@ -66,8 +66,8 @@ internal sealed class Connection(ZorvikApp app)
         while (await AskToTryAgain(ct));
     }
 
-    /// <summary>Sets to work whatever needs the backend, and from now on sees to it that whoever was signed in stays so.</summary>
-    /// <param name="ct">Ends with the app.</param>
+    /// <summary>Starts the managers that need the backend, and from now on keeps the user signed in.</summary>
+    /// <param name="ct">Cancelled when the app ends.</param>
     public async Task Open(CancellationToken ct)
     {
         if (!gatekeeper.IsBackendClosed && !isSlow)
@@ -92,7 +92,7 @@ internal sealed class Connection(ZorvikApp app)
         }
     }
 
-    /// <summary>Looks again before somebody signs in: the backend may have gone since the last time.</summary>
+    /// <summary>Whether users can still sign in. Before a sign-in, the gatekeeper is asked again, since the backend may have gone.</summary>
     public async Task<bool> IsStillOnline(CancellationToken ct)
     {
         if (IsOnline && !users.LoggedIn)
@@ -100,10 +100,10 @@ internal sealed class Connection(ZorvikApp app)
         return IsOnline;
     }
 
-    /// <summary>Waits until people can sign in.</summary>
+    /// <summary>Waits until users can sign in.</summary>
     public Task SelectOnline(CancellationToken ct) => AsyncUtil.WaitUntil(ct, () => IsOnline);
 
-    /// <summary>For whoever is about to sign in. Ends if the backend has gone, and they would rather play without it.</summary>
+    /// <summary>Runs while a user signs in. Ends if the backend has gone and the user chooses to play without it.</summary>
     public async Task SelectOffline(CancellationToken ct)
     {
         await BackendGone();
@@ -114,11 +114,11 @@ internal sealed class Connection(ZorvikApp app)
         }
         IsOnline = false;
 
-        // Whoever is told just now that something has failed reads that first.
+        // If a dialog is open, the user reads that first.
         Task BackendGone() => AsyncUtil.WaitUntil(ct, () => !IsReachable && !Dialog.IsShowingDialog);
     }
 
-    /// <summary>Says why there is no backend. Answers false if the person would rather play without it.</summary>
+    /// <summary>Tells the user why there is no backend. False if the user chooses to play without it.</summary>
     private async Task<bool> AskToTryAgain(CancellationToken ct)
     {
         var answer = await new MessageFlow(new EmptyMessagePersistence()).Execute([GetRetryMessage()], ct);

@@ -5,16 +5,16 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Client;
 
-/// <summary>What the command line asks for. Without options the app simply starts.</summary>
-/// <param name="Frames">Ends after that many frames; 0 runs on.</param>
-/// <param name="Picture">Where the last frame is written.</param>
-/// <param name="Measure">Prints what the app costs the machine, and ends.</param>
-/// <param name="Size">How large the window is; null for 1280 x 720.</param>
-/// <param name="Develop">Opens the tools for developers in place of the players' way in.</param>
-/// <param name="Flags">Asks at the start what to switch on. Only builds for developers do.</param>
-/// <param name="Server">Whose backend the app uses; null for its own.</param>
-/// <param name="Content">Where the lists of catalogs are; null for where the server has them.</param>
-/// <param name="Link">What to open, also in an app that runs already.</param>
+/// <summary>The options of the command line. Without any, the app simply starts.</summary>
+/// <param name="Frames">The number of frames after which the app ends; 0 if it runs on.</param>
+/// <param name="Picture">The file for a picture of the last frame.</param>
+/// <param name="Measure">Whether to print what the app costs the machine, and then end.</param>
+/// <param name="Size">The size of the window; null for 1280 x 720.</param>
+/// <param name="Develop">Whether to open the tools for developers, in place of the players' app.</param>
+/// <param name="Flags">Whether to ask at the start which features are on. Only builds for developers do.</param>
+/// <param name="Server">The address of the server that the app uses; null for the backend within the app.</param>
+/// <param name="Content">Where the lists of catalogs are; null for those of the server.</param>
+/// <param name="Link">The link to open, also in an app that runs already.</param>
 internal sealed record LaunchOptions(
     int Frames = 0, string? Picture = null, bool Measure = false, Vector2? Size = null, bool Develop = false, bool Flags = false,
     string? Server = null, string? Content = null, string? Link = null)
@@ -24,14 +24,14 @@ internal sealed record LaunchOptions(
         --picture FILE.png  writes the last of these frames as a picture
         --measure           prints the memory, and the processor time at rest and per frame, and ends
         --size 2560x1440    opens a window of that size
-        --develop           opens the tools for developers, such as any game with whoever is typed in
+        --develop           opens the tools for developers, such as any game with players of your choice
         --flags             asks at the start which features are on, in a debug build
-        --link LINK         opens a place in the app, such as app/store, or what somebody has shared; also in the app that runs already
+        --link LINK         opens a page of the app, such as app/store, or an address that a friend has shared; also in an app that runs already
         --server ADDRESS    plays on a server, such as http://192.168.1.5:8080; so does the environment variable ZORVIK_SERVER
         --content PLACE     finds more decks, tables and avatars in this folder, or at this address
         """;
 
-    /// <summary>Whether nobody has to look at the window.</summary>
+    /// <summary>Whether the app runs by itself, so that it needs no visible window.</summary>
     public bool Unattended => Frames > 0 || Measure;
 
     /// <summary>Where the list of catalogs for this machine is; null if there is none.</summary>

@@ -6,21 +6,21 @@ using Tavorin.Zorvik.Table.Widgets;
 
 namespace Tavorin.Zorvik.Client;
 
-/// <summary>Tells what the app costs the machine: a table should rest quietly and move smoothly, without a graphics card too.</summary>
+/// <summary>Measures what the app costs the machine. A table should need little at rest and move smoothly, also without a graphics card.</summary>
 internal static class Measurement
 {
     private const int RestSeconds = 15;
 
     public static async Task Run()
     {
-        // Compiling and the first frames are no part of anything, and neither is the way in.
-        await Guest.EnterLobby();
+        // The way to the lobby isn't measured, and neither are compiling and the first frames.
+        await Autopilot.EnterLobby();
         await Clock.Delay(3);
         await Rest("Choosing a game");
         await MeasureStore();
-        await Guest.StartGame();
+        await Autopilot.StartGame();
         PrintFrames("Dealing", await TimeFrames(150));
-        await Guest.Find<BidButton>();
+        await Autopilot.Find<BidButton>();
         await Clock.Delay(3);
         await Rest("A table that waits for a bid");
         GameLoop.Current.Quit();
@@ -30,7 +30,7 @@ internal static class Measurement
     {
         var root = GameLoop.Current.Scene.Root;
         root.FindNamed("view.landing.label.store")!.Get<Button>()!.Click();
-        await Guest.Find<StoreCard>();
+        await Autopilot.Find<StoreCard>();
         await Clock.Delay(3);
         await Rest("The store");
         var (store, place) = (root.Find<StoreView>()!, 0f);
@@ -65,7 +65,7 @@ internal static class Measurement
         await Clock.NextFrameWhen(() => times.Count > count);
         loop.Receiving -= Begin;
         loop.FrameEnded -= End;
-        // The first one was under way already.
+        // The first frame had already begun.
         return [.. times.Skip(1)];
 
         void Begin() => start = Stopwatch.GetTimestamp();

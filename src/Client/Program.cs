@@ -71,7 +71,7 @@ DesktopWindow OpenWindow()
     }
 }
 
-// The first signal lets the app say goodbye, another one doesn't wait for that.
+// After the first signal, the app can tell its servers that it leaves. Another signal ends it at once.
 void EndFromOutside(PosixSignalContext signal)
 {
     signal.Cancel = !loop.Quitting;

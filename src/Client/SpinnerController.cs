@@ -2,7 +2,7 @@ using Tavorin.Nimbrel.Views;
 
 namespace Tavorin.Zorvik.Client;
 
-/// <summary>Covers the screen while the app starts, except while it asks something.</summary>
+/// <summary>Covers the screen while the app starts, except while it asks the user something.</summary>
 internal sealed class SpinnerController(ViewController screens)
 {
     private LoaderView? loader;

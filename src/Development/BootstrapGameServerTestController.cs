@@ -6,7 +6,10 @@ using Tavorin.Zorvik.Net.Transport;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>Plays what is chosen on its page, and comes back to it. The game server plays beside that, so one can join it from here.</summary>
+/// <summary>
+/// Plays the game that is chosen on the page, and then shows the page again.
+/// The game server runs beside that, so this device can join its matches.
+/// </summary>
 internal static class BootstrapGameServerTestController
 {
     public static Task Execute(AppPass app, BootstrapGameServerTestView page, CancellationToken ct) => AsyncFlow.Together()
@@ -19,10 +22,10 @@ internal static class BootstrapGameServerTestController
         var isOffline = await page.SelectGame(ct);
         try
         {
-            var isSomebody = app.Users.LoggedIn;
+            var isSignedIn = app.Users.LoggedIn;
             var match = page.GetConnectionData(
-                isOffline, isSomebody ? app.Inventory.GetLocalPlayer().Cosmetics : Items.DefaultCosmetics);
-            long? gameId = isSomebody ? app.Games.GetGameId(match.RoomData.GameCode) : null;
+                isOffline, isSignedIn ? app.Inventory.GetLocalPlayer().Cosmetics : Items.DefaultCosmetics);
+            long? gameId = isSignedIn ? app.Games.GetGameId(match.RoomData.GameCode) : null;
             await app.Launch(match, isOffline, gameId).Play(ct);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
@@ -33,7 +36,10 @@ internal static class BootstrapGameServerTestController
         app.Screens.OpenBackground().SetDefaultBackground();
     }
 
-    /// <summary>Begins and ends with a press on the same button. Whenever it breaks down meanwhile, it is up again soon.</summary>
+    /// <summary>
+    /// Starts the game server with a press on its button, and ends it
+    /// with the next. After a crash, the server starts again by itself.
+    /// </summary>
     private static async Task ServerFlow(BootstrapGameServerTestView page, CancellationToken ct)
     {
         await page.SelectServer(ct);
@@ -61,7 +67,7 @@ internal static class BootstrapGameServerTestController
         }
 
         string Describe() =>
-            server.Problem is { } problem ? $"Nobody can play here at port {MockInputMatch.Port}: {problem}"
+            server.Problem is { } problem ? $"The game server isn’t running at port {MockInputMatch.Port}: {problem}"
             : network.GetMode() == INetworkManagerMode.Offline ? "The game server is down, and will be up again in a moment."
             : $"Others can play here at port {MockInputMatch.Port}, until you end it or leave this page.";
     }

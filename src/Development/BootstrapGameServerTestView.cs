@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>Any game, with whoever is typed in. What was typed in stays while a game covers the page.</summary>
+/// <summary>Starts any game, with players that the developer types in. The fields keep their texts while a game covers the page.</summary>
 internal sealed class BootstrapGameServerTestView(AppPass app) : DevelopmentPage(
     "Try a game", "Offline you sit on the first seat. Online every device chooses its own, below the seats.")
 {
@@ -26,17 +26,17 @@ internal sealed class BootstrapGameServerTestView(AppPass app) : DevelopmentPage
 
     private MarketplaceMockServerProxy Proxy => field ??= new MarketplaceMockServerProxy(seats, gameModeInput, matchInput);
 
-    /// <summary>Whether the next game is one without a server.</summary>
+    /// <summary>Waits until a game is to begin. The result is true for a game without a server.</summary>
     public Task<bool> SelectGame(CancellationToken ct) => game.Select(ct);
 
-    /// <summary>Waits until the game server is to begin, or to end.</summary>
+    /// <summary>Waits for a press on the button that starts and ends the game server.</summary>
     public Task SelectServer(CancellationToken ct) => AsyncUtil.SelectButton(btnStartServer, ct);
 
     public Task SelectCrash(CancellationToken ct) => AsyncUtil.SelectButton(btnCrash, ct);
 
     public ClientData GetConnectionData(bool isOffline, GameCosmeticData own) => Proxy.GetConnectionData(isOffline, own);
 
-    /// <param name="describe">Tells how the game server on this device is doing; null if there is none.</param>
+    /// <param name="describe">Describes the state of the game server on this device; null if there is none.</param>
     public void ShowServer(Func<string>? describe)
     {
         describeServer = describe;

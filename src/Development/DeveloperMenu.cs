@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>All tools for developers. Each leads back here.</summary>
+/// <summary>The menu with all tools for developers.</summary>
 public sealed class DeveloperMenu : Screen
 {
     private const float Margin = 40;
@@ -14,7 +14,7 @@ public sealed class DeveloperMenu : Screen
 
     private readonly Choice<DeveloperTool> chosen = new();
 
-    /// <summary>Ends with the app.</summary>
+    /// <summary>Shows the menu until the app ends.</summary>
     public static async Task Execute(ZorvikApp start, CancellationToken ct)
     {
         using var app = new AppPass(start);
@@ -48,7 +48,7 @@ public sealed class DeveloperMenu : Screen
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
         {
-            // Its page was closed from elsewhere, such as by Escape in a development build.
+            // The tool's page was closed in another way, such as by Escape in a development build.
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {

@@ -4,14 +4,14 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>A developers' page with a heading, and a button that leads back. Players never see it, so its texts stand here.</summary>
+/// <summary>A page for developers, with a heading and a button to close it. Players never see it, so its texts aren't translated.</summary>
 internal abstract class DevelopmentPage(string title, string about) : Screen
 {
     private const float Margin = 40;
 
     private readonly Button close = Button(Icons.Close);
 
-    /// <summary>Shows a page until it is closed, while it does its work.</summary>
+    /// <summary>Shows a page and does its work until the page is closed.</summary>
     public static async Task Show<T>(AppPass app, Func<AppPass, T> make, CancellationToken ct)
         where T : DevelopmentPage
     {
@@ -21,11 +21,10 @@ internal abstract class DevelopmentPage(string title, string about) : Screen
             .AddBranch(BackHandler.SelectBack)
             .AddBranch(page.Work)
             .Await(ct);
-        // Then nobody has closed it.
         ct.ThrowIfCancellationRequested();
     }
 
-    /// <summary>Whatever the page does until its token is cancelled.</summary>
+    /// <summary>What the page does while it is open.</summary>
     protected virtual Task Work(CancellationToken ct) => AsyncUtil.Infinite(ct);
 
     protected abstract SceneObject BuildContent();

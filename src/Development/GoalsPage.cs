@@ -6,12 +6,15 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>All goals of whoever is signed in. The players’ app tells of one when it is reached, and collects the reward by itself.</summary>
+/// <summary>
+/// Lists the signed-in user's goals, with a button to collect each
+/// reward. In the players' app, rewards are collected without a button.
+/// </summary>
 internal sealed class GoalsPage(AppPass app) : DevelopmentPage("Goals", "Each is worth some coins, waiting here until you collect them.")
 {
     private const float Width = 760;
 
-    /// <summary>It leaves room for the line that shows where one is in it.</summary>
+    /// <summary>The list of goals, with room for the scroll bar on its right.</summary>
     private readonly SceneObject goals = Column(spacing: 0, new Insets(0, 0, 14, 0)).GrowWidth();
 
     protected override SceneObject BuildContent()
@@ -28,7 +31,7 @@ internal sealed class GoalsPage(AppPass app) : DevelopmentPage("Goals", "Each is
         await base.Work(ct);
     }
 
-    /// <summary>What can be collected comes first, what was collected last.</summary>
+    /// <summary>Shows the goals: first those whose reward can be collected, last those whose reward was collected.</summary>
     private async Task ShowGoals()
     {
         var all = await app.Events.GetAchievements(app.Users.UserProfile!.UserId, Lifetime);
@@ -43,7 +46,9 @@ internal sealed class GoalsPage(AppPass app) : DevelopmentPage("Goals", "Each is
     {
         var isClaimed = goal.Reward.RewardState == RewardState.Claimed;
         var count = Math.Min(goal.Progress.Count, goal.Goal.Limit);
-        var coins = Coins.Amount(Plain(TextStyle.Strong, goal.Reward.Diamonds.ToString("N0", CultureInfo.CurrentCulture)));
+        var canBeCollected = goal.IsAchieved && !isClaimed;
+        var style = TextStyle.Strong with { Color = canBeCollected ? Theme.Ink : Theme.Text };
+        var coins = Coins.Amount(Plain(style, goal.Reward.Diamonds.ToString("N0", CultureInfo.CurrentCulture)));
         return Row(spacing: 16, padding: new Insets(0, 12)).GrowWidth().With(
             Icon(isClaimed ? Icons.Check : Icons.Trophy, isClaimed ? Theme.Agree : goal.IsAchieved ? Theme.Accent : Theme.TextQuiet, size: 26),
             Column(spacing: 4).GrowWidth().With(
@@ -51,7 +56,7 @@ internal sealed class GoalsPage(AppPass app) : DevelopmentPage("Goals", "Each is
                 Label(TextStyle.Note, goal.Goal.Description ?? "").GrowWidth(),
                 Row(spacing: 10).GrowWidth().With(
                     Bar((float)count / goal.Goal.Limit), Plain(TextStyle.Note, $"{count} / {goal.Goal.Limit}")).ShownIf(!isClaimed)),
-            goal.IsAchieved && !isClaimed ? Collect(goal.Reward, coins) : coins);
+            canBeCollected ? Collect(goal.Reward, coins) : coins);
     }
 
     private static SceneObject Bar(float share)

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>Gives its ids out in their order, once. From then on it has only the first one to give.</summary>
+/// <summary>Returns its ids one after another. After the last one, it always returns the first.</summary>
 internal sealed class IdList(IEnumerable<string> items)
 {
     private readonly string[] items = [.. items];

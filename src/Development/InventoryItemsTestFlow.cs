@@ -8,7 +8,10 @@ using static Tavorin.Zorvik.Cards.Content.CardContentConstants;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>Shows all that can be put on where people put it on: a back, a deck, a table and a face at a time, and others after each press.</summary>
+/// <summary>
+/// Shows all items that users can equip, on the inventory's page: a back, a
+/// deck, a table and an avatar at a time, and the next ones after each press.
+/// </summary>
 internal static class InventoryItemsTestFlow
 {
     /// <summary>Ends with Escape.</summary>
@@ -19,7 +22,7 @@ internal static class InventoryItemsTestFlow
             Find(app.Catalogs, TableTag, PackagedContent.Tables.Keys), Find(app.Catalogs, AvatarTag, PackagedContent.Avatars.Keys));
         await using var header = await app.Screens.Open(() => new LandingView(), ct);
         header.Collapse();
-        header.SetNewTitle("All that can be put on", ct).Forget();
+        header.SetNewTitle("All that can be equipped", ct).Forget();
         await using var page = await app.Screens.Open(
             () => new InventoryView(app.Screens.OpenBackground()), ct, page => page.Begin(enableTags: true));
         var hasSeenEnough = false;
@@ -37,7 +40,7 @@ internal static class InventoryItemsTestFlow
             await AsyncFlow.Branch()
                 .AddBranch(page.Selected.Select, _ => { })
                 .AddBranch(header.SelectClose)
-                // The newest wait has the key.
+                // Of all waits for Escape, the newest one gets the key.
                 .AddBranch(BackHandler.SelectBack, () => hasSeenEnough = true)
                 .Await(ct);
             ct.ThrowIfCancellationRequested();
@@ -52,7 +55,10 @@ internal static class InventoryItemsTestFlow
         return new(await back, await fronts, await table, await avatar);
     }
 
-    /// <summary>The ids of all art of a kind: first what the app brings along, then what the catalogs add. Of a deck each card has a file.</summary>
+    /// <summary>
+    /// The ids of all art of a kind: first the app's own, then those of the
+    /// catalogs. A deck has a file for each card, so only its first card counts.
+    /// </summary>
     private static IdList Find(ContentCatalogs catalogs, string tag, IEnumerable<string> packaged)
     {
         var firstCard = AsCardFrontId("", Cards.CardSuit.Clubs, Cards.CardFace.Ace);

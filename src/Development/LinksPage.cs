@@ -6,18 +6,18 @@ using Mode = Tavorin.Zorvik.App.Links.DeepLinkingCts.Control;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>What a link does to the app.</summary>
-/// <param name="link">Where this pass of the page began; null if no link has led here.</param>
-/// <param name="holds">What was chosen here; the last one counts.</param>
-internal sealed class LinksPage(Link? link, List<IDisposable> holds) : DevelopmentPage("Links", "What becomes of one that comes in now.")
+/// <summary>Shows what happens to a link that comes in now.</summary>
+/// <param name="link">The link that has opened this page; null if there was none.</param>
+/// <param name="holds">The choices that the developer has made here. The last one counts.</param>
+internal sealed class LinksPage(Link? link, List<IDisposable> holds) : DevelopmentPage("Links", "What happens when one comes in now.")
 {
     private const float Width = 560;
 
     private static readonly (Mode Mode, string Name, string Meaning)[] Modes =
     [
-        (Mode.None, "Turn down", "The person is busy. A notice says that the link has to wait."),
-        (Mode.RequestPermission, "Ask", "The person decides."),
-        (Mode.Force, "Follow", "What goes on here ends, and the page begins anew where the link leads."),
+        (Mode.None, "Turn down", "The user is busy. A notice says that the link has to wait."),
+        (Mode.RequestPermission, "Ask", "The user is asked whether to follow the link."),
+        (Mode.Force, "Follow", "This page closes, and opens again with the link."),
     ];
 
     private readonly TextField address = Field("app/store").GrowWidth();
@@ -49,13 +49,13 @@ internal sealed class LinksPage(Link? link, List<IDisposable> holds) : Developme
         return Panel(spacing: 16).Width(Width).With(
             Row().GrowWidth().With(Label(TextStyle.Small, "This page was opened by").OnOneLine(), Space(), Plain(TextStyle.Strong, from)),
             Divider(),
-            Labelled("A link, or an address that somebody has shared", address),
+            Labelled("A link, or a shared address with a link in it", address),
             Labelled("When it comes in", modes),
             meaning,
             send.GrowWidth());
     }
 
-    /// <summary>Answers whether a link has ended it, so that it begins anew.</summary>
+    /// <summary>Returns whether a link has closed the page, so that it has to be opened again.</summary>
     private static async Task<bool> ShowOnce(AppPass app, DeepLinkingManager links, List<IDisposable> holds, CancellationToken ct)
     {
         using var pass = new DeepLinkingCts(links, ct);
@@ -93,7 +93,7 @@ internal sealed class LinksPage(Link? link, List<IDisposable> holds) : Developme
         }
     }
 
-    /// <summary>It takes the same way as one from another program.</summary>
+    /// <summary>Sends the link to the app in the same way as another program does.</summary>
     private void Send()
     {
         var text = address.Text.Length > 0 ? address.Text : address.Placeholder;

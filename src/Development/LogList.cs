@@ -4,15 +4,17 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>The newest lines of the log, the last one on top.</summary>
-/// <param name="leftOut">What stands in many entries and says nothing new; null for nothing.</param>
+/// <summary>Shows the newest entries of the log, the last one first.</summary>
+/// <param name="leftOut">A text that is removed from all entries, since it says nothing new there; null for none.</param>
 /// <param name="isWhole">Whether entries are shown with all their lines.</param>
-/// <param name="about">How the entries begin that are asked for; without any, all are. What has gone wrong is shown in any case.</param>
+/// <param name="about">
+/// The texts with which the wanted entries begin. Without any, all entries are shown. Warnings and errors are always shown.
+/// </param>
 internal sealed class LogList(string? leftOut, bool isWhole, string[] about) : Component, IUpdated
 {
     private const int Lines = 40;
 
-    /// <summary>Of thousands at once, only the last ones are shown.</summary>
+    /// <summary>The entries for the next frame. If there are too many, only the last ones are kept.</summary>
     private readonly ConcurrentQueue<LogEntry> waiting = new();
 
     private SceneObject list = null!;

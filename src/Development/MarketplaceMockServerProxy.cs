@@ -7,20 +7,21 @@ using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>Makes the data of a match from what a developer typed in, as the backend's record of a room would.</summary>
+/// <summary>Makes the data of a match from what the developer has typed in, like the backend's data of a room.</summary>
 internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allSeats, MockInputGameMode gameModeInput, MockInputMatch matchInput)
 {
     /// <summary>
-    /// Offline, the first seat is that of this device, and computer players have all others. Online everybody has the seat that was
-    /// chosen, and whoever has the first one is the host of a private match. Two seats with one user id are a mistake.
+    /// Offline, this device has the first seat, and computer players have all others.
+    /// Online, each device has the seat that was chosen on it, and the player on the first
+    /// seat is the host of a private match. Two seats with the same user id are an error.
     /// </summary>
-    /// <param name="isOffline">Whether the match runs on this device alone.</param>
-    /// <param name="own">The cards and the table of whoever sits here. Offline the computer players have the same.</param>
+    /// <param name="isOffline">Whether the match runs on this device, without a server.</param>
+    /// <param name="own">The cards and the table of this device's player. Offline, the computer players have the same.</param>
     public ClientData GetConnectionData(bool isOffline, GameCosmeticData own)
     {
         var seats = allSeats.Take(gameModeInput.Seats).ToList();
         var me = isOffline ? seats[0] : seats.Find(seat => seat.Role == SeatRole.You)
-            ?? throw new InvalidOperationException("Nobody sits here. Press the button below a seat until it says so.");
+            ?? throw new InvalidOperationException("None of the seats is yours. Press the button below one until it says “Sits here”.");
         var avatars = new OrderedDictionary<string, AvatarData>();
         var cosmetics = new OrderedDictionary<string, GameCosmeticData>();
         foreach (var (i, seat) in seats.Index())
@@ -53,13 +54,13 @@ internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allS
         };
     }
 
-    /// <summary>For a device without a screen, which knows nobody but itself. Teams are known only where everybody is.</summary>
-    /// <param name="gameCode">As the backend writes it.</param>
-    /// <param name="gameServerAddress">The host alone.</param>
-    /// <param name="matchID">The three characters that tell matches apart.</param>
+    /// <summary>The data with which a device without a screen joins a match. The device only knows its own player, and no teams.</summary>
+    /// <param name="gameCode">The game's code, as the backend writes it.</param>
+    /// <param name="gameServerAddress">The game server's host, without a port.</param>
+    /// <param name="matchID">The last three characters of the match's id.</param>
     /// <param name="portString">The game server's port.</param>
-    /// <param name="roomIDString">The backend's number of the room.</param>
-    /// <param name="userId">Who plays on this device.</param>
+    /// <param name="roomIDString">The backend's number for the room.</param>
+    /// <param name="userId">The id of this device's user.</param>
     /// <param name="userName">The name of that user.</param>
     public static ClientData GetHeadlessClientData(
         string gameCode, string gameServerAddress, string matchID, string portString, string roomIDString, string userId, string userName)

@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>The games, one of which is chosen.</summary>
+/// <summary>A button for each game, to choose one.</summary>
 internal sealed class MockInputGameMode : Component
 {
     public event Action? Changed;
@@ -26,7 +26,7 @@ internal sealed class MockInputGameMode : Component
         }
     }
 
-    /// <summary>How many people the game is for.</summary>
+    /// <summary>The number of players in the chosen game.</summary>
     public int Seats => Games.Of(Mode).Players;
 
     public static MockInputGameMode Make() => Row(align: Align.Centre).Add(new MockInputGameMode());

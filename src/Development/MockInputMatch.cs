@@ -3,7 +3,10 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>Which match to join, and where. Devices with the same words, and a user id each, come together.</summary>
+/// <summary>
+/// The fields for the game server and the match. Devices with the
+/// same texts here join the same match, if each has another user id.
+/// </summary>
 internal sealed class MockInputMatch : Component
 {
     public const ushort Port = 7777;
@@ -28,7 +31,7 @@ internal sealed class MockInputMatch : Component
 
     public string GetMatchID() => ToMatchID(inputLobbyID.Text.Trim());
 
-    /// <summary>Three digits are enough to tell matches apart.</summary>
+    /// <summary>Makes the id of a match from its last three characters. Any other text gives the default match.</summary>
     public static string ToMatchID(string text) => $"00000000-0000-0000-0000-000000000{(text.Length == 3 ? text : "001")}";
 
     public static MockInputMatch Make() => Row(spacing: 20, align: Align.Centre).Add(new MockInputMatch());

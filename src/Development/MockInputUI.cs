@@ -8,15 +8,15 @@ namespace Tavorin.Zorvik.Development;
 /// <summary>Who plays on a seat of an online game.</summary>
 internal enum SeatRole
 {
-    /// <summary>Whoever sits at this device.</summary>
+    /// <summary>The player at this device.</summary>
     You,
 
-    /// <summary>Somebody at another device.</summary>
+    /// <summary>A player at another device.</summary>
     Friend,
     Computer,
 }
 
-/// <summary>Who sits on one seat: a face, a name and a user id. What is left empty is as the field suggests.</summary>
+/// <summary>The player on a seat: an avatar, a name and a user id. If a field is empty, its placeholder counts.</summary>
 internal sealed class MockInputUI(int seat) : Component
 {
     private static readonly string[] Faces = [.. PackagedContent.Avatars.Keys];
@@ -28,10 +28,10 @@ internal sealed class MockInputUI(int seat) : Component
     private Sprite picture = null!;
     private int face = seat;
 
-    /// <summary>Somebody has taken this seat for themselves.</summary>
+    /// <summary>Raised when the developer has chosen this seat for this device.</summary>
     public event Action<MockInputUI>? Taken;
 
-    /// <summary>The content id of the chosen face.</summary>
+    /// <summary>The content id of the chosen avatar.</summary>
     public string SelectedImage => Faces[face];
 
     public SeatRole Role

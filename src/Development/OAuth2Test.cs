@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>The calls that sign somebody in, one by one. Whoever is signed in to the app stays so.</summary>
+/// <summary>Makes the requests that sign a user in, one by one. The app's own user stays signed in.</summary>
 internal sealed class OAuth2Test(AppPass app) : DevelopmentPage(
     "Sign-in calls", "What the backend answers to an account of yours. The log tells how each call went.")
 {
@@ -15,7 +15,7 @@ internal sealed class OAuth2Test(AppPass app) : DevelopmentPage(
     private readonly TextField username = Field("E-mail address");
     private readonly TextField password = Field("Password");
 
-    /// <summary>The way to the app's backend, for somebody else.</summary>
+    /// <summary>Sends requests to the app's backend, but not as the app's user.</summary>
     private readonly ApiClient backend = new(
         new Configuration { BasePath = app.Backend.Client.Configuration.BasePath }, app.Backend.Web);
 
@@ -69,7 +69,7 @@ internal sealed class OAuth2Test(AppPass app) : DevelopmentPage(
         (Configuration.Username, Configuration.Password) = (name, secret);
     }
 
-    /// <summary>The refresh token stays as it was.</summary>
+    /// <summary>Gets a new access token. The refresh token stays as it was.</summary>
     private async Task RefreshTokens() => Configuration.AccessToken = (await backend.Call(AuthApi.RefreshTokens.With(
         new RefreshTokensDTO { InvalidateToken = false, RefreshToken = Configuration.RefreshToken }))).AccessToken;
 

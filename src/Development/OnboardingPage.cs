@@ -5,9 +5,9 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>Each way into an account, as often as a developer likes.</summary>
+/// <summary>Starts each way into an account, as often as a developer likes.</summary>
 internal sealed class OnboardingPage(AppPass app) : DevelopmentPage(
-    "Ways in", "Each begins as if the app had just been started, or the user had come there.")
+    "Ways in", "Each button starts one of them, as the app does.")
 {
     private readonly Label who = Label(TextStyle.Strong).OnOneLine();
     private readonly Label outcome = Label(TextStyle.Small).OnOneLine();
@@ -21,7 +21,7 @@ internal sealed class OnboardingPage(AppPass app) : DevelopmentPage(
             await app.Users.Logout();
             return await Onboard(OnboardingController.Data.CreateStandard(), ct);
         });
-        Add("Sign out, then come by a friend’s link", async ct =>
+        Add("Sign out, then follow a friend’s link", async ct =>
         {
             var me = app.Users.UserProfile;
             var friend = new UserProfilePublicData(new() { UserId = me?.UserId ?? 0, DisplayName = me?.DisplayName ?? "Marlowe" });
@@ -81,7 +81,7 @@ internal sealed class OnboardingPage(AppPass app) : DevelopmentPage(
     {
         var user = app.Users.UserProfile;
         var guest = app.Users.GuestUserCredentials is null ? "no guest" : "a guest";
-        var name = user is null ? "Nobody" : user.IsGuest ? "A guest" : $"{user.DisplayName ?? "Somebody without a name"}, {user.Email}";
+        var name = user is null ? "Nobody" : user.IsGuest ? "A guest" : $"{user.DisplayName ?? "A user without a name"}, {user.Email}";
         who.SetPlain($"{name} is signed in. This device has {guest}.");
     }
 }

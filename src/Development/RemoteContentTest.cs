@@ -10,9 +10,9 @@ using static Tavorin.Zorvik.Cards.Content.CardContentConstants;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>Shows any back and any deck that the content loader finds, and why it replaces what it doesn't.</summary>
+/// <summary>Shows any back and any deck that the content loader finds. If it finds none, the page says why.</summary>
 internal sealed class RemoteContentTest(AppPass app) : DevelopmentPage(
-    "Content", "Choose a design or type one in. Where its art is missing, the default comes.")
+    "Content", "Choose a design or type one in. If its art is missing, the default is shown.")
 {
     private const float SideWidth = 268;
     private const double HalfTurnSeconds = 0.15;
@@ -25,10 +25,10 @@ internal sealed class RemoteContentTest(AppPass app) : DevelopmentPage(
     private readonly Button deckButton = Button("Lay deck", ButtonStyle.Primary);
     private readonly Sprite card = new SceneObject("card") { Size = new(100, 140) }.Add(new Sprite());
 
-    /// <summary>The last failure that nobody has seen yet.</summary>
+    /// <summary>The loader's last failure, until it is shown.</summary>
     private Exception? loaderException;
 
-    /// <summary>With or without the tag of its content ids.</summary>
+    /// <summary>The name of the design that was typed in, without the tag of content ids.</summary>
     private string Design => input.Text.Trim().Replace(BackTag + TagDivider, "").Replace(FrontTag + TagDivider, "");
 
     protected override SceneObject BuildContent()

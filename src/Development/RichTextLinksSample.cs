@@ -4,7 +4,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>A sentence of which first one part after the other can be pressed, and then any of them. It begins again without end.</summary>
+/// <summary>Shows a sentence with links: first one part after another is a link, then several at once. It repeats without end.</summary>
 internal sealed class RichTextLinksSample() : DevelopmentPage("Words as links", "How a part of any text becomes a link.")
 {
     private const string Sentence = "Adding pressable text links is now very easy!";

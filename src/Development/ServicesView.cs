@@ -6,13 +6,13 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>What runs beside the screens: the switches, the next update, reports and push messages, each with a way to cause it.</summary>
+/// <summary>Shows the feature flags, the next update, reports and push messages, with buttons to cause or change each of them.</summary>
 internal sealed class ServicesView(AppPass app) : DevelopmentPage("Services", "What runs beside the screens, and ways to cause it.")
 {
     private const float Spacing = 16;
     private const float SecondsBetweenLooks = 0.25f;
 
-    /// <summary>All names, also those that only the gatekeeper can switch on.</summary>
+    /// <summary>The names of all flags, also of those that only the gatekeeper can switch on.</summary>
     private static readonly string[] Flags =
         [.. typeof(FeatureFlagsConstants).GetFields().Where(field => field.IsLiteral).Select(field => (string)field.GetValue(null)!).Order()];
 
@@ -67,7 +67,7 @@ internal sealed class ServicesView(AppPass app) : DevelopmentPage("Services", "W
         return button.Height(30);
     }
 
-    /// <summary>Shows each switch as it is, whoever has changed it, and counts down to the next update.</summary>
+    /// <summary>Shows the present state of each flag, which other classes may have changed, and the time until the next update.</summary>
     private void Look()
     {
         foreach (var (name, one) in switches)
@@ -84,13 +84,13 @@ internal sealed class ServicesView(AppPass app) : DevelopmentPage("Services", "W
             : $"{(left > TimeSpan.Zero ? "In" : "For")} {left:h\\:mm\\:ss}: {next.Info}");
     }
 
-    /// <param name="flag">What to make up; null for what the backend has announced.</param>
+    /// <param name="flag">The flag for a made-up update; null for the update that the backend has announced.</param>
     private void Plan(string? flag)
     {
         string[] mocks = [MockPlannedUpdateApi, MockPlannedUpdateFiveMinutes, MockUpdateInProgress];
         foreach (var name in mocks)
             switches[name].IsOn = flag is not null && (name == flag || name == MockPlannedUpdateApi);
-        // As long as the app runs.
+        // The app asks for updates until it ends.
         app.Updates.Initialize(CancellationToken.None);
     }
 

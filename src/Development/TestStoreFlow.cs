@@ -7,17 +7,17 @@ using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Development;
 
-/// <summary>The store with all that it sells, where each purchase works and none is made.</summary>
+/// <summary>The store with all its offers. Each purchase seems to work, but nothing is bought.</summary>
 internal static class TestStoreFlow
 {
     private const double PurchaseSeconds = 0.5;
 
-    /// <summary>Ends when the header's button is pressed, or Escape.</summary>
+    /// <summary>Ends with a press on the header's button or on Escape.</summary>
     public static async Task Execute(AppPass app, CancellationToken ct)
     {
         var (screens, listing) = (app.Screens, app.Store);
         await Busy.Cover(listing.Refresh, ct);
-        screens.OpenBackground().SetDefaultTable();
+        screens.OpenBackground().SetDefaultBackground();
         await using var header = await screens.Open(() => new LandingView(), ct);
         header.UpdateProfilePicture(app.Users.UserProfile);
         header.BindWallet(app.Coins);

@@ -47,17 +47,17 @@ public sealed unsafe class DesktopWindow : IDisposable
         }
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new DesktopException($"There is no display to open a window on ({SDL_GetError()}).");
-        var (width, height) = (size?.X ?? 1280, size?.Y ?? 720);
-        window = Open(title, (int)width, (int)height, out screen);
+        var wanted = size ?? new(1280, 720);
+        window = Open(title, (int)wanted.X, (int)wanted.Y, out screen);
         input = new WindowInput(loop, window);
         SetIcon(icon);
         if (!unseen)
-            FitDisplay(width, height, TitleBar);
+            FitDisplay(wanted, TitleBar);
         SDL_ShowWindow(window);
         // Some systems tell the width of the window's frame only after the window is shown.
         if (!unseen)
-            FitDisplay(width, height);
-        SetSmallestSize(Vector2.Min(SmallestSize, new(width, height)));
+            FitDisplay(wanted);
+        SetSmallestSize(Vector2.Min(SmallestSize, wanted));
         // Some systems turn text input on at the start. Here it begins with the first text field.
         SDL_StopTextInput(window);
         sound = new SoundDevice(loop.Sound);
@@ -138,29 +138,48 @@ public sealed unsafe class DesktopWindow : IDisposable
         SDL_DestroySurface(surface);
     }
 
-    /// <summary>
-    /// Sizes the window for its display. Where the system measures windows in pixels, a dense display needs a larger one.
-    /// With its frame, the window is never larger than the display's free area, and it stands in the middle of that.
-    /// </summary>
-    private void FitDisplay(float width, float height, int titleBar = 0)
+    /// <summary>The place of a window: in the middle of the display's free area, and with its frame never larger than that.</summary>
+    /// <param name="room">The display's free area.</param>
+    /// <param name="frame">How far the frame reaches beyond the window on each side.</param>
+    /// <param name="width">The window's width, if there is room.</param>
+    /// <param name="height">The window's height, if there is room.</param>
+    internal static SKRectI Fit(SKRectI room, SKRectI frame, float width, float height)
     {
-        int top, left, bottom, right;
-        SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
-        top = Math.Max(top, titleBar);
-        SDL_Rect room;
-        if (!SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &room))
+        var size = new SKSizeI(
+            Math.Min((int)width, room.Width - frame.Left - frame.Right), Math.Min((int)height, room.Height - frame.Top - frame.Bottom));
+        return SKRectI.Create(
+            new(room.Left + ((room.Width + frame.Left - frame.Right - size.Width) / 2),
+                room.Top + ((room.Height + frame.Top - frame.Bottom - size.Height) / 2)),
+            size);
+    }
+
+    private void FitDisplay(Vector2 size, int titleBar = 0)
+    {
+        if (Fit(size, titleBar) is not { } place)
             return;
-        var larger = MathF.Max(1, SDL_GetWindowDisplayScale(window) / SDL_GetWindowPixelDensity(window));
-        var across = Math.Min((int)(width * larger), room.w - left - right);
-        var down = Math.Min((int)(height * larger), room.h - top - bottom);
-        SDL_SetWindowSize(window, across, down);
-        SDL_SetWindowPosition(window, room.x + ((room.w + left - right - across) / 2), room.y + ((room.h + top - bottom - down) / 2));
+        SDL_SetWindowSize(window, place.Width, place.Height);
+        SDL_SetWindowPosition(window, place.Left, place.Top);
     }
 
     private void SetSmallestSize(Vector2 size)
     {
-        var larger = MathF.Max(1, SDL_GetWindowDisplayScale(window) / SDL_GetWindowPixelDensity(window));
-        SDL_SetWindowMinimumSize(window, (int)(size.X * larger), (int)(size.Y * larger));
+        if (Fit(size) is { } place)
+            SDL_SetWindowMinimumSize(window, place.Width, place.Height);
+    }
+
+    /// <summary>
+    /// The place on this window's display. Where the system measures windows in pixels, a dense display needs a larger one. Null if the system
+    /// doesn't tell how large the display is.
+    /// </summary>
+    private SKRectI? Fit(Vector2 size, int titleBar = 0)
+    {
+        int top, left, bottom, right;
+        SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+        SDL_Rect room;
+        if (!SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &room))
+            return null;
+        size *= MathF.Max(1, SDL_GetWindowDisplayScale(window) / SDL_GetWindowPixelDensity(window));
+        return Fit(SKRectI.Create(room.x, room.y, room.w, room.h), new(left, Math.Max(top, titleBar), right, bottom), size.X, size.Y);
     }
 
     private void ReadInput()

@@ -242,6 +242,8 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         return page;
     }
 
+    protected override void Configure(View view) => view.NeedsLowerEdge = true;
+
     protected override void Created()
     {
         base.Created();

@@ -32,12 +32,13 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
         CancellationToken ct)
     {
         var pictures = new AvatarUIResourceLoader(services.Avatars, services.Web);
-        GameView<TData>? laid = null;
+        GameView<TData>? view = null;
         try
         {
             var table = await Describe(start, pictures, ct);
-            // Its photos stay until it has faded out.
-            var view = await services.Screens.Open(() => lay(table), ct, made => (laid = made).Lifetime.Register(pictures.Dispose));
+            view = await services.Screens.Open(() => lay(table), ct);
+            // The table shows the photos until it has faded away.
+            view.Lifetime.Register(pictures.Dispose);
             ready(view);
             var analytics = new ClientAnalytics<TData>(game, player, CreateAnalytics());
             analytics.BeginListeningForQuit(view, view.Lifetime);
@@ -46,20 +47,13 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
                 Follow(Status, view.ServerStatusDisplay);
                 Status.OnAnyDisconnected += analytics.OnAnyDisconnected;
             }
-            return new Seat<TData>(new GameClient<TData>(player, game.MustAct, [view, analytics], ct, Release), hidden);
+            return new Seat<TData>(new GameClient<TData>(player, game.MustAct, [view, analytics], ct, view.View.Close), hidden);
         }
         catch
         {
-            Release();
+            view?.View.Close();
+            pictures.Dispose();
             throw;
-        }
-
-        void Release()
-        {
-            if (laid is null)
-                pictures.Dispose();
-            else
-                laid.View.Close();
         }
     }
 

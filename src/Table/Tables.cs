@@ -34,12 +34,15 @@ public static class Tables
         new TableDefinition<GinRummyData>(
             new GinRummyDefinition(),
             game => new GinRummyView(game),
-            new("#B9711F", "#573009", (CardSuit.Diamonds, CardFace.Jack), (CardSuit.Diamonds, CardFace.Queen))),
+            new("#AA661A", "#573009", (CardSuit.Diamonds, CardFace.Jack), (CardSuit.Diamonds, CardFace.Queen))),
         new TableDefinition<SolitaireData>(
             new SolitaireDefinition(),
             game => new SolitaireView(game),
             new("#6C4AB6", "#35205F", (CardSuit.Spades, CardFace.King), (CardSuit.Hearts, CardFace.Queen))),
     ];
+
+    /// <summary>The table of a game by its code in the backend. Null if the game is newer than this app.</summary>
+    public static TableDefinition? Find(string? code) => All.FirstOrDefault(table => table.Game.Code == code);
 
     /// <summary>The table of a game. Solitaire is the default.</summary>
     public static TableDefinition Of(GameMode mode) =>

@@ -40,7 +40,7 @@ public sealed class AppServicesTests : LoopTest
     private IEnumerable<string> Reports => backend.Requests.Where(request => request.StartsWith("PUT /app/log"));
 
     [Fact]
-    public void A_start_that_the_backend_refuses_is_told_five_times()
+    public void A_start_that_the_backend_refuses_is_reported_five_times()
     {
         replies["/app/7/"] = (HttpStatusCode.InternalServerError, "");
         services.AppStarted += _ => Told.Add($"start at {Clock.Time:0}");
@@ -50,10 +50,10 @@ public sealed class AppServicesTests : LoopTest
         Loop.Step(60);
         Assert.Equal(["start at 0", "start at 5", "start at 10", "start at 15", "start at 20", "gave up at 20"], Told);
 
-        // From now on it gives up at once, until it was heard. Nobody hears of nobody.
-        (var somebody, user) = (user, null);
+        // From now on it gives up at once, until a report has arrived. Without a signed-in user, there is nothing to report.
+        (var signedIn, user) = (user, null);
         services.SendStartedEvent();
-        (user, _) = (somebody, Told.Remove("start at 60"));
+        (user, _) = (signedIn, Told.Remove("start at 60"));
         services.SendStartedEvent();
         Loop.Step(60);
         Assert.Equal(["start at 60", "gave up at 60"], Told[6..]);
@@ -68,7 +68,7 @@ public sealed class AppServicesTests : LoopTest
     }
 
     [Fact]
-    public void Nobody_is_told_of_while_nobody_is_signed_in()
+    public void Without_a_signed_in_user_nothing_is_reported()
     {
         user = null;
         services.SendStartedEvent();
@@ -78,7 +78,7 @@ public sealed class AppServicesTests : LoopTest
     }
 
     [Fact]
-    public void The_backend_hears_of_faults_but_not_of_its_own_refusals()
+    public void Failures_are_reported_to_the_backend_but_not_its_own_refusals()
     {
         var refusal = new ApiException(409, "no");
         AppManager.LogException(refusal);
@@ -86,7 +86,7 @@ public sealed class AppServicesTests : LoopTest
         AppManager.LogException(new OperationCanceledException());
         Assert.Empty(Reports);
 
-        // That is how a table reports that its game broke.
+        // A table reports a broken game in this way.
         Failures.Report(new InvalidOperationException("outer", new InvalidOperationException("inner", refusal)));
         Assert.Contains("\"msg\":\"outer - $ - $\"", Assert.Single(Reports));
 
@@ -138,7 +138,7 @@ public sealed class AppServicesTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_fails_to_hear_of_an_update_does_not_end_the_asking()
+    public void A_listener_that_throws_does_not_end_the_search_for_updates()
     {
         var updates = Watch();
         updates.OnNewPlannedUpdate += _ => throw new InvalidOperationException("deaf");
@@ -174,7 +174,7 @@ public sealed class AppServicesTests : LoopTest
         return updates;
     }
 
-    /// <summary>Announces an update some seconds after the start of the test, and one long after it.</summary>
+    /// <summary>Announces an update that begins some seconds after the start of the test, and another one for the next day.</summary>
     private void Plan(double seconds, string info)
     {
         var start = new DateTime(2026, 1, 1, 0, 0, 0, DateTimeKind.Utc).AddSeconds(seconds);

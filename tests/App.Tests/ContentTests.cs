@@ -28,7 +28,7 @@ public sealed class ContentTests : LoopTest
         loader.OnLoadException += error => failures.Add(error.Message);
     }
 
-    /// <summary>A set is used if it has enough pictures, whatever they show. Its gaps are filled.</summary>
+    /// <summary>A set of card fronts is used if it has 52 pictures, even of other cards. The default set fills its gaps.</summary>
     [Theory]
     [InlineData(0, 0, 52)]
     [InlineData(1, 0, 0)]
@@ -52,7 +52,7 @@ public sealed class ContentTests : LoopTest
     }
 
     [Fact]
-    public void Whatever_is_missing_is_replaced_and_what_the_app_brings_along_is_asked_of_nobody()
+    public void Missing_art_is_replaced_by_the_default_and_packaged_art_needs_no_catalog()
     {
         LoadCatalog(File("Back_Test", "Back"), File("Back_Halcot"), File("emote_test"), File("emote_small_S"), File("Table_Broken"));
         System.IO.File.WriteAllText(Path.Combine(folder, "Table_Broken.png"), "This is no picture.");
@@ -91,7 +91,7 @@ public sealed class ContentTests : LoopTest
     [InlineData("""{"files": [{"name": "..", "size": 1, "keys": ["Back_Test"]}]}""")]
     [InlineData("{}")]
     [InlineData("")]
-    public void A_bad_catalog_is_reported_and_the_others_are_there(string index)
+    public void A_bad_catalog_is_reported_and_the_others_are_loaded(string index)
     {
         var bad = Path.Combine(folder, "bad.json");
         System.IO.File.WriteAllText(bad, index);
@@ -145,7 +145,7 @@ public sealed class ContentTests : LoopTest
     }
 
     [Fact]
-    public void A_delayed_loader_asks_nobody_once_it_is_cancelled()
+    public void A_delayed_loading_that_is_cancelled_never_begins()
     {
         var delayed = new DelayedLoader(loader, loader, loader, loader, delay: 2);
         using var end = new CancellationTokenSource();

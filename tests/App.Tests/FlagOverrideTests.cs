@@ -8,7 +8,7 @@ using Tavorin.Zorvik.App.Updates;
 
 namespace Tavorin.Zorvik.App.Tests;
 
-/// <summary>Who develops the app switches its features by hand.</summary>
+/// <summary>A developer switches the app's features by hand.</summary>
 public sealed class FlagOverrideTests : LoopTest
 {
     private const string Stored = "previous_feature_flags";
@@ -18,13 +18,13 @@ public sealed class FlagOverrideTests : LoopTest
     public FlagOverrideTests()
     {
         DI.Register(preferences);
-        // All links can be reached without scrolling.
+        // The window is so high that all links can be pressed without scrolling.
         Loop.Scene.Root.Size = new(1280, 3000);
         ViewController.Create();
     }
 
     [Fact]
-    public void What_is_switched_by_hand_is_there_again_at_the_next_start()
+    public void Features_that_were_switched_by_hand_are_offered_again_at_the_next_start()
     {
         const string Defaults = "purchase_loading_screen solitaire_loser_exclamation voice_always_disable_video_surface logging";
         var choice = Ask();
@@ -60,7 +60,7 @@ public sealed class FlagOverrideTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_ends_the_choice_has_made_none()
+    public void A_choice_that_is_cancelled_changes_nothing()
     {
         using var end = new CancellationTokenSource();
         var choice = Ask(end.Token);
@@ -71,7 +71,7 @@ public sealed class FlagOverrideTests : LoopTest
     }
 
     [Fact]
-    public void The_gatekeeper_leaves_alone_what_is_switched_by_hand()
+    public void The_gatekeeper_changes_no_features_that_are_switched_by_hand()
     {
         FeatureFlags.Debug.SetOverride(true);
         GatekeeperService.Switch(["solitaire_hints"]);

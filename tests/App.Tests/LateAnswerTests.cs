@@ -4,7 +4,7 @@ using Tavorin.Zorvik.App.Tests.Store;
 
 namespace Tavorin.Zorvik.App.Tests;
 
-/// <summary>Answers that come in another order than that of their questions: what people have done meanwhile stays as they see it.</summary>
+/// <summary>Answers that come in another order than their requests. They don't undo what the user has done meanwhile.</summary>
 public sealed class LateAnswerTests : LoopTest
 {
     private readonly Network backend = new();
@@ -35,7 +35,7 @@ public sealed class LateAnswerTests : LoopTest
         Arrive(late);
         Assert.True(ann.Friends.IsInvitePending(ben.Id));
 
-        // What else has happened by then is there, too.
+        // Requests that have come meanwhile are shown, too.
         Loop.RunUntilEnd(ben.Friends.UpdateAll(default));
         late = Late("/friendrequests/", () => ben.Friends.UpdateAll(default));
         Loop.RunUntilEnd(eve.Friends.InviteFriend(ben.Id));
@@ -45,7 +45,7 @@ public sealed class LateAnswerTests : LoopTest
     }
 
     [Fact]
-    public void A_room_keeps_whoever_came_last()
+    public void A_late_answer_removes_no_player_from_a_room()
     {
         var ann = SignUp("ann");
         Loop.RunUntilEnd(ann.Rooms.StartPrivateRoom(new(11, "SPADES", 4)));
@@ -65,7 +65,7 @@ public sealed class LateAnswerTests : LoopTest
     }
 
     [Fact]
-    public void The_store_shows_what_was_asked_for_last()
+    public void The_store_shows_the_answer_to_the_last_request()
     {
         var app = SignUp("ann");
         var ann = Loop.RunUntilEnd(Customer.Create(app.Client, Directory.CreateTempSubdirectory("store-").FullName));
@@ -78,7 +78,7 @@ public sealed class LateAnswerTests : LoopTest
 
     private TestApp SignUp(string name) => Loop.RunUntilEnd(backend.SignUp(name));
 
-    /// <summary>Asks something whose answers don't come before <see cref="Arrive"/>.</summary>
+    /// <summary>Sends a request whose answer is held back until <see cref="Arrive"/>.</summary>
     private Task Late(string request, Func<Task> ask)
     {
         backend.Held = request;

@@ -108,7 +108,7 @@ public sealed class LinkTests : LoopTest
     }
 
     [Fact]
-    public void The_latest_link_waits_until_it_is_followed_and_is_told_of_once()
+    public void The_latest_link_waits_until_it_is_followed_and_raises_one_event()
     {
         var links = Start(DeepLinkData.Create("https://a.b/c%2Fd", null));
         Assert.Equal(new(null, "https://a.b/c/d"), links.GetValidStartAppLink());
@@ -140,7 +140,7 @@ public sealed class LinkTests : LoopTest
     }
 
     [Fact]
-    public void Who_tests_links_types_them_after_a_press_on_L()
+    public void A_tester_types_links_after_a_press_on_L()
     {
         FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.DeepLinkingInputTest]);
         var starting = DeepLinkingManager.Create(_ => Assert.Fail("There is no service to ask."), default);
@@ -190,7 +190,7 @@ public sealed class LinkTests : LoopTest
     [InlineData("test/secret_message", true)]
     [InlineData("test/secret_message?4", true)]
     [InlineData("test/nothing", false)]
-    public void A_test_link_that_breaks_off_is_told(string link, bool isTold)
+    public void A_test_link_that_breaks_off_shows_an_error(string link, bool isTold)
     {
         var test = TestFlow.Execute((Link.Test)Link.Read(link)!, default);
         Loop.Step(1);
@@ -202,7 +202,7 @@ public sealed class LinkTests : LoopTest
     }
 
     [Fact]
-    public void What_the_gatekeeper_switches_after_the_start_counts_too()
+    public void Flags_that_the_gatekeeper_changes_after_the_start_count_too()
     {
         var links = Start(DeepLinkData.Create(null, "app:store"));
         Loop.Keys.Press(Key.L);
@@ -224,7 +224,7 @@ public sealed class LinkTests : LoopTest
     }
 
     [Fact]
-    public void A_link_ends_the_pass_or_is_turned_down_as_the_journeys_say()
+    public void A_link_ends_the_pass_or_is_refused_as_the_newest_hold_says()
     {
         var links = Start();
         using (var pass = Pass())
@@ -240,7 +240,7 @@ public sealed class LinkTests : LoopTest
             DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
             tell(DeepLinkData.Create(null, "app:store"), null);
             Assert.True(pass.Token.IsCancellationRequested);
-            // Where the pass is ending already, the newest link is for the next one.
+            // While a pass is ending, a new link is kept for the next one.
             tell(DeepLinkData.Create(null, "app:rankings"), null);
         }
         Assert.Equal("app:rankings", $"{links.GetValidLatestAppLink().Link}");
@@ -270,7 +270,7 @@ public sealed class LinkTests : LoopTest
     }
 
     [Fact]
-    public void What_becomes_of_links_is_up_to_the_newest_hold_whatever_ends_first()
+    public void The_newest_hold_that_is_left_decides_about_links()
     {
         var lobby = DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
         var purchase = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
@@ -285,7 +285,7 @@ public sealed class LinkTests : LoopTest
     }
 
     [Fact]
-    public void A_notice_ends_by_itself_by_a_tap_or_by_the_next_one_but_never_ends_that()
+    public void A_notice_ends_in_time_by_a_tap_or_by_the_next_notice_but_never_ends_another()
     {
         var first = AchievementsNotifications.ShowNotification("First", "", 5, hideOnPress: true, icon: null, default);
         Loop.Step(1);

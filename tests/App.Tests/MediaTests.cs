@@ -22,7 +22,7 @@ public sealed class MediaTests : LoopTest
         Assert.Equal(5, files.Length);
         Assert.All(files, file => Assert.Matches("^[0-9A-F]{38}$", Path.GetFileName(file)));
 
-        // A crash has left a part of one.
+        // After a crash, one file is incomplete.
         File.WriteAllBytes(files[0], [1, 2, 3]);
         backend.Requests.Clear();
         games = Start();
@@ -53,7 +53,7 @@ public sealed class MediaTests : LoopTest
     }
 
     [Fact]
-    public void What_cannot_be_had_is_told_to_the_log_or_to_whoever_wants_to_know()
+    public void A_failed_download_is_logged_or_thrown_as_the_caller_asks()
     {
         var media = StartMedia();
         var (nowhere, text) = (Address("nothing.jpg"), Address("hearts.md"));
@@ -67,12 +67,12 @@ public sealed class MediaTests : LoopTest
 
         Assert.StartsWith("Four players, each for themselves", Loop.Await(media.GetMediaAssetTextAsset(text, 0)));
         Assert.NotNull(Loop.Await(media.GetMediaAssetSprite(text, 0)));
-        // Without a size, nobody knows whether it is still the same.
+        // Without a size, a saved file may be out of date, so it is fetched again.
         Assert.Equal(2, backend.Requests.Count(request => request.EndsWith("hearts.md")));
     }
 
     [Fact]
-    public void A_picture_on_a_page_gives_way_to_the_next_and_only_loaded_ones_are_thrown_away()
+    public void A_page_replaces_its_picture_and_disposes_only_of_those_that_it_has_loaded()
     {
         DI.Register(StartMedia());
         var own = Picture.Draw(1, 1, _ => { });
@@ -92,7 +92,7 @@ public sealed class MediaTests : LoopTest
         Assert.Null(image.Picture);
         Assert.Equal(0, first.Image.Handle);
 
-        // What comes too late is not what the page wants to show by now.
+        // A picture that arrives after the page has chosen another one isn't shown.
         asset.SetData(Address("hearts-banner.jpg"), 0);
         var late = asset.Load();
         asset.SetData(Address("hearts-title.jpg"), 0);
@@ -102,7 +102,7 @@ public sealed class MediaTests : LoopTest
 
     private string Address(string file) => $"{backend.App().Configuration.BasePath}/file/{file}";
 
-    /// <summary>What an app has after each start.</summary>
+    /// <summary>Makes the media manager anew, as each start of the app does.</summary>
     private MediaAssetManager StartMedia() => new(folder, new Web(backend));
 
     private GameCatalogManager Start()

@@ -45,7 +45,7 @@ public sealed class NoticeTests : LoopTest
     }
 
     [Fact]
-    public void What_was_seen_stays_away_until_the_next_sign_in_or_for_good()
+    public void Messages_that_were_seen_stay_away_until_the_next_sign_in_or_for_good()
     {
         var (often, once) = (Make(1), Make(2) with { IsOncePerInstall = true });
         var late = Make(3) with { End = Now };
@@ -60,7 +60,7 @@ public sealed class NoticeTests : LoopTest
         Open(user: 7).ClearPerLoginSave();
         Assert.Equal((false, true, false), Confirmed(user: 7));
 
-        // The end of a message is that of all notes on it.
+        // When a message has expired for one user, it is forgotten for all.
         Open(user: 8).Save(once with { End = Now.AddDays(9) });
         Loop.Step(TimeSpan.FromDays(2).TotalSeconds, frame: 3600);
         Assert.Equal((false, false, false), Confirmed(user: 8));
@@ -73,9 +73,9 @@ public sealed class NoticeTests : LoopTest
     }
 
     [Fact]
-    public void Where_nothing_can_be_written_messages_are_seen_for_as_long_as_the_app_remembers()
+    public void Without_a_writable_disk_messages_stay_away_until_the_app_ends()
     {
-        // A folder in the place of a file is as bad as a full disk.
+        // A folder is where the file should be, so writing fails as on a full disk.
         Directory.CreateDirectory(Path.Combine(folder, "login"));
         Directory.CreateDirectory(Path.Combine(folder, "install"));
         var seen = Open(user: 7);
@@ -93,7 +93,7 @@ public sealed class NoticeTests : LoopTest
     [InlineData(Message.Type.Link, "Yes", Accept, true)]
     [InlineData(Message.Type.Link, "Later", Accept, false)]
     [InlineData(Message.Type.Link, "Escape", Decline, false)]
-    public void A_message_is_answered_by_its_kind(Message.Type type, string button, MessageFlow.Result.ResponseType response, bool leadsToStore)
+    public void Message_and_button_decide_the_answer(Message.Type type, string button, MessageFlow.Result.ResponseType response, bool leadsToStore)
     {
         ViewController.Create();
         var message = Make(1) with { MessageType = type, MainButton = new("Yes", new Link.Store()), HasCloseButton = true };
@@ -115,7 +115,7 @@ public sealed class NoticeTests : LoopTest
     }
 
     [Fact]
-    public void A_message_of_a_kind_that_nobody_knows_keeps_no_other_away()
+    public void A_message_of_an_unknown_kind_is_skipped()
     {
         ViewController.Create();
         var answer = new MessageFlow(Open(user: 7)).Execute([Make(1) with { MessageType = (Message.Type)4 }, Make(2)], default);
@@ -126,7 +126,7 @@ public sealed class NoticeTests : LoopTest
     }
 
     [Fact]
-    public void A_blocking_message_goes_with_whoever_waits()
+    public void A_blocking_message_stays_until_it_is_cancelled()
     {
         ViewController.Create();
         using var end = new CancellationTokenSource();
@@ -146,7 +146,7 @@ public sealed class NoticeTests : LoopTest
     [InlineData("""{"eula":{"requiresUserAgreement":true,"signedVersionNumber":1},"privacy":{"signedVersionNumber":0.5}}""", LegalState.MustUpdate)]
     [InlineData("""{"eula":{"requiresUserAgreement":true}}""", LegalState.Invalid)]
     [InlineData("", LegalState.Invalid)]
-    public void What_a_user_has_to_sign_is_known_or_reported(string reply, LegalState state)
+    public void An_answer_tells_what_the_user_has_to_sign_and_a_broken_one_is_reported(string reply, LegalState state)
     {
         var legal = new LegalServices(new Recorder { Reply = _ => (HttpStatusCode.OK, reply) }.Client());
         Assert.Equal(state, Loop.RunUntilEnd(legal.GetLegalState(7)));
@@ -164,7 +164,7 @@ public sealed class NoticeTests : LoopTest
     }
 
     [Fact]
-    public void The_legal_texts_stay_for_as_long_as_somebody_reads()
+    public void The_legal_texts_stay_in_memory_until_they_are_released()
     {
         var loads = 0;
         var texts = new LocalLegalProvider(() =>

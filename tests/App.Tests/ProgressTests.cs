@@ -5,7 +5,7 @@ using Tavorin.Zorvik.App.Messages;
 
 namespace Tavorin.Zorvik.App.Tests;
 
-/// <summary>What the app remembers of its people between two starts, and what it tells of them.</summary>
+/// <summary>What the app saves about its users between two starts, and its analytics events.</summary>
 public sealed class ProgressTests : LoopTest
 {
     private readonly Preferences preferences = new();
@@ -38,7 +38,7 @@ public sealed class ProgressTests : LoopTest
     [Theory]
     [InlineData(10, true, false)]
     [InlineData(30, false, true)]
-    public void A_yes_keeps_the_threshold_and_so_does_one_that_nobody_knows(int threshold, bool accepted, bool isLast)
+    public void A_yes_keeps_the_threshold_and_a_no_keeps_an_unknown_one(int threshold, bool accepted, bool isLast)
     {
         preferences.Set(InAppReviewManager.KEY_GAMES_PLAYED_THRESHOLD, threshold);
         preferences.Set(InAppReviewManager.KEY_DONT_ASK_ANYMORE, 2);
@@ -51,7 +51,7 @@ public sealed class ProgressTests : LoopTest
     }
 
     [Fact]
-    public void Where_the_app_is_in_no_store_nobody_is_asked()
+    public void Without_a_page_for_reviews_the_user_is_never_asked()
     {
         preferences.Set(InAppReviewManager.KEY_GAMES_PLAYED, 99);
         var review = new InAppReviewManager(preferences, storePage: "");
@@ -80,7 +80,7 @@ public sealed class ProgressTests : LoopTest
     }
 
     [Fact]
-    public void What_is_not_known_is_not_told()
+    public void Analytics_events_leave_out_unknown_values()
     {
         ZORAnalytics.CancelGameInvite("Hearts", -1);
         ZORAnalytics.GameInvitePlayer("Hearts", 12.5);

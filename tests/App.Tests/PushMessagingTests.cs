@@ -57,7 +57,7 @@ public sealed class PushMessagingTests : LoopTest
     }
 
     [Fact]
-    public void A_message_that_cannot_be_dated_is_lost()
+    public void A_message_with_an_unreadable_time_raises_no_event()
     {
         var push = new PushMessagingManager(preferences, Nowhere);
         push.OnMessageReceived(new Dictionary<string, string> { ["uuid"] = "1", ["event"] = "epublicroomfound", ["timestamp"] = "soon" });
@@ -67,7 +67,7 @@ public sealed class PushMessagingTests : LoopTest
     }
 
     [Fact]
-    public void A_device_keeps_its_token_and_its_listener_comes_back()
+    public void A_device_keeps_its_token_and_connects_again()
     {
         var connections = new List<string>();
         var push = new PushMessagingManager(preferences, async (token, tell, ct) =>
@@ -76,7 +76,7 @@ public sealed class PushMessagingTests : LoopTest
             Assert.Equal(preferences.Get("push_token", ""), token);
             if (connections.Count == 5)
                 await Clock.Delay(30, ct);
-            // Services may tell from other threads.
+            // The service may report messages on other threads.
             var teller = new Thread(() => tell(new Dictionary<string, string> { ["uuid"] = $"{connections.Count}", ["event"] = "epublicroomfound" }));
             teller.Start();
             teller.Join();
@@ -104,7 +104,7 @@ public sealed class PushMessagingTests : LoopTest
     }
 
     [Fact]
-    public void A_server_is_asked_for_what_was_missed()
+    public void After_a_lost_connection_the_server_is_asked_for_the_missed_events()
     {
         var server = new EventServer("id: none\n\n", "id: a\ndata: {\"uuid\":\"a\",\"event\":\"x\"}\n\n:\n\nid: b\ndata: odd\n\n", "");
         var connection = new EventConnection(new Configuration { BasePath = "http://backend/v1" }, server);
@@ -118,7 +118,7 @@ public sealed class PushMessagingTests : LoopTest
     private static Task Nowhere(string token, Action<IReadOnlyDictionary<string, string>> tell, CancellationToken ct) =>
         Clock.Delay(Clock.NoLimit, ct);
 
-    /// <summary>Says something to each who comes, and hangs up.</summary>
+    /// <summary>Answers each request with the next of these texts, and closes the connection.</summary>
     private sealed class EventServer(params string[] words) : HttpMessageHandler
     {
         public List<string> Requests { get; } = [];

@@ -2,7 +2,7 @@ namespace Tavorin.Zorvik.App.Tests;
 
 internal static class RealTime
 {
-    /// <summary>Lets a loop moved by hand go on until something has ended that other threads have a part in.</summary>
+    /// <summary>Steps the loop until a task has ended on which other threads work, too.</summary>
     public static T Await<T>(this GameLoop loop, Task<T> task)
     {
         loop.Await((Task)task);

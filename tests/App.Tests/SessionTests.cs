@@ -10,7 +10,7 @@ using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.App.Tests;
 
-/// <summary>People on one device, and the backend that knows them.</summary>
+/// <summary>Users on one device, with a real backend.</summary>
 public sealed class SessionTests : LoopTest
 {
     private const string Ada = "ada@example.org";
@@ -26,7 +26,7 @@ public sealed class SessionTests : LoopTest
         Restart();
     }
 
-    /// <summary>What was reported and what was asked for, in its order.</summary>
+    /// <summary>The analytics events and the requests, in their order.</summary>
     private IEnumerable<string> Steps => Logged
         .Where(line => line.StartsWith("[ZOR-ANALYTICS]") || line.StartsWith("[ServiceInvoker]"))
         .Select(line => line.Split(' ')[^1].Trim('\'').Split("/v1")[^1]);
@@ -36,7 +36,7 @@ public sealed class SessionTests : LoopTest
     private UserCredentialsData Stored => new UserPersistence(folder, UserPersistence.UserFile).Load()!;
 
     [Fact]
-    public void Whoever_registers_is_signed_in_again_at_the_next_start_until_they_sign_out()
+    public void A_user_who_has_registered_is_signed_in_at_each_start_until_they_sign_out()
     {
         Run(users.GuestRegister(default));
         var guest = users.UserProfile!.UserId;
@@ -91,7 +91,7 @@ public sealed class SessionTests : LoopTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_stored_guest_comes_back_only_if_that_is_switched_on_but_a_renewed_one_always(bool guestLogin)
+    public void A_saved_guest_is_signed_in_at_the_start_if_the_flag_is_on_or_the_tokens_were_renewed(bool guestLogin)
     {
         Run(users.GuestRegister(default));
         Assert.Equal(["guest_user.dat"], Files);
@@ -133,14 +133,14 @@ public sealed class SessionTests : LoopTest
         Assert.NotEqual(before, Stored.RefreshToken);
         Assert.Equal(("", "", Ada), (Stored.UserName, Stored.Password, users.UserProfile!.Email));
 
-        // The new one holds, even if nobody can sign in with it right now.
+        // The new password counts, even if the sign-in with it fails.
         network.Refused = "POST /auth/login_oauth2";
         Assert.Null(Run(users.ChangePassword("new", "newer", "newer", default)));
         Assert.True(users.LoggedIn);
     }
 
     [Fact]
-    public void A_choice_that_could_not_be_saved_is_undone_and_nobody_gets_that_of_another()
+    public void Preferences_that_could_not_be_saved_are_undone_and_no_user_gets_those_of_another()
     {
         Register();
         network.Requests.Clear();
@@ -155,7 +155,7 @@ public sealed class SessionTests : LoopTest
         Assert.Null(Run(users.SubscribeToNewsletter(false)));
         Assert.Equal(2, network.Requests.Count);
 
-        // What was read before comes late.
+        // The answer to an earlier reading of the preferences comes late.
         network.Held = "/preferences";
         var before = users.UpdateProfile();
         network.Held = null;
@@ -171,7 +171,7 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void What_comes_in_for_a_session_that_has_ended_changes_nothing()
+    public void Answers_for_a_session_that_has_ended_change_nothing()
     {
         Register();
         network.Held = "GET /user/me";
@@ -190,7 +190,7 @@ public sealed class SessionTests : LoopTest
         Run(reading);
         Assert.Empty(Files);
 
-        // What waits for a new token is not sent with that of the next user, least of all a sign-out.
+        // Requests that wait for a new token, such as a sign-out, aren't sent with the next user's token.
         Run(users.Login(new(Ada, "pw"), default));
         network.Time.Advance(2 * 3600);
         network.Held = "POST /auth/jwt/refresh";
@@ -202,7 +202,7 @@ public sealed class SessionTests : LoopTest
         Assert.Null(Run(users.UpdateProfile()));
         Run(users.Logout());
 
-        // The guest's sign-up dawdles, and the person signs in meanwhile.
+        // The guest's sign-up is slow, and the user signs in to another account meanwhile.
         network.Held = "POST /auth/guest_signup";
         var guest = users.GuestRegister(default);
         Run(users.Login(new(Ada, "pw"), default));
@@ -213,11 +213,11 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void A_sign_in_that_ends_halfway_leaves_nobody_with_the_tokens_of_another()
+    public void A_sign_in_that_fails_halfway_does_not_leave_the_last_user_signed_in()
     {
         Run(users.GuestRegister(default));
         network.Lost = "GET /user/me";
-        // There is an account now, but nobody is signed in to it.
+        // The account exists now, but the user isn't signed in.
         Assert.Null(Run(users.Register(Person(Ada), default)));
         Assert.False(users.LoggedIn);
 
@@ -227,7 +227,7 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void A_sign_in_waits_for_the_last_who_wants_to_know_and_logs_the_failures_of_the_others()
+    public void A_sign_in_waits_for_the_last_listener_and_logs_the_failures_of_the_others()
     {
         users.OnUserUpdated += _ => throw new InvalidOperationException("first");
         users.OnUserUpdated += async ct =>
@@ -254,7 +254,7 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void Whom_a_lost_connection_has_kept_out_is_signed_in_later_unless_they_sign_out()
+    public void A_user_whom_a_lost_connection_has_kept_out_is_signed_in_later_but_not_after_a_sign_out()
     {
         Run(users.GuestRegister(default));
         Restart();
@@ -272,7 +272,7 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void The_app_gives_way_to_whoever_wants_in()
+    public void The_app_does_not_sign_in_the_last_user_while_a_guest_signs_up()
     {
         Register();
         Restart();
@@ -292,7 +292,7 @@ public sealed class SessionTests : LoopTest
     [InlineData("/message/token")]
     [InlineData("/preferences")]
     [InlineData("/deeplink")]
-    public void What_a_lost_reply_has_left_undone_is_made_up_for(string lost)
+    public void A_sign_in_that_a_lost_reply_has_broken_off_is_completed_later(string lost)
     {
         users.OnUserUpdated += _ =>
         {
@@ -311,7 +311,7 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void Whose_password_was_changed_elsewhere_is_signed_out_here()
+    public void Changing_the_password_on_one_device_signs_the_user_out_on_the_others()
     {
         Run(users.Initialize(default));
         Register();
@@ -323,7 +323,7 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_signs_out_while_the_guest_gets_an_address_stays_out()
+    public void A_guest_who_signs_out_during_the_upgrade_stays_signed_out()
     {
         Run(users.GuestRegister(default));
         network.Held = "POST /auth/upgrade_guest";
@@ -336,7 +336,7 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_has_signed_in_or_out_since_is_not_bothered_by_a_new_password_or_account()
+    public void A_late_answer_to_a_new_password_or_account_does_not_undo_a_newer_sign_in_or_sign_out()
     {
         Register();
         network.Held = "POST /auth/update-password";
@@ -357,7 +357,7 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void A_guest_that_comes_late_takes_nobodys_place()
+    public void A_guest_account_that_comes_late_replaces_no_other_user()
     {
         network.Held = "POST /auth/guest_signup";
         var late = users.GuestRegister(default);
@@ -370,7 +370,7 @@ public sealed class SessionTests : LoopTest
         Assert.Same(guest, users.GuestUserCredentials);
         Assert.Equal(guest!.RefreshToken, new UserPersistence(folder, UserPersistence.GuestUserFile).Load()!.RefreshToken);
 
-        // Both answers are late, that to the person last.
+        // Both answers are late, and the one to the registration comes last.
         Run(users.Logout());
         Run(users.ResetGuestData(default));
         network.Held = "signup";
@@ -393,7 +393,7 @@ public sealed class SessionTests : LoopTest
         Run(users.GuestRegister(default));
         var guest = users.UserProfile!.UserId;
 
-        // An address that opens another account of the same person is still taken.
+        // The address belongs to another account of the same person, so it can't be used.
         Assert.Throws<ApiException>(() => Run(users.UpgradeGuestUser(new(Ada, "pw", false, null), default)));
         Assert.Equal((guest, true), (users.UserProfile.UserId, users.UserProfile.IsGuest));
 
@@ -403,7 +403,7 @@ public sealed class SessionTests : LoopTest
         Assert.Equal((guest, true), (users.UserProfile.UserId, users.UserProfile.IsGuest));
         Assert.Equal(["guest_user.dat"], Files);
 
-        // Whether the person tries again or not, there is no guest any more.
+        // Whether the user tries again or not, the guest has become a full account.
         if (tryAgain)
         {
             network.Unanswered = "POST /auth/upgrade_guest";
@@ -425,7 +425,7 @@ public sealed class SessionTests : LoopTest
         Assert.Null(Run(users.DeleteProfilePicture()));
         Assert.NotNull(Change());
 
-        // Pictures are made smaller on another thread, in real time.
+        // Pictures are encoded on another thread, in real time.
         Exception? Change()
         {
             var change = users.ChangeProfilePicture(Picture.Draw(64, 64, _ => { }));
@@ -439,7 +439,7 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void The_backend_is_pinged_for_as_long_as_somebody_is_signed_in()
+    public void The_backend_is_pinged_while_a_user_is_signed_in()
     {
         users.StartPingingServer();
         Assert.Contains("StartPingingServer called, but no user is logged in.", Logged);
@@ -455,7 +455,7 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void A_damaged_file_costs_its_user_a_sign_in_and_the_guest_nothing()
+    public void A_damaged_file_of_the_user_does_not_affect_the_guest()
     {
         Run(users.GuestRegister(default));
         File.WriteAllText(Path.Combine(folder, "user.dat"), "damaged!");

@@ -18,7 +18,7 @@ public sealed class StartUpTests : LoopTest
     [InlineData(HttpStatusCode.OK, """{"message":"odd","flags":{"a":"true"}}""", "Undetermined", "odd", 1)]
     [InlineData(HttpStatusCode.OK, "", "Undetermined", "Server status json has invalid format or something else went wrong.", 0)]
     [InlineData(HttpStatusCode.BadGateway, "", "Undetermined", "Server status json has invalid format or something else went wrong.", 0)]
-    public void Whatever_the_gatekeeper_answers_the_app_can_go_on(HttpStatusCode code, string reply, string status, string message, int flags)
+    public void The_app_can_use_each_answer_of_the_gatekeeper(HttpStatusCode code, string reply, string status, string message, int flags)
     {
         var info = Loop.RunUntilEnd(GatekeeperService.Get(new Recorder { Reply = _ => (code, reply) }.Client()));
         Assert.Equal((status, message, flags), ($"{info.Status}", info.Message, info.Flags?.Count ?? 0));
@@ -45,7 +45,7 @@ public sealed class StartUpTests : LoopTest
     }
 
     [Fact]
-    public void Who_could_not_be_asked_at_the_start_is_asked_with_the_first_sign_in()
+    public void A_gatekeeper_that_has_not_answered_is_asked_again_after_the_first_sign_in()
     {
         var network = new Network();
         var client = network.App();
@@ -73,7 +73,7 @@ public sealed class StartUpTests : LoopTest
     }
 
     [Fact]
-    public void What_the_gatekeeper_was_asked_last_holds_whenever_it_answers()
+    public void The_gatekeepers_answer_to_the_last_question_counts()
     {
         var client = new Network().App();
         var answers = new List<TaskCompletionSource<ApplicationInfo>>();
@@ -93,7 +93,7 @@ public sealed class StartUpTests : LoopTest
     }
 
     [Fact]
-    public void What_goes_wrong_before_any_feature_was_switched_is_reported_too()
+    public void Errors_before_the_feature_flags_are_set_are_reported_too()
     {
         var backend = new Recorder { Reply = _ => (HttpStatusCode.OK, "{}") };
         AppManager.Start(new(backend.Client(), () => null, () => null) { Updates = new UpdateService(backend.Client()) });
@@ -102,7 +102,7 @@ public sealed class StartUpTests : LoopTest
     }
 
     [Fact]
-    public void A_value_is_found_again_under_its_version()
+    public void A_value_is_loaded_only_with_the_version_that_it_was_saved_with()
     {
         var path = Path.Combine(folder, "seen.json");
         new Persistence<SeenItems<string>>(path, "1").Save(new SeenItems<string> { SeenIdsPerUserHash = new() { ["AB\"C"] = ["é", "7"] } });

@@ -61,7 +61,7 @@ public sealed class UpdateFlowTests : LoopTest
         Assert.Contains(Texts, text => text.Contains("29h, 59m and 58s"));
         Assert.Equal(2, Logged.Count(line => line.StartsWith("[UPDATE LOGGER] Will show again in 59")));
 
-        // The update is put off: the end of the old countdown is none of the new one.
+        // The update was postponed. The end of the old countdown doesn't end the new one.
         Remind(TimeSpan.FromHours(40), default);
         first.Cancel();
         Loop.Step(1.1);
@@ -82,7 +82,7 @@ public sealed class UpdateFlowTests : LoopTest
     [Theory]
     [InlineData(true, "Time for an update")]
     [InlineData(false, "Back soon")]
-    public void Nothing_takes_away_for_good_that_there_is_an_update(bool isNeeded, string title)
+    public void The_message_about_an_update_comes_back_after_other_dialogs(bool isNeeded, string title)
     {
         var updates = new Updates(_ => Task.FromResult(true));
         Dialog.ShowMessage("Welcome", "", default).Forget();

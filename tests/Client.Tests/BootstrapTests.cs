@@ -16,7 +16,7 @@ using static Tavorin.Zorvik.App.Access.ApplicationInfo;
 
 namespace Tavorin.Zorvik.Client.Tests;
 
-/// <summary>The whole app before a real backend, from its first frame on.</summary>
+/// <summary>The whole app with a real backend, from its first frame on.</summary>
 public sealed class BootstrapTests : LoopTest
 {
     private const string News = """
@@ -35,13 +35,13 @@ public sealed class BootstrapTests : LoopTest
     private Signal eventsEnd = new();
     private ZorvikApp app = null!;
 
-    /// <summary>Without news, unless a test has some.</summary>
+    /// <summary>The backend has no messages, unless a test adds some.</summary>
     public BootstrapTests() => network.Tell("""{"startupMessages": []}""");
 
     private UserManager Users => app.Users;
 
     [Fact]
-    public void A_closed_backend_is_asked_again_when_the_person_wants_that_and_otherwise_while_they_play()
+    public void A_closed_backend_is_asked_again_when_the_user_wants_that_and_otherwise_while_they_play()
     {
         status = ServerStatus.Maintenance;
         Start();
@@ -58,7 +58,7 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
-    public void A_backend_that_takes_its_time_keeps_nobody_from_playing()
+    public void Users_can_play_while_a_slow_backend_has_not_answered()
     {
         network.Held = "/";
         Start();
@@ -80,7 +80,7 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
-    public void A_link_leads_the_first_pass_and_one_that_comes_in_begins_the_next()
+    public void The_first_pass_follows_a_link_and_a_link_that_comes_in_begins_the_next()
     {
         Start("app/settings");
         SignIn();
@@ -109,7 +109,7 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
-    public void Everybody_is_told_the_news_once_after_each_sign_in_or_once_and_for_all()
+    public void Messages_are_shown_after_each_sign_in_or_only_once()
     {
         network.Tell(News);
         Start();
@@ -126,7 +126,7 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
-    public void Legal_documents_open_by_a_link_before_anybody_signs_in_and_from_the_news()
+    public void Legal_documents_open_by_a_link_before_the_sign_in_and_from_a_message()
     {
         network.Tell("""{"startupMessages": [{"id": 1, "title": "New terms", "type": "link", "mainButtonText": "Read", "mainButtonLink": "app/legal/eula"}]}""");
         Start("app/legal/pp");
@@ -147,7 +147,7 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
-    public void People_without_a_connection_read_why_for_as_long_as_it_is_so()
+    public void Users_without_a_connection_read_the_present_reason()
     {
         (network.Lost, status) = ("/", ServerStatus.Undetermined);
         Start();
@@ -162,7 +162,7 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
-    public void A_start_that_breaks_is_told_and_tried_again()
+    public void A_start_that_fails_shows_an_error_and_is_tried_again()
     {
         Start(change: app => app with { Network = null! });
         Assert.Contains("That didn’t start well", Texts);
@@ -174,7 +174,7 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
-    public void A_pass_that_breaks_is_told_and_followed_by_another()
+    public void A_pass_that_fails_shows_an_error_and_is_followed_by_another()
     {
         Start();
         app.Screens.OnShowView += Break;
@@ -188,12 +188,12 @@ public sealed class BootstrapTests : LoopTest
         void Break(View? view)
         {
             app.Screens.OnShowView -= Break;
-            throw new InvalidOperationException("Nobody can come in.");
+            throw new InvalidOperationException("This view can't be shown.");
         }
     }
 
     [Fact]
-    public void Once_the_backend_is_updated_nothing_goes_on()
+    public void Once_an_update_of_the_backend_begins_the_app_only_shows_a_message()
     {
         Start();
         SignIn();
@@ -217,7 +217,7 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
-    public void A_backend_that_goes_while_somebody_signs_in_is_told_of_once_at_a_time()
+    public void A_backend_that_goes_during_a_sign_in_causes_one_message_at_a_time()
     {
         flags["guest_login"] = "false";
         Loop.RunUntilEnd(new UserManager(network.App(), folder, InProcess.Server).GuestRegister(default));
@@ -236,7 +236,7 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
-    public void A_backend_that_freezes_holds_up_nobody_who_is_signed_in()
+    public void A_signed_in_user_waits_only_some_seconds_for_a_frozen_backend()
     {
         Start();
         SignIn();
@@ -278,7 +278,7 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_plays_on_without_a_connection_is_told_so_once()
+    public void A_user_who_plays_on_without_a_connection_is_told_so_once()
     {
         Start();
         network.Lost = "/started";
@@ -291,7 +291,7 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
-    public void A_link_waits_for_whoever_cannot_sign_in_yet()
+    public void A_link_waits_until_the_user_can_sign_in()
     {
         Start("app/settings");
         status = ServerStatus.Maintenance;
@@ -329,7 +329,7 @@ public sealed class BootstrapTests : LoopTest
         Loop.Step(3);
     }
 
-    /// <summary>Somebody has signed the user out on another device.</summary>
+    /// <summary>The backend ends the user's session, as after a new password on another device.</summary>
     private void EndSession()
     {
         network.Refused = "/";

@@ -17,7 +17,10 @@ public class FairPlayTests : LoopTest
         Assert.Equal("""[{"p":0,"u":1},{"p":0,"u":2},{"p":0,"u":3},{"p":0,"u":5}]""", rows[1].GroupData.PlayerPositions);
     }
 
-    /// <summary>Each room is who has left, and who was there. What comes between two rooms by these separates them.</summary>
+    /// <summary>
+    /// Each room is written as the user who has left, and then all players. Rooms with the same players are no group if
+    /// another room is sorted between them.
+    /// </summary>
     [Theory]
     [InlineData("50:10,20,50 30:10,30,40 20:10,20,50", "2:0 1:1 0:2")]
     [InlineData("20:10,20 20:20,10 10:10", "0:0 1:0")]
@@ -97,10 +100,10 @@ public class FairPlayTests : LoopTest
     [Theory]
     [InlineData("99:10,20,30 99:10,30", "30(2)|20(1)")]
     [InlineData("99:10,20 99:10,30 99:10,30 99:10,20", "30(2)|20(2)")]
-    public void Whoever_was_met_most_often_comes_first_and_of_equals_whoever_was_met_last_comes_last(string rooms, string met) =>
+    public void Users_who_were_met_more_often_come_first_and_of_equals_the_one_met_last_comes_last(string rooms, string met) =>
         Assert.EndsWith($"[{met}]", Interpret(rooms, new() { ListUniqueUsersPerRoom = true }).Csv.Split('\n')[0]);
 
-    /// <summary>In four rooms user 10 wins, in two of them from 20.</summary>
+    /// <summary>User 10 wins four rooms, two of them because user 20 has left.</summary>
     [Theory]
     [InlineData(0.5f, true, true)]
     [InlineData(0.51f, true, false)]
@@ -125,7 +128,7 @@ public class FairPlayTests : LoopTest
     }
 
     [Fact]
-    public void What_cannot_be_read_counts_as_not_asked_for()
+    public void Fields_that_cannot_be_read_count_as_empty()
     {
         var input = FairPlayInput.Make("");
         input.Object.Parent = Loop.Scene.Root;

@@ -1,7 +1,9 @@
 using System.Diagnostics;
+using System.Globalization;
 using System.Numerics;
 using System.Text;
 using SDL;
+using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Sound;
@@ -15,6 +17,18 @@ public sealed unsafe class DesktopWindowTests : IDisposable
 {
     private readonly GameLoop loop = new();
     private readonly DesktopWindow window;
+
+    private static SDL_Window* Shown
+    {
+        get
+        {
+            int count;
+            var windows = SDL_GetWindows(&count);
+            var shown = windows[0];
+            SDL_free(windows);
+            return shown;
+        }
+    }
 
     public DesktopWindowTests()
     {
@@ -80,16 +94,16 @@ public sealed unsafe class DesktopWindowTests : IDisposable
     public void Text_input_is_on_only_while_a_text_field_has_the_focus()
     {
         var field = new SceneObject("field", loop.Scene.Root) { Size = new(200, 40) }.Add<TextField>();
-        Assert.False(IsTakingText());
+        Assert.False(SDL_TextInputActive(Shown));
         loop.Keys.SetFocus(field);
         loop.RunFrame();
-        Assert.True(IsTakingText());
+        Assert.True(SDL_TextInputActive(Shown));
         fixed (byte* text = Encoding.UTF8.GetBytes("Zoë\0"))
             Happen(new SDL_Event { text = new SDL_TextInputEvent { type = SDL_EventType.SDL_EVENT_TEXT_INPUT, text = text } });
         Assert.Equal("Zoë", field.Text);
         field.Destroy();
         loop.RunFrame();
-        Assert.False(IsTakingText());
+        Assert.False(SDL_TextInputActive(Shown));
     }
 
     [Fact]
@@ -115,6 +129,55 @@ public sealed unsafe class DesktopWindowTests : IDisposable
         drawn.Object.Rotation = 10;
         loop.RunFrame();
         Assert.Equal(2, drawn.Times);
+    }
+
+    /// <summary>On displays of 1920 x 1080 with a bar of 40 at the bottom, at 100, 150 and 200 %; and on one beside another.</summary>
+    [Theory]
+    [InlineData(0, 1280, 720, 320, 174, 1280, 720)]
+    [InlineData(0, 1920, 1080, 1, 30, 1918, 1009)]
+    [InlineData(0, 2560, 1440, 1, 30, 1918, 1009)]
+    [InlineData(1920, 960, 540, 2400, 264, 960, 540)]
+    public void A_window_stands_in_the_middle_of_the_room_there_is(
+        int display, float width, float height, int left, int top, int across, int down) =>
+        Assert.Equal(
+            SKRectI.Create(left, top, across, down),
+            DesktopWindow.Fit(SKRectI.Create(display, 0, 1920, 1040), new(1, 30, 1, 1), width, height));
+
+    [Fact]
+    public void A_large_window_is_in_memory_once()
+    {
+        const int Size = 4000;
+        new SceneObject("page", loop.Scene.Root).Fill().Add(new Box());
+        loop.RunFrame();
+        var before = Environment.WorkingSet;
+        SDL_SetWindowSize(Shown, Size, Size);
+        loop.RunFrame();
+        loop.RunFrame();
+        Assert.Equal(new Vector2(Size), loop.Scene.Root.Size);
+        Assert.InRange((double)(Environment.WorkingSet - before) / (4 * Size * Size), 0.9, 1.5);
+    }
+
+    [Fact]
+    public void Soft_shadows_that_move_use_the_same_memory_again_and_again()
+    {
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "Only Linux tells how often memory was new to a process.");
+        var pill = new SceneObject("pill", loop.Scene.Root) { Size = new(400), Scale = new(2) };
+        pill.Add(new Box { Radius = 200, Shadow = Shadow.High });
+        Move(10);
+        var before = NewPages();
+        Move(30);
+        Assert.InRange((NewPages() - before) / 30, 0, 100);
+
+        void Move(int frames)
+        {
+            for (var i = 0; i < frames; i++)
+            {
+                pill.Offset += Vector2.One;
+                loop.RunFrame();
+            }
+        }
+
+        static long NewPages() => long.Parse(File.ReadAllText("/proc/self/stat").Split(") ")[1].Split(' ')[7], CultureInfo.InvariantCulture);
     }
 
     [Theory]
@@ -152,15 +215,6 @@ public sealed unsafe class DesktopWindowTests : IDisposable
         Assert.Equal(0, loop.Sound.VoiceCount);
     }
 
-    private static bool IsTakingText()
-    {
-        int count;
-        var windows = SDL_GetWindows(&count);
-        var taking = SDL_TextInputActive(windows[0]);
-        SDL_free(windows);
-        return taking;
-    }
-
     private void Mouse(SDL_EventType type, float x, float y, SDL_MouseID mouse = default) => Happen(new SDL_Event
     {
         button = new SDL_MouseButtonEvent { type = type, which = mouse, button = SDL_BUTTON_LEFT, x = x, y = y },
@@ -187,6 +241,6 @@ public sealed unsafe class DesktopWindowTests : IDisposable
     {
         public int Times { get; private set; }
 
-        protected override void Draw(Painter painter, SkiaSharp.SKRect box) => Times++;
+        protected override void Draw(Painter painter, SKRect box) => Times++;
     }
 }

@@ -30,9 +30,25 @@ public sealed class LabelTests : LoopTest
         paper.Add(new Box { Fill = Theme.Paper });
         foreach (var (i, color) in new[] { Theme.Ink, Theme.TextQuiet, Theme.Accent }.Index())
             new SceneObject("text", paper) { Size = new(200, 40), Offset = new(0, i * 50) }.Add(new Label { Text = $"{color}", Color = color });
-        Assert.Equal([$"{Theme.TextQuiet}", $"{Theme.Accent}"], TextContrast.FindFaint(Loop.Scene).Select(text => text.Text));
+        Assert.Equal([$"{Theme.TextQuiet}", $"{Theme.Accent}"], Legibility.FindFaint(Loop.Scene).Select(text => text.Text));
         paper.Get<Box>()!.Fill = Theme.Surface;
-        Assert.Equal([$"{Theme.Ink}"], TextContrast.FindFaint(Loop.Scene).Select(text => text.Text));
+        Assert.Equal([$"{Theme.Ink}"], Legibility.FindFaint(Loop.Scene).Select(text => text.Text));
+        new SceneObject("veil", Loop.Scene.Root).Fill().Add(new Box { Fill = Theme.Veil });
+        Assert.Empty(Legibility.FindFaint(Loop.Scene));
+    }
+
+    [Theory]
+    [InlineData(1280, 720)]
+    [InlineData(640, 360)]
+    public void Small_texts_are_found_whatever_has_made_them_small(int width, int height)
+    {
+        Loop.Scene.Root.Size = new(width, height);
+        var page = new SceneObject("page", Loop.Scene.Root);
+        page.Add<Canvas>();
+        foreach (var (text, size, scale) in new[] { ("small", 13, 1), ("shrunk", 16, 0.5f), ("readable", 14, 1f) })
+            new SceneObject("text", page) { Scale = new(scale) }.Add(new Label { Text = text, FontSize = size });
+        Loop.Step();
+        Assert.Equal([("small", 13), ("shrunk", 8)], Legibility.FindSmall(Loop.Scene));
     }
 
     [Fact]

@@ -60,6 +60,23 @@ public sealed class PictureTests
     }
 
     [Fact]
+    public void Nothing_is_seen_of_a_picture_that_was_disposed_of()
+    {
+        using var loop = new GameLoop(new ManualTime());
+        using var window = new SKBitmap(10, 10);
+        using var canvas = new SKCanvas(window);
+        var picture = Picture.Draw(10, 10, canvas => canvas.Clear(SKColors.Red));
+        new SceneObject("photo", loop.Scene.Root) { Size = new(20, 20) }.Add(new Image { Picture = picture });
+        loop.Scene.Root.Size = new(10, 10);
+        SceneDrawing.Draw(loop.Scene, canvas);
+        Assert.Equal(SKColors.Red, window.GetPixel(5, 5));
+        canvas.Clear();
+        picture.Dispose();
+        SceneDrawing.Draw(loop.Scene, canvas);
+        Assert.Equal(SKColors.Empty, window.GetPixel(5, 5));
+    }
+
+    [Fact]
     public void A_card_that_turns_over_keeps_its_picture()
     {
         var drawn = 0;

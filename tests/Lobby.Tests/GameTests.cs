@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Components;
@@ -7,6 +8,7 @@ using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Games;
 using Tavorin.Zorvik.Lobby.People;
+using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
@@ -20,13 +22,32 @@ public sealed class GameTests : TableTest
         Assert.Equal(text, new GamesData(new GameDTO { PlayersMin = min, PlayersMax = max }).FormatPlayers());
 
     [Fact]
-    public void The_table_finds_ones_own_photo()
+    public void Ones_own_photo_is_at_the_table_until_that_has_faded_away()
     {
-        Enter();
+        using var window = new SKBitmap(1280, 720);
+        using var canvas = new SKCanvas(window);
+        Enter(FeatureFlagsConstants.SpadesOffline);
         var photo = new MemoryStream(Picture.Draw(60, 40, canvas => canvas.Clear(new(255, 0, 0))).EncodePng());
         Run(App.Backend.Client.Call(UserApi.PutUserPicture.With(Users.UserProfile!.UserId, new(photo, "{}"))));
         Run(Users.UpdateProfile(default));
-        Assert.NotNull(Loop.RunUntilEnd(App.Table.Web!.Picture(App.Inventory.GetLocalPlayer().Avatar.ProfileImageUrl!)));
+        var game = new GamesFlow(App).GameFlow(new SelectGameResult(Find("SPADES"), GameRoomType.Bots), default);
+        Loop.Step(0.5);
+        Press("view.games.play");
+        Loop.Drawing += () => SceneDrawing.Draw(Loop.Scene, canvas);
+        // The photo comes over a network, on another thread.
+        Loop.RunUntilEnd(Clock.NextFrameWhen(IsPhotoSeen), atMostSeconds: 60, frame: 0.05);
+        Loop.Step(3, frame: 0.1);
+
+        BackHandler.KeyReleased();
+        Loop.Step(1, frame: 0.1);
+        Seen<ScorePanel>().Single(menu => menu.Visible)[ScoreboardSelection.Quit]!.Click();
+        Loop.RunUntilEnd(game);
+        Loop.Step(0.05);
+        Assert.True(IsPhotoSeen());
+        Loop.Step(1, frame: 0.1);
+        Assert.False(IsPhotoSeen());
+
+        bool IsPhotoSeen() => window.Pixels.Count(pixel => pixel.Red > 2 * (pixel.Green + pixel.Blue) && pixel.Red > 100) > 2000;
     }
 
     [Fact]

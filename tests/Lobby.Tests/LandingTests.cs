@@ -61,6 +61,8 @@ public sealed class LandingTests : LobbyTest
     public void The_tabs_lead_to_pages_that_lead_back_and_a_badge_tells_who_waits()
     {
         Visit(isGuest: false);
+        Assert.NotEmpty(App.Store.StoreItems);
+        Assert.DoesNotContain(App.Store.StoreItems, offer => App.SeenOffers.IsNew(offer.Id));
         var marlowe = SignUp("Marlowe");
         Run(marlowe.Call(UserApi.SendFriendRequest.With(Id(marlowe), Users.UserProfile!.UserId)));
         Run(App.Friends.UpdateAll(default));

@@ -5,6 +5,7 @@ using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Landing;
+using Tavorin.Zorvik.Lobby.People;
 using Tavorin.Zorvik.Lobby.Social;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
@@ -42,10 +43,11 @@ public sealed class SocialTests : LobbyTest
         Loop.Step(0.5);
         Ask($"#{Loop.RunUntilEnd(marlowe.Call(UserApi.GetCurrentUser)).UserHash}");
         Assert.Contains(Texts, text => text.EndsWith("was asked"));
-        Assert.Contains("Take back", Texts);
         Loop.Step(4);
         Assert.True(FindButton("Ask")!.CanBePressed);
 
+        Press("Requests");
+        Loop.Step(0.5);
         Press("Take back");
         Loop.Step(0.5);
         Assert.Single(Seen<ModalScreen>());
@@ -187,6 +189,29 @@ public sealed class SocialTests : LobbyTest
         Assert.False(visit.IsCompleted);
         Assert.Single(Network.Requests, line => line.Contains("/user/find"));
         Assert.Contains("Take back", Texts);
+    }
+
+    [Fact]
+    public void Whoever_points_at_a_friend_learns_the_id_and_finds_a_way_to_part()
+    {
+        Visit(asked: true);
+        Press("Accept");
+        Loop.Step(1);
+        Assert.Contains("Online", Texts);
+        var row = Seen<FriendControl>().Single();
+        var (id, part) = (row.Object.FindAll<Label>().Single(label => label.Text == $"#{App.Friends.FriendList[0].UserHash}"), row.Object.Find<Button>()!);
+        foreach (var (place, opacity) in new[] { (row.Object.WorldPosition, 1), (part.Object.WorldPosition, 1), (default, 0) })
+        {
+            Loop.Pointer.Move(place);
+            Loop.Step(1);
+            Assert.Equal((opacity, opacity), (id.Object.Parent!.Opacity, part.Object.Parent!.Opacity));
+        }
+
+        Loop.Keys.SetFocus(part, byKey: true);
+        Type(Key.Enter);
+        Press("Yes");
+        Loop.Step(1);
+        Assert.Empty(App.Friends.FriendList);
     }
 
     [Fact]

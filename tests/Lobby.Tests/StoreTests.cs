@@ -76,6 +76,24 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
+    public void A_ring_that_has_rested_shows_nothing_that_was_not_drawn()
+    {
+        var drawn = new HashSet<Artwork>();
+        Loop.Drawing += Note;
+        Visit("store").Forget();
+        Loop.Drawing -= Note;
+        for (var place = 0; place < 40; place++)
+        {
+            Seen<StoreView>().Single().UpdateProgress(place);
+            Assert.Empty(Seen<StoreCard>().SelectMany(card => Pictures(card)).Except(drawn));
+        }
+
+        void Note() => drawn.UnionWith(Pictures(Loop.Scene.Root));
+
+        static IEnumerable<Artwork> Pictures(SceneObject part) => part.FindAll<Sprite>().Select(sprite => sprite.Artwork).OfType<Artwork>();
+    }
+
+    [Fact]
     public void A_category_leads_to_its_first_offer_also_from_its_last()
     {
         Visit("store");
@@ -241,6 +259,28 @@ public sealed class StoreTests : LobbyTest
         Buy();
         Loop.Step(3);
         Assert.Equal(170, Coins);
+    }
+
+    [Fact]
+    public void Only_what_has_come_since_the_last_visit_is_new()
+    {
+        Visit("store");
+        Assert.Empty(New());
+        Press("close");
+        Loop.Step(1);
+        App.SeenOffers.KeepOnly([.. App.Store.StoreItems.Select(item => item.Id).Where(id => id != "8")]);
+        foreach (var expected in new[] { new[] { "8" }, [] })
+        {
+            new StoreFlow(App, Header).Execute(new(), default).Forget();
+            Loop.Step(1);
+            Loop.Scene.Root.Find<StoreView>()!.MoveTo("8", default).Forget();
+            Loop.Step(2);
+            Assert.Equal(expected, New());
+            Press("close");
+            Loop.Step(1);
+        }
+
+        string[] New() => [.. Seen<StoreCard>().Select(card => card.Item).Where(item => item.IsNew).Select(item => item.Id).Distinct()];
     }
 
     [Fact]

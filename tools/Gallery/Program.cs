@@ -11,6 +11,7 @@ const string Help = """
     picture NAME FILE.png      draws one page into a file
     pictures FOLDER            draws all pages
     faint                      lists the texts of all pages whose contrast is below 4.5 : 1
+    small                      lists the texts that are smaller than 14 in a window of 1280 x 720
 
     --only TEXT                of these, the ones whose names begin so
     --size 1280x720            how large the window is
@@ -41,11 +42,10 @@ try
             Console.WriteLine($"{drawn[true].Count()} pictures drawn, {drawn[false].Count()} failed");
             return drawn[false].Any() ? 1 : 0;
         case ["faint"]:
-            foreach (var page in pages.Where(page => IsWanted(page.Name)))
-            {
-                foreach (var (label, contrast) in page.FindFaintTexts(size, seconds))
-                    Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{page.Name}: {contrast:0.0} {label.ReplaceLineEndings(" ")}"));
-            }
+            ListTexts(Legibility.FindFaint);
+            return 0;
+        case ["small"]:
+            ListTexts(Legibility.FindSmall);
             return 0;
         default:
             Console.WriteLine(Help);
@@ -62,6 +62,15 @@ bool IsWanted(string name) => name.StartsWith(only, StringComparison.Ordinal);
 
 GalleryPage Page(string name) => pages.FirstOrDefault(page => page.Name == name)
     ?? throw new ArgumentException($"There is no page \"{name}\". \"list\" names them all.");
+
+void ListTexts(Func<Scene, IReadOnlyList<(string Text, double Measured)>> find)
+{
+    foreach (var page in pages.Where(page => IsWanted(page.Name)))
+    {
+        foreach (var (text, measured) in page.Find(find, size, seconds))
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{page.Name}: {measured:0.0} {text.ReplaceLineEndings(" ")}"));
+    }
+}
 
 bool Draw(GalleryPage page, string file)
 {

@@ -99,10 +99,10 @@ internal sealed class AppTrial : IDisposable
 
     private async Task Play(int games)
     {
-        await Guest.EnterLobby();
+        await Autopilot.EnterLobby();
         for (var number = 1; number <= games; number++)
         {
-            await Guest.StartGame((number - 1) % Games.All.Length, ChooseQuickGame);
+            await Autopilot.StartGame((number - 1) % Games.All.Length, ChooseQuickGame);
             var table = Games.All.Select(game => game.Accept(new Chair(loop.Scene))).OfType<Component>().Single();
             if (number == 1)
             {

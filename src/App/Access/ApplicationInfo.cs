@@ -1,19 +1,19 @@
 namespace Tavorin.Zorvik.App.Access;
 
-/// <summary>What the gatekeeper says to this app.</summary>
+/// <summary>The gatekeeper's answer to this app.</summary>
 /// <param name="Status">Whether the backend is open.</param>
-/// <param name="Message">What to tell the person if it isn't.</param>
-/// <param name="BasePath">Where the backend is, if not where the app looks for it.</param>
-/// <param name="Flags">Features to switch on and off, by the texts "true" and "false".</param>
+/// <param name="Message">A text for the user if the backend isn't open.</param>
+/// <param name="BasePath">The backend's address; null if the app knows it already.</param>
+/// <param name="Flags">Features to switch on ("true") and off ("false").</param>
 public sealed record ApplicationInfo(
     ApplicationInfo.ServerStatus Status, string? Message, string? BasePath, IReadOnlyDictionary<string, string>? Flags)
 {
-    /// <summary>Who runs the backend; null if that wasn't said.</summary>
+    /// <summary>Who runs the backend; null if the gatekeeper doesn't say.</summary>
     public Host? Host { get; init; }
 
     public enum ServerStatus
     {
-        /// <summary>There was no answer that can be used.</summary>
+        /// <summary>The gatekeeper gave no usable answer.</summary>
         Undetermined,
         Ok,
         Maintenance,

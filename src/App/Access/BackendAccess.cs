@@ -7,23 +7,23 @@ using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.App.Access;
 
-/// <summary>The ways to the backend, whether that is within the app or on a server. All of them work on other threads.</summary>
-/// <param name="Client">Speaks for whoever is signed in.</param>
-/// <param name="AskGatekeeper">Asks where the backend is, and whether it is open.</param>
-/// <param name="Events">Tells of what happens there.</param>
-/// <param name="Web">Fetches its pictures, and those from elsewhere.</param>
-/// <param name="Server">Scheme, host and port of a server, which knows its own users; null for the backend within the app.</param>
+/// <summary>The connections to the backend, which is within the app or on a server. All of them work on other threads.</summary>
+/// <param name="Client">Sends requests as the signed-in user.</param>
+/// <param name="AskGatekeeper">Asks the gatekeeper where the backend is, and whether it is open.</param>
+/// <param name="Events">Receives the backend's events.</param>
+/// <param name="Web">Fetches pictures, from the backend and from elsewhere.</param>
+/// <param name="Server">Scheme, host and port of the server, which has its own users; null if the backend is within the app.</param>
 public sealed record BackendAccess(
     ApiClient Client, Func<Task<ApplicationInfo>> AskGatekeeper, PushService Events, Web Web, string? Server = null)
 {
-    /// <summary>For an app that is alone on its device there is no game server.</summary>
+    /// <summary>The features of an app with its backend within. It has no game server, so all games are offline.</summary>
     public static readonly string[] OfflineGames =
     [
         FeatureFlagsConstants.SpadesOffline, FeatureFlagsConstants.HeartsOffline, FeatureFlagsConstants.EuchreOffline,
         FeatureFlagsConstants.GinRummyOffline, FeatureFlagsConstants.SolitaireOffline,
     ];
 
-    /// <summary>Whether the backend is within the app, and knows nobody but those who use this device.</summary>
+    /// <summary>Whether the backend is within the app. Then its only users are those of this device.</summary>
     public bool IsAlone => Server is null;
 
     /// <param name="folder">Where the app keeps its files.</param>
@@ -50,7 +50,7 @@ public sealed record BackendAccess(
         });
         return within with { AskGatekeeper = () => Task.Run(AskWithin) };
 
-        // Whoever can mend it has to know what is wrong.
+        // If the backend within the app can't be opened, the user reads why, since only the user can mend that.
         async Task<ApplicationInfo> AskWithin()
         {
             var info = await within.AskGatekeeper();
@@ -63,7 +63,7 @@ public sealed record BackendAccess(
             var gatekeeper = new ApiClient(new Configuration { BasePath = addresses.GatekeeperBasePath }, web);
             return new BackendAccess(
                 new ApiClient(settings, web),
-                // Compiling included.
+                // The first request compiles much code, so it is made on another thread, too.
                 () => Task.Run(() => GatekeeperService.Get(gatekeeper)),
                 (pushToken, tell, ct) => Task.Run(() => events(pushToken, tell, ct), ct),
                 web,

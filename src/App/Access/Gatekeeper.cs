@@ -6,16 +6,16 @@ using static Tavorin.Zorvik.App.Access.ApplicationInfo;
 
 namespace Tavorin.Zorvik.App.Access;
 
-/// <summary>Knows what the gatekeeper said last, and sees to it that the app does that.</summary>
+/// <summary>Asks the gatekeeper, keeps its last answer, and makes the app follow it.</summary>
 public sealed class Gatekeeper
 {
     private readonly Func<Task<ApplicationInfo>> ask;
     private readonly Configuration backend;
     private readonly AnswerOrder answers = new();
 
-    /// <param name="ask">As <see cref="GatekeeperService.Get"/>.</param>
-    /// <param name="backend">Where the app looks for the backend.</param>
-    /// <param name="users">If there was no answer so far, the first sign-in that works shows that there may be one now.</param>
+    /// <param name="ask">Asks the gatekeeper, as <see cref="GatekeeperService.Get"/> does.</param>
+    /// <param name="backend">Holds the backend's address, which the gatekeeper may change.</param>
+    /// <param name="users">After a sign-in, the gatekeeper is asked again if it hasn't answered yet.</param>
     public Gatekeeper(Func<Task<ApplicationInfo>> ask, Configuration backend, UserManager users)
     {
         (this.ask, this.backend) = (ask, backend);
@@ -27,12 +27,12 @@ public sealed class Gatekeeper
         };
     }
 
-    /// <summary>There may be something new in <see cref="Info"/>.</summary>
+    /// <summary>Raised each time <see cref="Info"/> is set.</summary>
     public event Action? OnAnswered;
 
     public ApplicationInfo Info { get; private set; } = new(ServerStatus.Undetermined, Message: null, BasePath: null, Flags: null);
 
-    /// <summary>Who runs the backend, as far as that was said.</summary>
+    /// <summary>Who runs the backend, as far as the gatekeeper has said.</summary>
     public Host Host { get; private set; } = new();
 
     public bool IsBackendClosed => Info.Status is ServerStatus.Maintenance or ServerStatus.Offline;

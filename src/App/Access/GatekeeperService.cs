@@ -7,13 +7,13 @@ using static Tavorin.Zorvik.App.Access.ApplicationInfo;
 
 namespace Tavorin.Zorvik.App.Access;
 
-/// <summary>Asks, before all else, whether the backend is open and where it is.</summary>
+/// <summary>Asks the gatekeeper whether the backend is open and where it is, and makes the app follow the answer.</summary>
 public static class GatekeeperService
 {
     private const string Platform = "android";
 
-    /// <summary>Never fails: without an answer, the app goes on with what it knows.</summary>
-    /// <param name="gatekeeper">Speaks to the gatekeeper, and for nobody.</param>
+    /// <summary>Asks the gatekeeper. It never fails: without an answer, the status is <see cref="ServerStatus.Undetermined"/>.</summary>
+    /// <param name="gatekeeper">Sends requests to the gatekeeper, without a user's tokens.</param>
     public static async Task<ApplicationInfo> Get(ApiClient gatekeeper)
     {
         try
@@ -31,7 +31,8 @@ public static class GatekeeperService
     }
 
     /// <summary>
-    /// Switches what the gatekeeper wants to be on, unless a developer does that by hand, and from now on looks for the backend where it says.
+    /// Uses the backend's address that the gatekeeper names, and switches
+    /// features as it says, unless a developer sets them by hand.
     /// </summary>
     public static void Follow(ApplicationInfo info, Configuration backend)
     {
@@ -39,20 +40,20 @@ public static class GatekeeperService
             Switch(GatekeeperFeatureFlagsProvider.Create(info.Flags).EnabledFeatureFlags);
         if (info.Status != ServerStatus.Ok)
             Log.Warning($"Final ApplicationInfo: {info}");
-        // Each path begins with a slash of its own.
+        // The paths of the operations begin with a slash, so the address must not end with one.
         var place = info.BasePath?.TrimEnd('/');
         if (string.IsNullOrEmpty(place) || place.Equals(backend.BasePath, StringComparison.OrdinalIgnoreCase))
             return;
         if (!AppManager.IsWebAddress(place, out _))
         {
-            Log.Warning($"The gatekeeper sends the app to a place that is not on the web: '{place}'");
+            Log.Warning($"The gatekeeper names an address of the backend that is not on the web: '{place}'");
             return;
         }
         Log.Warning($"Redirecting to other base path: '{place}'");
         backend.BasePath = place;
     }
 
-    /// <summary>Switches these features on and all others off, the log of single classes included.</summary>
+    /// <summary>Switches these features on and all others off. The flag "logging" also switches the logs of single classes.</summary>
     public static void Switch(IEnumerable<string> flags)
     {
         FeatureFlags.SetEnabledFlags(flags);

@@ -5,20 +5,23 @@ using Tavorin.Nimbrel.Views;
 
 namespace Tavorin.Zorvik.App.Access;
 
-/// <summary>How long people wait for a backend that may have frozen. What takes longer goes on, and the app does without it.</summary>
+/// <summary>
+/// Limits how long the user waits for the backend, which may have frozen.
+/// Work that takes longer goes on, and the app continues without it.
+/// </summary>
 public static class Patience
 {
-    /// <summary>In seconds.</summary>
+    /// <summary>The seconds to wait for the backend: as a rule, and after a wait in vain.</summary>
     private const double Longest = 6, AfterDisappointment = 1;
 
     private static readonly PerLoop<StrongBox<double>> Left = new(() => new(Longest));
 
-    /// <summary>Gives something a few seconds, and answers whether it is done.</summary>
+    /// <summary>Waits a few seconds for the work, and answers whether it is done.</summary>
     public static Task<bool> IsDoneSoon(Task work, CancellationToken ct) => IsDoneWithin(Longest, work, ct);
 
     /// <summary>
-    /// The same behind a spinner, for whatever comes between two pages. These waits follow one another: once one was in vain, the next ones
-    /// are short, until something is done in time again.
+    /// Waits behind a spinner, between two pages. Such waits follow one another:
+    /// after one in vain the next are short, until work is done in time again.
     /// </summary>
     public static async Task<bool> Cover(Task work, CancellationToken ct)
     {

@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.App.Accounts;
 
 public enum LegalState
 {
-    /// <summary>It can't be told.</summary>
+    /// <summary>The backend couldn't be asked what the user has agreed to.</summary>
     Invalid,
     MustSign,
 
@@ -14,7 +14,7 @@ public enum LegalState
     Signed,
 }
 
-/// <summary>What the signed-in user has agreed to.</summary>
+/// <summary>The signed-in user's agreement to the legal documents.</summary>
 public sealed class LegalServices(ApiClient backend)
 {
     public async Task<LegalState> GetLegalState(long userId)
@@ -23,7 +23,7 @@ public sealed class LegalServices(ApiClient backend)
         await AppManager.Try(async () =>
         {
             if (await backend.Call(LegalApi.LegalCheck.With(userId)) is not { Eula: { } eula, Privacy: { } privacy })
-                throw new InvalidDataException("One of the documents is missing from what the user has agreed to.");
+                throw new InvalidDataException("One of the legal documents is missing in the answer of the backend.");
             state = !eula.RequiresUserAgreement && !privacy.RequiresUserAgreement ? LegalState.Signed
                 : eula.SignedVersionNumber > 0 && privacy.SignedVersionNumber > 0 ? LegalState.MustUpdate
                 : LegalState.MustSign;
@@ -31,7 +31,7 @@ public sealed class LegalServices(ApiClient backend)
         return state;
     }
 
-    /// <summary>Agrees to both documents. Whether that worked is to be asked again.</summary>
+    /// <summary>Agrees to both documents. A failure is only reported: <see cref="GetLegalState"/> tells whether it worked.</summary>
     public Task SignLegal(long userId) => AppManager.Try(async () =>
     {
         await backend.Call(LegalApi.LegalSignEula.With(userId));

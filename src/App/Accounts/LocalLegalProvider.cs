@@ -12,20 +12,20 @@ public interface ILegalProvider
 
     string GetCaoo();
 
-    /// <summary>Nobody reads on; the next who does may have to wait a little.</summary>
+    /// <summary>Frees the memory of the legal texts. They are loaded again when they are needed.</summary>
     void Release();
 }
 
-/// <summary>The legal texts as they were written, in Markdown.</summary>
+/// <summary>The legal texts in Markdown.</summary>
 public sealed record LegalStore(string Eula, string PrivacyPolicy, string Caoo)
 {
-    /// <summary>Those that come with the app.</summary>
+    /// <summary>Reads the texts that come with the app.</summary>
     public static LegalStore Load() => new(Read("eula"), Read("privacy_policy"), Read("caoo"));
 
     private static string Read(string name) => Packaged.Text($"legal/{name}.md");
 }
 
-/// <summary>Keeps the texts for as long as somebody reads them.</summary>
+/// <summary>Keeps the legal texts in memory until they are released.</summary>
 public sealed class LocalLegalProvider(Func<LegalStore> load) : ILegalProvider
 {
     private LegalStore? store;

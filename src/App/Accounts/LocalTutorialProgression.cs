@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.App.Accounts;
 
-/// <summary>Which stages of the guided tour the signed-in user has behind them.</summary>
+/// <summary>The stages of the guided tour that the signed-in user has finished.</summary>
 public interface ITutorialProgression
 {
     bool GetTutorialFinished(IReadOnlyCollection<string> allStages);
@@ -9,7 +9,7 @@ public interface ITutorialProgression
 
     void CompleteAll(IEnumerable<string> allStages);
 
-    /// <summary>The tour begins anew the next time that the progress is read.</summary>
+    /// <summary>Deletes the saved progress. The tour starts again the next time that the progress is read.</summary>
     void Reset();
 
     bool HasCompleted(string stageId);

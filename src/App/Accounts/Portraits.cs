@@ -7,16 +7,16 @@ using Tavorin.Zorvik.Cards.Content;
 
 namespace Tavorin.Zorvik.App.Accounts;
 
-/// <summary>Finds what people look like: on a photo, or else by the face that they have put on.</summary>
+/// <summary>Finds the pictures of users: their photo, or else their avatar.</summary>
 public interface IPortraits
 {
-    /// <summary>Somebody's face. Photos are for friends and for oneself; strangers see the avatar.</summary>
+    /// <summary>The picture of a user. Photos are shown only of friends and of the signed-in user, avatars of everybody.</summary>
     Task<FoundPicture?> Find(UserProfilePublicData person, bool onlyAvatar, CancellationToken ct);
 
-    /// <summary>That of the signed-in user.</summary>
+    /// <summary>The picture of the signed-in user.</summary>
     Task<FoundPicture?> FindOwn(UserProfileData me, bool onlyAvatar, CancellationToken ct);
 
-    /// <summary>None if there is nothing to be had from its address.</summary>
+    /// <summary>Null if there is no photo, or if it can't be fetched.</summary>
     Task<FoundPicture?> FindPhoto(AssetData? photo);
 }
 
@@ -29,7 +29,7 @@ public sealed class Portraits(
         var isClose = person.UserId == users.UserProfile?.UserId || friends.IsFriend(person);
         if (!onlyAvatar && isClose && await FindPhoto(person.ProfileImage) is { } photo)
             return photo;
-        // Lists of people tell what each of them wears.
+        // Some lists of users come with the avatars. Otherwise the inventory is asked.
         var avatar = person.EquippedItems.SelectItemOfType(InventoryItemType.Avatar)
             ?? (await inventory.GetEquippedItemData(person.UserId, ct)).Avatar;
         return await FindAvatar(avatar?.InventoryItem?.RemoteContentId, ct);

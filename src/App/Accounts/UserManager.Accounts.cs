@@ -8,21 +8,22 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Accounts;
 
-/// <summary>Makes accounts and changes them. Unless an operation says otherwise, its failure has been reported and is its result.</summary>
+/// <summary>Makes accounts and changes them. Unless a method says otherwise, a failure was reported and is the result.</summary>
 public sealed partial class UserManager
 {
     private const int JpegQuality = 75;
 
     private Poller? ping;
 
-    /// <summary>Agrees to the legal documents on behalf of a new user. It never fails.</summary>
+    /// <summary>Called with the id of a new user, to agree to the legal documents. It never fails.</summary>
     public Func<long, Task> SignLegal { private get; set; } = _ => Task.CompletedTask;
 
     public bool IsPingingServer => ping is { IsRunning: true };
 
     /// <summary>
-    /// Makes an account and signs it in. Whether the latter worked is to be read from <see cref="UserProfile"/>: the account is there all the
-    /// same. If somebody else has signed in or out meanwhile, that holds, and the result is a cancellation.
+    /// Makes an account and signs it in. The result only tells whether the account was made;
+    /// <see cref="UserProfile"/> tells whether the sign-in worked. If the user has signed in
+    /// or out in another way meanwhile, that holds, and the result is a cancellation.
     /// </summary>
     public async Task<Exception?> Register(UserSignupData userSignupData, CancellationToken ct)
     {
@@ -46,7 +47,7 @@ public sealed partial class UserManager
         return null;
     }
 
-    /// <summary>Signs in this device's guest. If there is none, or the backend doesn't know it any more, it gets a new one.</summary>
+    /// <summary>Signs in this device's guest. If there is none, or if the backend no longer knows it, a new guest account is made.</summary>
     /// <exception cref="HttpRequestException">The backend can't be reached.</exception>
     public async Task LoginGuest(CancellationToken ct)
     {
@@ -65,14 +66,14 @@ public sealed partial class UserManager
         await GuestRegister(ct);
     }
 
-    /// <summary>Makes a guest account, keeps it on this device and signs it in. A failure is thrown.</summary>
+    /// <summary>Makes a guest account, saves its credentials on this device and signs it in. A failure is thrown.</summary>
     public Task GuestRegister(CancellationToken ct) => Throwing(async () =>
     {
         using var wish = WishToSignIn();
         var current = ++session;
         var tokens = await backend.Call(AuthApi.AuthGuestSignup);
         ZORAnalytics.Signup(Method, "create_guest_account");
-        // If nobody waits for this guest any more, the device may have got another one.
+        // If the user has signed in or out since, this device may have another guest by now, which it keeps.
         if (session == current || !Has(GuestUserCredentials))
             SaveGuestCredentials(tokens.AccessToken, tokens.RefreshToken);
         CheckSession(current);
@@ -80,7 +81,10 @@ public sealed partial class UserManager
         await SignLegal(UserProfile?.UserId ?? throw error ?? new OperationCanceledException(ct));
     });
 
-    /// <summary>Gives the guest an address and a password, by which the account can be opened from anywhere. A failure is thrown.</summary>
+    /// <summary>
+    /// Turns the guest account into a full one, which can be opened on any
+    /// device with an e-mail address and a password. A failure is thrown.
+    /// </summary>
     public Task UpgradeGuestUser(GuestUpgradeData data, CancellationToken ct) => Throwing(async () =>
     {
         using var wish = WishToSignIn();
@@ -94,12 +98,12 @@ public sealed partial class UserManager
         }
         catch (Exception)
         {
-            // It may have worked all the same, this time or the last: then only the answer got lost.
+            // This attempt or an earlier one may have worked, and only the answer got lost.
             if (await Open(guest, data.Email, data.Password) is not { } opened)
                 throw;
             tokens = opened;
         }
-        // Whoever has signed out since stays so, but the guest is none any more.
+        // A user who has signed out since stays signed out. The guest account is a full one now in any case.
         if (session == current)
         {
             SaveUserCredentials(tokens.AccessToken, tokens.RefreshToken);
@@ -108,7 +112,7 @@ public sealed partial class UserManager
         await ResetGuestData(ct);
     });
 
-    /// <summary>Forgets the guest of this device.</summary>
+    /// <summary>Deletes the credentials of this device's guest.</summary>
     public Task ResetGuestData(CancellationToken ct)
     {
         ForgetGuest();
@@ -120,8 +124,8 @@ public sealed partial class UserManager
             new() { CurrentPassword = currentPassword, NewPassword = newPassword, NewPasswordRepeated = newPasswordRepeated }, ct);
 
     /// <summary>
-    /// Also signs in anew, since a new password may end what the old one has opened. If somebody has signed in or out meanwhile, that
-    /// holds, and the result is a cancellation: the password was changed all the same.
+    /// Changes the password and signs in with it, since the backend may end sessions that the old one began. If the user has
+    /// signed in or out meanwhile, that holds, and the result is a cancellation, although the password was changed.
     /// </summary>
     public async Task<Exception?> ChangePassword(PasswordUpdateRequestDTO passwordUpdateDto, CancellationToken ct)
     {
@@ -132,7 +136,7 @@ public sealed partial class UserManager
             await backend.Call(AuthApi.DoPasswordUpdate.With(passwordUpdateDto));
             CheckSession(current);
         });
-        // The password is changed, whatever becomes of the sign-in.
+        // The password was changed, so a failed sign-in is no failure of this method.
         return failure ?? await LoginGetOAuth2Token(email, passwordUpdateDto.NewPassword!, ct) as OperationCanceledException;
     }
 
@@ -156,7 +160,7 @@ public sealed partial class UserManager
         ZORAnalytics.RemoveProfilePicture();
     });
 
-    /// <summary>Asks the backend only if that changes anything.</summary>
+    /// <summary>Starts or ends the user's newsletter. The backend is asked only if this changes anything.</summary>
     public async Task<Exception?> SubscribeToNewsletter(bool subscribe)
     {
         var channels = UserPreferences!.EnabledMarketing;
@@ -180,7 +184,7 @@ public sealed partial class UserManager
     {
         var (saved, change) = (UserPreferences!, preferences.Change());
         var failure = await AppManager.Try(() => backend.Call(UserApi.PutUserPreferences.With(UserProfile!.UserId, saved.Convert())));
-        // Those that were read meanwhile, or still are, may be from before.
+        // Preferences that were read while these were saved may be outdated, so the saved ones replace them.
         if (failure is null && !preferences.HasChangedSince(change))
         {
             preferences.Change();
@@ -189,7 +193,7 @@ public sealed partial class UserManager
         return failure;
     }
 
-    /// <summary>Lets the backend know, again and again, that the user is still there.</summary>
+    /// <summary>Tells the backend at intervals that the user is still online.</summary>
     public void StartPingingServer()
     {
         if (IsPingingServer)
@@ -202,7 +206,7 @@ public sealed partial class UserManager
 
     public void StopPingingServer() => ping?.Stop();
 
-    /// <summary>It never fails.</summary>
+    /// <summary>Tells the backend that the user is online. A failure is only reported.</summary>
     public Task PingServer() => AppManager.Try(() => backend.Call(UserApi.UserPing));
 
     private void ForgetGuest()
@@ -211,12 +215,12 @@ public sealed partial class UserManager
         guestFile.Delete();
     }
 
-    /// <summary>What an address and a password open, if that is the account of a certain user. It never fails.</summary>
+    /// <summary>Signs in with an address and a password. Null if that fails, or if the account is another user's.</summary>
     private async Task<Oauth2TokensDTO?> Open(long? userId, string email, string password)
     {
         try
         {
-            // The person may have another account of this address, which must not take the place of this one.
+            // The address may belong to another account of the same person, which must not replace the guest's.
             var owner = await backend.Call(AuthApi.AuthLogin.With(new() { Username = email, Password = password }));
             return owner.UserId == userId
                 ? await backend.Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = password }))

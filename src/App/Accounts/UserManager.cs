@@ -12,13 +12,16 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Accounts;
 
-/// <summary>Knows who is signed in, signs people in and out, and keeps on the device what signs them in again at the next start.</summary>
-/// <param name="backend">Speaks for whoever is signed in.</param>
+/// <summary>
+/// Signs users in and out, and knows who is signed in. Saves the credentials
+/// on this device, so that the next start signs the user in again.
+/// </summary>
+/// <param name="backend">Sends requests as the signed-in user.</param>
 /// <param name="folder">Where the app keeps its files.</param>
 /// <param name="server">The address of a server, which knows its own users; null for the backend within the app.</param>
 public sealed partial class UserManager(ApiClient backend, string folder, string? server = null)
 {
-    /// <summary>The only way to sign in is the app's own.</summary>
+    /// <summary>The app's only way to sign in, as analytics events call it.</summary>
     private const string Method = "proprietary";
 
     private readonly UserPersistence userFile = new(folder, UserPersistence.UserFile, server);
@@ -26,33 +29,33 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     private UserCredentialsData? userCredentials;
 
-    /// <summary>Counts those who wanted to sign in or out. The last one gets it; what comes in for the others is of no use any more.</summary>
+    /// <summary>Increased by each sign-in and sign-out. The last one counts: answers to earlier ones are ignored.</summary>
     private int session;
 
     private readonly AnswerOrder profiles = new(), preferences = new();
 
-    /// <summary>How many people's wishes to sign in are under way.</summary>
+    /// <summary>The number of sign-ins under way that the user has asked for.</summary>
     private int wishes;
 
-    /// <summary>Whether the last sign-in is complete: the backend knows where to find the user, and everybody here has been told.</summary>
+    /// <summary>Whether the last sign-in is complete, and the backend knows this device's push token.</summary>
     private bool isSettled;
 
-    /// <summary>Whether somebody has signed out, here or elsewhere, since the app was started.</summary>
+    /// <summary>Whether a session has ended since the app was started, because the user signed out or the backend ended it.</summary>
     private bool hasSignedOut;
 
-    /// <summary>What gets the next access token for whoever signed in last.</summary>
+    /// <summary>The refresh token of the last sign-in.</summary>
     private string? renewing;
 
-    /// <summary>Raised after each reading of the profile.</summary>
+    /// <summary>Raised each time the profile was read.</summary>
     public event Action? OnProfileUpdated;
 
-    /// <summary>Raised after each sign-in, which waits for the handler that came last.</summary>
+    /// <summary>Raised at the end of each sign-in, which waits for the last handler only.</summary>
     public event Func<CancellationToken, Task>? OnUserUpdated;
 
-    /// <summary>Raised when somebody else is signed in than before, or nobody: what was kept for the last one is of no use any more.</summary>
+    /// <summary>Raised when another user is signed in than before, or none. The last user's data is no longer valid.</summary>
     public event Action? OnUserChanged;
 
-    /// <summary>Null while nobody is signed in.</summary>
+    /// <summary>Null while no user is signed in.</summary>
     public UserProfileData? UserProfile
     {
         get;
@@ -70,18 +73,18 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     public UserPreferencesData? UserPreferences { get; private set; }
 
-    /// <summary>Makes whoever follows it a friend.</summary>
+    /// <summary>A link that makes each person who follows it a friend of the user.</summary>
     public string? LoggedInUserFriendReferralLink { get; private set; }
 
     public bool LoggedIn => UserProfile is not null;
 
-    /// <summary>What opens the guest account of this device, if it has one.</summary>
+    /// <summary>The credentials of this device's guest; null if it has none.</summary>
     public UserCredentialsData? GuestUserCredentials { get; private set; }
 
-    /// <summary>Tells the backend of each sign-in.</summary>
+    /// <summary>Reports each sign-in to the backend.</summary>
     public AppServices? Reports { private get; set; }
 
-    /// <summary>Tells it where to find the user.</summary>
+    /// <summary>Sends this device's push token to the backend with each sign-in.</summary>
     public PushTokenService? PushTokens { private get; set; }
 
     /// <summary>Fetches the user's picture, so that no screen has to wait for it.</summary>
@@ -89,17 +92,17 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     private Configuration Settings => backend.Configuration;
 
-    /// <summary>Whether whoever signed in last did so as the guest of this device.</summary>
+    /// <summary>Whether the last sign-in was that of this device's guest.</summary>
     private bool IsGuestOfDevice => GuestUserCredentials is { RefreshToken.Length: > 0 } guest && guest.RefreshToken == renewing;
 
-    /// <summary>Signs in whoever was signed in when the app ended.</summary>
+    /// <summary>Signs in the user who was signed in when the app ended.</summary>
     public async Task Initialize(CancellationToken ct)
     {
         ct.ThrowIfCancellationRequested();
         backend.OnJwtTokensRefreshed += KeepTokens;
         backend.OnSessionEnded += () =>
         {
-            // Somebody who is only just signing in hears of it from there.
+            // While the user is signing in, the sign-in itself fails, and tells the user.
             if (LoggedIn && wishes == 0)
                 EndSession();
         };
@@ -108,14 +111,14 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         await LoginAgain();
     }
 
-    /// <summary>Signs in whom this device remembers. Without anybody there is nothing to do, and no failure.</summary>
+    /// <summary>Signs in with the credentials that are saved on this device. Without any, it does nothing, and that is no failure.</summary>
     public async Task<Exception?> LoginAgain() => Has(userCredentials) ? await SetUser(userCredentials!)
         : FeatureFlags.Enabled(FeatureFlagsConstants.GuestAutoLogin) && Has(GuestUserCredentials) ? await SetUser(GuestUserCredentials!)
         : null;
 
     /// <summary>
-    /// What the app does again and again, by itself: it signs in whom this device remembers, if a lost connection has kept them out since
-    /// the start, and makes up for what else one has left undone. Whoever is signing in goes first, and whoever has signed out stays so.
+    /// Called at intervals. It signs in the last user if a lost connection has prevented that since the start, and completes
+    /// a sign-in that broke off. It waits while a user signs in, and does nothing after a user has signed out.
     /// </summary>
     public async Task KeepSignedIn(CancellationToken ct)
     {
@@ -126,7 +129,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
             await LoginAgain();
     }
 
-    /// <summary>Whether it worked is to be read from <see cref="UserProfile"/>: a wrong password is no failure.</summary>
+    /// <summary>Signs in. A wrong password is no failure: <see cref="UserProfile"/> tells whether the sign-in worked.</summary>
     public async Task Login(UserCredentialsData credentials, CancellationToken ct)
     {
         using var wish = WishToSignIn();
@@ -142,7 +145,8 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     public Task<Exception?> UpdateProfile() => UpdateProfile(CancellationToken.None);
 
     /// <summary>
-    /// Reads anew who is signed in. A failure has been reported; what was read before it holds, and so does what was asked for later.
+    /// Reads the signed-in user's profile and preferences again. A failure is reported, and what was read before it is kept.
+    /// A late answer never replaces that to a later request.
     /// </summary>
     public async Task<Exception?> UpdateProfile(CancellationToken ct)
     {
@@ -156,7 +160,8 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
                 UserProfile = profile;
             if (!profile.IsGuest && IsGuestOfDevice)
             {
-                // The answer to an upgrade got lost. Whoever signs out now must not come back as the guest.
+                // The guest's upgrade has worked, but its answer got lost. If the guest file stayed, this device could still
+                // open the account after a sign-out.
                 SaveUserCredentials(Settings.AccessToken, Settings.RefreshToken);
                 ForgetGuest();
             }
@@ -200,11 +205,11 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         }
     }
 
-    /// <summary>Ends the session on this device at once, whatever the backend says.</summary>
+    /// <summary>Ends the session on this device at once, without waiting for the backend.</summary>
     public Task<Exception?> Logout()
     {
         Log.Info("[UserManager] Logout");
-        // The request has the token by the time that this one loses it.
+        // The request is made before the session ends, so it still carries the user's token.
         AppManager.Try(() => backend.Call(AuthApi.AuthLogout)).Forget();
         EndSession();
         return Task.FromResult<Exception?>(null);
@@ -218,7 +223,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     private static bool Has(UserCredentialsData? credentials) =>
         credentials is { AccessToken.Length: > 0 } or { UserName.Length: > 0, Password.Length: > 0 };
 
-    /// <summary>What can't be read is reported, and counts as nothing.</summary>
+    /// <summary>Loads saved credentials. Null if there are none, or if the file can't be read, which is reported.</summary>
     private static async Task<UserCredentialsData?> Load(UserPersistence file)
     {
         UserCredentialsData? credentials = null;
@@ -253,7 +258,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
             ? SetUserOAuth2(credentials.AccessToken, credentials.RefreshToken, ct)
             : LoginGetOAuth2Token(credentials.UserName!, credentials.Password!, ct);
 
-    /// <summary>Its failure was reported, unless name and password don't belong together.</summary>
+    /// <summary>Signs in with a name and a password. A failure is reported, unless the password is wrong.</summary>
     private async Task<Exception?> LoginGetOAuth2Token(string userName, string password, CancellationToken ct)
     {
         var current = ++session;
@@ -274,7 +279,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         return await SetUserOAuth2(tokens.AccessToken, tokens.RefreshToken, ct);
     }
 
-    /// <summary>From now on the tokens speak for the user, who is signed in once the profile was read.</summary>
+    /// <summary>Signs in with tokens: all requests use them from now on, and the profile tells whose they are.</summary>
     private async Task<Exception?> SetUserOAuth2(string? accessToken, string? refreshToken, CancellationToken ct)
     {
         var current = ++session;
@@ -283,13 +288,13 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         Settings.SignOut();
         (Settings.AccessToken, Settings.RefreshToken) = (accessToken, renewing = refreshToken);
         var error = await UpdateProfile(ct);
-        // The tokens of whoever was signed in before have gone.
+        // The new user's profile couldn't be read, and the last user's tokens are gone. So no user is signed in.
         if (session == current && ReferenceEquals(UserProfile, before))
             UserProfile = null;
         return await Settle(current, error, ct);
     }
 
-    /// <summary>The second half of a sign-in, for which the profile must have been read.</summary>
+    /// <summary>The second half of a sign-in, after the profile was read.</summary>
     private async Task<Exception?> Settle(int current, Exception? error, CancellationToken ct)
     {
         try
@@ -312,7 +317,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         }
     }
 
-    /// <summary>All handlers begin together. What becomes of all but the last is their own business, and the log's.</summary>
+    /// <summary>Starts all handlers at once, and waits for the last one. Failures of the others are only logged.</summary>
     private Task TellUserUpdated(CancellationToken ct)
     {
         var last = Task.CompletedTask;
@@ -326,7 +331,10 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         async Task Started(Func<CancellationToken, Task> handler) => await handler(ct);
     }
 
-    /// <summary>The backend has renewed the tokens. Of a guest these are the only key, so they are kept in the guest's own file, too.</summary>
+    /// <summary>
+    /// Saves the tokens that the backend has renewed. A guest account can
+    /// only be opened with them, so the guest's own file gets them, too.
+    /// </summary>
     private void KeepTokens(string accessToken, string? refreshToken)
     {
         Log.Info("[UserManager] JWT tokens were refreshed.");
@@ -345,6 +353,6 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     private void CheckSession(int expected)
     {
         if (session != expected)
-            throw new OperationCanceledException("Somebody has signed in or out in the meantime.");
+            throw new OperationCanceledException("The user has signed in or out in the meantime.");
     }
 }

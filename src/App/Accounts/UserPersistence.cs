@@ -5,16 +5,16 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.App.Accounts;
 
-/// <summary>What signs this device's user in again at the next start, encrypted, in a file of the app's folder.</summary>
+/// <summary>Saves a user's credentials for the next start, encrypted, in a file of the app's folder.</summary>
 /// <param name="folder">Where the app keeps its files.</param>
-/// <param name="file">Its name.</param>
+/// <param name="file">The file's name.</param>
 /// <param name="server">The address of the server that knows the user; null for the backend within the app.</param>
 public sealed class UserPersistence(string folder, string file, string? server = null)
 {
-    /// <summary>Of a person who has signed up.</summary>
+    /// <summary>The file of a user with a full account.</summary>
     public const string UserFile = "user.dat";
 
-    /// <summary>Of the guest that the device made by itself.</summary>
+    /// <summary>The file of this device's guest.</summary>
     public const string GuestUserFile = "guest_user.dat";
 
     private readonly string path = Path.Combine(folder, server is null
@@ -23,7 +23,7 @@ public sealed class UserPersistence(string folder, string file, string? server =
 
     private EncryptionSecret Secret => EncryptionSecret.Load(Path.Combine(folder, "encryption.json"));
 
-    /// <summary>Null if there is no file. One that is damaged, or was written with another secret, is an error.</summary>
+    /// <summary>Null if there is no file. It fails if the file is damaged or was written with another secret.</summary>
     public UserCredentialsData? Load()
     {
         if (File.Exists(path))
@@ -32,7 +32,7 @@ public sealed class UserPersistence(string folder, string file, string? server =
         return null;
     }
 
-    /// <summary>A failure is reported, and costs the person no more than to sign in again.</summary>
+    /// <summary>A failure is only reported. The user then has to sign in again at the next start.</summary>
     public void Save(UserCredentialsData credentials) => Try(() =>
     {
         Directory.CreateDirectory(folder);

@@ -10,19 +10,19 @@ public sealed class RemoteContentCatalogList
 
 public sealed class RemoteContentCatalog
 {
-    /// <summary>Whether apps should load it.</summary>
+    /// <summary>Whether apps should load the catalog.</summary>
     public bool Active { get; init; }
 
-    /// <summary>Where its index is: an address, or a place beside the list.</summary>
+    /// <summary>The address of the catalog's index, or its path beside the list.</summary>
     public string? Path { get; init; }
 }
 
-/// <summary>Finds out which catalogs there are.</summary>
+/// <summary>Reads the list of catalogs.</summary>
 public static class ContentCatalogLoader
 {
     /// <summary>The indexes of the active catalogs. A list that can't be read is reported, and counts as empty.</summary>
     /// <param name="catalogs">Reads the list.</param>
-    /// <param name="pathToMain">Where the list is; null if there is none.</param>
+    /// <param name="pathToMain">The list's file or address; null if there is none.</param>
     public static async Task<IReadOnlyList<string?>> LoadPaths(ContentCatalogs catalogs, string? pathToMain)
     {
         var paths = new List<string?>();
@@ -35,7 +35,7 @@ public static class ContentCatalogLoader
                 var list = text.Length == 0 ? null : JsonSerializer.Deserialize(text, CatalogJson.Default.RemoteContentCatalogList);
                 foreach (var catalog in (list?.Catalogs ?? []).Where(catalog => catalog is { Active: true }))
                 {
-                    // One that makes no sense takes none of the others along.
+                    // A catalog with an impossible path is reported, and the others are used all the same.
                     await AppManager.Try(() =>
                     {
                         paths.Add(Resolve(catalog.Path, place));

@@ -5,16 +5,16 @@ using Tavorin.Zorvik.Cards.Content;
 
 namespace Tavorin.Zorvik.App.Content;
 
-/// <summary>A catalog as its index tells it. The files lie beside the index, in a folder here or on the web.</summary>
+/// <summary>The index of a catalog. The files lie beside it, in a folder on this device or on the web.</summary>
 public sealed record ContentCatalog(IReadOnlyList<CatalogFile> Files);
 
 /// <summary>A picture or a text of a catalog.</summary>
-/// <param name="Name">That of the file.</param>
-/// <param name="Size">In bytes.</param>
-/// <param name="Keys">What it is found under. The first key is its own; the others, such as "Back", may be those of many.</param>
+/// <param name="Name">The file's name.</param>
+/// <param name="Size">The file's size in bytes.</param>
+/// <param name="Keys">The keys under which the file is found. The first is unique; the others, such as "Back", may belong to many files.</param>
 public sealed record CatalogFile(string Name, long Size, IReadOnlyList<string> Keys);
 
-/// <summary>A picture of a catalog. Its name says what it shows.</summary>
+/// <summary>A picture of a catalog.</summary>
 public sealed record CatalogSprite(string Name, byte[] File)
 {
     public CardSide Side => new(halo => Artworks.Of(File, halo));
@@ -24,7 +24,7 @@ public sealed record CatalogSprite(string Name, byte[] File)
     public Artwork Table => Artworks.TableOf(File);
 }
 
-/// <summary>Finds art and texts by key in all catalogs that have been loaded. What was loaded once stays.</summary>
+/// <summary>Finds art and texts by key in all loaded catalogs. Each picture is loaded once.</summary>
 public sealed class ContentCatalogs(MediaAssetManager media)
 {
     private readonly List<Entry> entries = [];
@@ -34,7 +34,7 @@ public sealed class ContentCatalogs(MediaAssetManager media)
     public IEnumerable<string> Keys => entries.Select(entry => entry.File.Keys[0]);
 
     /// <summary>Makes the keys of a catalog known. Its files are loaded when they are needed.</summary>
-    /// <param name="path">The index, in a folder or on the web.</param>
+    /// <param name="path">The file or address of the index.</param>
     public async Task Load(string path)
     {
         var index = AddressOf(path);
@@ -42,13 +42,13 @@ public sealed class ContentCatalogs(MediaAssetManager media)
         entries.AddRange(catalog.Files.Select(file => new Entry(PlaceOf(file.Name, index), file)).ToList());
     }
 
-    /// <summary>The first keys of all that is found under a key, in the order of the catalogs.</summary>
+    /// <summary>The first keys of all files with a certain key, in the order of the catalogs.</summary>
     public IReadOnlyList<string> GetLocations(string key) => [.. Find(key).Select(entry => entry.File.Keys[0])];
 
-    /// <summary>Null if the file is no picture. It fails if there is no file.</summary>
+    /// <summary>Loads the picture with a key. Null if the file is no picture; it fails if no file has the key.</summary>
     public Task<CatalogSprite?> LoadSprite(string key) => Load(FindOne(key));
 
-    /// <summary>All pictures that are found under any of these keys, each once.</summary>
+    /// <summary>All pictures with any of these keys, each once.</summary>
     public async Task<IReadOnlyList<CatalogSprite>> LoadSprites(IEnumerable<string> keys)
     {
         var wanted = keys.ToHashSet();
@@ -62,20 +62,23 @@ public sealed class ContentCatalogs(MediaAssetManager media)
         return text.ReadToEnd();
     }
 
-    /// <summary>What lies at an address, in a folder or on the web. Without a size it is what lies there now.</summary>
+    /// <summary>Reads a file, in a folder or on the web. Without a size, a file on the web is fetched each time.</summary>
     internal Task<byte[]> Read(Uri address, long size = 0) =>
         address.IsFile ? File.ReadAllBytesAsync(address.LocalPath) : media.Load(address.AbsoluteUri, size);
 
     internal static Uri AddressOf(string path) => new(path.Contains("://", StringComparison.Ordinal) ? path : Path.GetFullPath(path));
 
-    /// <summary>A catalog has files of its own folder only, whatever it says.</summary>
+    /// <summary>The address of a file beside the index. A catalog can't name files in other folders.</summary>
     private static Uri PlaceOf(string name, Uri index) => name is "" or "." or ".." || name.AsSpan().ContainsAny('/', '\\')
         ? throw new FormatException($"\"{name}\" is no name of a file.")
         : new Uri(index, Uri.EscapeDataString(name));
 
     private Task<byte[]> Read(Entry entry) => Read(entry.Place, entry.File.Size);
 
-    /// <summary>Four players with the same deck load it once. What has failed, or was no picture, is tried again.</summary>
+    /// <summary>
+    /// Loads a picture once, even if four players use it. If that
+    /// failed, or if the file was no picture, the next call tries again.
+    /// </summary>
     private Task<CatalogSprite?> Load(Entry entry)
     {
         if (!sprites.TryGetValue(entry.Place, out var sprite) || sprite.IsFaulted || sprite is { IsCompletedSuccessfully: true, Result: null })
@@ -89,7 +92,7 @@ public sealed class ContentCatalogs(MediaAssetManager media)
         return await Task.Run(() => IsPicture(file)) ? new CatalogSprite(entry.File.Keys[0], file) : null;
     }
 
-    /// <summary>Whoever draws it later has no time for surprises.</summary>
+    /// <summary>Decodes the file as a test, so that drawing it later can't fail.</summary>
     private static bool IsPicture(byte[] file)
     {
         using var picture = Picture.Decode(file);
@@ -103,7 +106,7 @@ public sealed class ContentCatalogs(MediaAssetManager media)
     private sealed record Entry(Uri Place, CatalogFile File);
 }
 
-/// <summary>How catalogs and their lists are written.</summary>
+/// <summary>The JSON format of catalogs and their lists.</summary>
 [JsonSourceGenerationOptions(
     PropertyNamingPolicy = JsonKnownNamingPolicy.CamelCase, PropertyNameCaseInsensitive = true, WriteIndented = true,
     RespectRequiredConstructorParameters = true, RespectNullableAnnotations = true)]

@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Table.Chat;
 
 namespace Tavorin.Zorvik.App.Content;
 
-/// <summary>Holds each load of other loaders back for some seconds, to see what a screen does in the meantime.</summary>
+/// <summary>Delays each loading by some seconds, to test what a screen shows meanwhile.</summary>
 public sealed class DelayedLoader(
     ICardLoader cardLoader, ITableLoader tableLoader, IEmoteLoader emoteLoader, IPhraseLoader phraseLoader, float delay)
     : ICardLoader, ITableLoader, IEmoteLoader, IPhraseLoader

@@ -7,23 +7,23 @@ using Tavorin.Zorvik.Backend;
 namespace Tavorin.Zorvik.App.Content;
 
 /// <summary>
-/// Fetches pictures and texts from addresses, and keeps each in a file of its own. A file serves for as long as it has the size that
-/// the backend tells. Whoever asks for a picture owns it.
+/// Fetches pictures and texts from addresses, and saves each in a file. A saved file is used as long as it has the size that
+/// the backend tells. The caller has to dispose of the pictures.
 /// </summary>
-/// <param name="mediaAssetsBasePath">The folder of the files.</param>
-/// <param name="web">The way to the backend, which leads to other addresses, too.</param>
+/// <param name="mediaAssetsBasePath">The folder of the saved files.</param>
+/// <param name="web">Fetches from the backend, and from other addresses, too.</param>
 public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
 {
     private const int EmptyPictureSize = 64;
 
     private readonly Lock writing = new();
 
-    /// <summary>None if there is no address, or nothing to be had from it. The log tells why.</summary>
+    /// <summary>Null if there is no address, or if the picture can't be fetched. The log tells why.</summary>
     public Task<Picture?> GetMediaAssetSprite(AssetData? asset) => GetMediaAssetSprite(asset?.Url, asset?.SizeInBytes ?? 0);
 
     public Task<Picture?> GetMediaAssetSprite(string? url, long sizeInBytes) => Try(() => GetMediaAssetTexture2D(url, sizeInBytes));
 
-    /// <summary>Fails if nothing is to be had from the address.</summary>
+    /// <summary>Fails if nothing can be fetched from the address. A file that is no picture gives an empty one.</summary>
     public async Task<Picture?> GetMediaAssetTexture2D(string? url, long sizeInBytes)
     {
         if (string.IsNullOrEmpty(url))
@@ -42,7 +42,7 @@ public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
         return text.ReadToEnd();
     });
 
-    /// <summary>Sees to it that the next who asks need not wait. It never fails.</summary>
+    /// <summary>Fetches a picture in advance, so that a screen can show it at once. It never fails.</summary>
     public Task CacheMediaAsset(AssetData asset) => Try<object>(async () =>
     {
         var path = GetMediaAssetCachePath(asset.Url!);
@@ -51,7 +51,7 @@ public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
         return null;
     });
 
-    /// <summary>The file itself. A size of 0 is that of no file, so it is fetched each time.</summary>
+    /// <summary>Reads the file at an address. With a size of 0, it is fetched each time.</summary>
     public async Task<byte[]> Load(string url, long sizeInBytes)
     {
         var path = GetMediaAssetCachePath(url);
@@ -60,10 +60,13 @@ public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
 
     public string GetMediaAssetCachePath(string url) => Path.Combine(mediaAssetsBasePath, GetHash(url));
 
-    /// <summary>The name of an address' file. It lacks the last byte of the hash, and so do those that are on people's devices.</summary>
+    /// <summary>
+    /// The name under which an address is saved. It lacks the last byte of the
+    /// hash, and has to stay so: people's devices have files with these names.
+    /// </summary>
     internal static string GetHash(string url) => Convert.ToHexString(SHA1.HashData(Encoding.UTF8.GetBytes(url)).AsSpan()[..^1]);
 
-    /// <summary>After a power cut a file may be as long as it should be and hold nothing but zeros. No picture and no text begins with one.</summary>
+    /// <summary>After a power cut, a file may have the right size but hold only zeros. No picture and no text begins with a zero.</summary>
     private static bool IsCached(string path, long sizeInBytes)
     {
         if (new FileInfo(path) is not { Exists: true } file || file.Length != sizeInBytes)
@@ -94,12 +97,12 @@ public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
         return file;
     }
 
-    /// <summary>On a full disk, people still see what was fetched.</summary>
+    /// <summary>Saves a fetched file. If that fails, such as on a full disk, the file is still shown.</summary>
     private void Keep(byte[] file, string path)
     {
         try
         {
-            // Two who ask for the same at once both write it.
+            // Two requests for the same address may save their files at once.
             lock (writing)
             {
                 Directory.CreateDirectory(mediaAssetsBasePath);
@@ -108,7 +111,7 @@ public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Warning($"What was fetched can't be kept in {path}: {error.Message}");
+            Log.Warning($"The fetched file can't be saved in {path}: {error.Message}");
         }
     }
 }

@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.App.Content;
 
-/// <summary>A part of a screen that shows something the backend keeps. It is told what, and loads it when it is asked to.</summary>
+/// <summary>A part of a screen that shows a picture or a text from the backend. It is loaded only when <see cref="Load"/> is called.</summary>
 public interface IMediaAsset
 {
     void SetData(string? url, long size);
@@ -16,12 +16,12 @@ public interface IMediaAsset
     void Cleanup();
 }
 
-/// <summary>Shows a picture in the image beside it.</summary>
+/// <summary>Shows a picture from the backend in the <see cref="Image"/> of its scene object.</summary>
 public sealed class SpriteMediaAsset : Component, IMediaAsset
 {
     private AssetData? asset;
 
-    /// <summary>What an earlier <see cref="Load"/> brought. Any other picture belongs to the screen.</summary>
+    /// <summary>The picture that <see cref="Load"/> has fetched. Any other picture in the image belongs to the screen.</summary>
     private Picture? loaded;
 
     private Image Image => Object.Get<Image>()!;
@@ -36,7 +36,7 @@ public sealed class SpriteMediaAsset : Component, IMediaAsset
         if (string.IsNullOrEmpty(wanted?.Url))
             return;
         var picture = await DI.Get<MediaAssetManager>().GetMediaAssetSprite(wanted);
-        // By now the screen may want to show something else.
+        // The screen may have set another picture while this one was fetched.
         if (!IsAlive || wanted != asset)
         {
             picture?.Dispose();
@@ -61,7 +61,7 @@ public sealed class SpriteMediaAsset : Component, IMediaAsset
     protected override void Destroyed() => loaded?.Dispose();
 }
 
-/// <summary>Shows a text in the label beside it, with whatever Markdown is in it.</summary>
+/// <summary>Shows a text from the backend, which may be Markdown, in the <see cref="Label"/> of its scene object.</summary>
 public sealed class TextMediaAsset : Component, IMediaAsset
 {
     private AssetData? asset;
@@ -70,7 +70,7 @@ public sealed class TextMediaAsset : Component, IMediaAsset
 
     public void SetData(string? url, long size) => SetData(new AssetData(0, url, size));
 
-    /// <summary>Fails if there is no text to be had, and leaves the one that is shown.</summary>
+    /// <summary>Fails if the text can't be fetched. The label then keeps its last one.</summary>
     public async Task Load()
     {
         var wanted = asset;

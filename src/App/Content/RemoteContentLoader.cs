@@ -8,8 +8,8 @@ using static Tavorin.Zorvik.Cards.Content.CardContentConstants;
 namespace Tavorin.Zorvik.App.Content;
 
 /// <summary>
-/// Art and phrases by content id: what the app brings along, and what the catalogs add to it. Loading never fails and can't be
-/// cancelled; where the art of an id is missing, the default comes in its place, and for an emote or a phrase nothing.
+/// Loads art and phrases by their content id. Some come with the app, others from the catalogs. Loading never fails and can't
+/// be cancelled. The default art replaces any that is missing; for a missing emote or phrase, the result is null.
 /// </summary>
 public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader, ITableLoader, IEmoteLoader, IPhraseLoader, IAvatarLoader
 {
@@ -20,20 +20,20 @@ public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader,
     private readonly PackagedChatContent packagedChat = new();
     private Language? phrases;
 
-    /// <summary>Tells why something was replaced.</summary>
+    /// <summary>Raised with the reason when art couldn't be loaded.</summary>
     public event Action<Exception>? OnLoadException;
 
-    /// <summary>Ends when all catalogs have been tried.</summary>
-    /// <param name="catalogs">Takes up what they hold.</param>
-    /// <param name="catalogPaths">Their indexes.</param>
-    /// <param name="ct">Lets go of those that have not begun.</param>
+    /// <summary>Makes a loader after all catalogs were loaded. A catalog that fails is left out.</summary>
+    /// <param name="catalogs">Gets the loaded catalogs.</param>
+    /// <param name="catalogPaths">The addresses of the catalogs' indexes.</param>
+    /// <param name="ct">Leaves out the catalogs that haven't begun to load.</param>
     public static async Task<RemoteContentLoader> Create(ContentCatalogs catalogs, IEnumerable<string?>? catalogPaths, CancellationToken ct)
     {
         await LoadRemoteCatalogs(catalogs, catalogPaths, ct);
         return new RemoteContentLoader(catalogs);
     }
 
-    /// <summary>All at the same time. A catalog that can't be loaded is reported, and the others are there all the same.</summary>
+    /// <summary>Loads all catalogs at the same time. A failure is reported, and doesn't affect the others.</summary>
     public static Task LoadRemoteCatalogs(ContentCatalogs catalogs, IEnumerable<string?>? catalogPaths, CancellationToken ct) =>
         AsyncFlow.Together()
             .Add((catalogPaths ?? []).Select<string?, Select>(path => token => LoadContentCatalog(catalogs, path, token)))
@@ -53,7 +53,7 @@ public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader,
         try
         {
             var sprites = await catalogs.LoadSprites(AllFrontsOfId(id));
-            // Jokers and a back that come with the set count, too.
+            // The set may also have jokers and a back, which are counted, too.
             return sprites.Count < defaultFronts.Count
                 ? throw new InvalidOperationException($"CardFront with id {id} could not be loaded, default will be used!")
                 : new CardFronts(SpritesToCardDictionary(sprites)).MergeFronts(defaultFronts);
@@ -82,7 +82,7 @@ public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader,
     public async Task<Artwork?> LoadEmotePreview(string id, CancellationToken ct) =>
         await packagedChat.LoadEmotePreview(id, ct) ?? (await LoadSprite(id + PreviewTag) ?? await LoadSprite(id))?.Artwork;
 
-    /// <summary>The app's own words for it, before those of the catalogs.</summary>
+    /// <summary>The app's own text for the phrase, or else that of the catalogs.</summary>
     public async Task<string?> LoadPhrase(string id, CancellationToken ct)
     {
         try
@@ -94,7 +94,7 @@ public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader,
         }
         catch (Exception)
         {
-            // There need not be a file of phrases.
+            // The catalogs need not have a file of phrases.
             return null;
         }
     }
@@ -121,7 +121,7 @@ public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader,
         }
     }
 
-    /// <summary>The first of the packaged art is the default.</summary>
+    /// <summary>Finds art by its id. The first packaged art is the default.</summary>
     private async Task<T> Load<T>(IReadOnlyDictionary<string, T> packaged, string id, Func<CatalogSprite, T> show) =>
         packaged.TryGetValue(id, out var found) ? found
         : await LoadSprite(id) is { } sprite ? show(sprite)

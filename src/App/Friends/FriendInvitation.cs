@@ -6,18 +6,18 @@ public enum InviteOutcome
 {
     Sent,
 
-    /// <summary>Nobody has this id, or it is one's own.</summary>
+    /// <summary>No user has this id, or it is the user's own.</summary>
     NotFound,
     AlreadyFriends,
     AlreadyInvited,
 
-    /// <summary>There is an error to be told.</summary>
+    /// <summary>The request failed, with an error to show.</summary>
     Failed,
 }
 
 public static class FriendInvitation
 {
-    /// <summary>Asks whoever has an id to be friends.</summary>
+    /// <summary>Sends a friend request to the user with this id.</summary>
     public static async Task<(InviteOutcome Outcome, Exception? Error)> Invite(this FriendManager friends, string userId)
     {
         var (user, error) = await friends.FindOtherUserNotSelf(userId);
@@ -33,7 +33,7 @@ public static class FriendInvitation
         return (error is null ? InviteOutcome.Sent : InviteOutcome.Failed, error);
     }
 
-    /// <summary>Says why nobody was asked.</summary>
+    /// <summary>Tells the user why no friend request was sent.</summary>
     public static Task Tell(this InviteOutcome outcome, CancellationToken ct) => Dialog.Tell(
         "view.friends.friends.message." + outcome switch
         {

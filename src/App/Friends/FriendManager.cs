@@ -9,10 +9,10 @@ using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.App.Friends;
 
-/// <summary>The user's friends, and who asks whom to become one. Failures that are results have been reported.</summary>
+/// <summary>The user's friends, and the friend requests between users. A failure that is a result has been reported.</summary>
 public sealed class FriendManager
 {
-    /// <summary>Whatever is shorter would find anybody.</summary>
+    /// <summary>Texts of this length or less aren't searched for, since they could fit many users.</summary>
     private const int LongestVagueSearch = 4;
 
     private readonly ApiClient backend;
@@ -21,9 +21,9 @@ public sealed class FriendManager
     private readonly RefreshedList<FriendInviteData> requests;
     private readonly Poller friendPolling, requestPolling;
 
-    /// <param name="backend">Keeps the friends.</param>
-    /// <param name="users">Whose they are.</param>
-    /// <param name="isInRoom">Whoever sits in a room looks at nobody else.</param>
+    /// <param name="backend">Stores the friends and the requests.</param>
+    /// <param name="users">Knows the signed-in user, whose friends these are.</param>
+    /// <param name="isInRoom">Whether the user sits in a room. Then friends and requests aren't read at intervals.</param>
     public FriendManager(ApiClient backend, UserManager users, Func<bool> isInRoom)
     {
         (this.backend, this.users) = (backend, users);
@@ -55,7 +55,7 @@ public sealed class FriendManager
     public IReadOnlyList<FriendInviteData> FriendInviteInbox =>
         [.. FriendInviteList.Where(invite => invite.ToUser.UserId == users.UserProfile?.UserId)];
 
-    /// <summary>Begins to look for requests.</summary>
+    /// <summary>Starts to read the friend requests at intervals.</summary>
     public void Initialize(AppServices app)
     {
         app.AppResumed -= ReadRequests;
@@ -63,7 +63,7 @@ public sealed class FriendManager
         Refresh();
     }
 
-    /// <summary>Looks for requests, if it has stopped.</summary>
+    /// <summary>Listens to the backend's events about friends, and reads the friend requests at intervals.</summary>
     public void Refresh()
     {
         Unsubscribe();
@@ -76,7 +76,7 @@ public sealed class FriendManager
             requestPolling.Start();
     }
 
-    /// <summary>Reads the friends, and if that worked the requests.</summary>
+    /// <summary>Reads the friends, and if that worked, the friend requests.</summary>
     public async Task<Exception?> UpdateAll(CancellationToken ct)
     {
         var error = await friends.Update();
@@ -88,7 +88,7 @@ public sealed class FriendManager
         return error;
     }
 
-    /// <summary>For whoever shows the friends. It may be asked for again and again.</summary>
+    /// <summary>Called by screens that show the friends. Further calls do nothing.</summary>
     public void StartUpdatingFriendList()
     {
         if (!friendPolling.IsRunning)
@@ -112,23 +112,23 @@ public sealed class FriendManager
 
     public bool IsInFriendsList(string userHash) => GetFriend(userHash.Trim()) is not null;
 
-    /// <summary>Whether the user could ask somebody to be friends. A guest can't.</summary>
+    /// <summary>Whether the signed-in user could send a friend request to the user with this hash. A guest can't send any.</summary>
     public bool IsNotInFriendsList(string? userHash) =>
         IsValidOtherHash(userHash) && !users.UserProfile!.IsGuest && !IsInFriendsList(userHash!);
 
-    /// <summary>Whether it may be somebody else's.</summary>
+    /// <summary>Whether this may be the hash of another user.</summary>
     public bool IsValidOtherHash(string? userHash) =>
         !string.IsNullOrWhiteSpace(userHash) && users.UserProfile is { } user && user.UserHash != userHash;
 
-    /// <summary>Whether there is a request from or to a user.</summary>
+    /// <summary>Whether there is a friend request from or to a user.</summary>
     public bool IsInvitePending(long userId) =>
         FriendInviteList.Any(invite => invite.FromUser.UserId == userId || invite.ToUser.UserId == userId);
 
-    /// <summary>Whether a user has been asked.</summary>
+    /// <summary>Whether the signed-in user has sent a friend request to this one.</summary>
     public async Task<bool> IsInvitePending(string userHash) =>
         (await FindOtherUserNotSelf(userHash)).User is { } user && FriendInviteList.Any(invite => invite.ToUser.UserId == user.UserId);
 
-    /// <summary>Finds a user by the hash, with or without "#". To find nobody is no failure.</summary>
+    /// <summary>Finds a user by the hash, with or without "#". If there is no such user, that is no failure.</summary>
     public async Task<(UserProfilePublicData? User, Exception? Error)> FindOtherUser(string? text)
     {
         text = text?.Trim().TrimStart('#') ?? "";
@@ -136,7 +136,7 @@ public sealed class FriendManager
             return (null, null);
         UserProfilePublicData? found = null;
         var error = await AppManager.Try(async () => found = (await backend.Call(UserApi.FindUser.With(new(text))))?.Convert());
-        // A link has a secret behind the hash. Whoever isn't signed in yet needs it later.
+        // A friend's link contains a hash and a secret. From now on each request carries both, as proof that the user has the link.
         if (found is not null && text.Contains('-'))
             backend.Configuration.DefaultHeader[Configuration.FriendLinkHeader] = text;
         return (found, error);
@@ -150,18 +150,18 @@ public sealed class FriendManager
 
     public Task<Exception?> InviteFriend(UserProfilePublicData user) => AppManager.Try(() => InviteFriend(user.UserId));
 
-    /// <summary>Asks somebody to be friends. Its failure is the task's.</summary>
+    /// <summary>Sends a friend request. A failure is thrown.</summary>
     public async Task InviteFriend(long friendUserId)
     {
         await backend.Call(UserApi.SendFriendRequest.With(Me(), friendUserId));
         ZORAnalytics.SendFriendRequest();
         await requests.Update();
-        // Two who ask each other are friends at once.
+        // If the other user has sent a request, too, both are friends at once.
         if (!FriendInviteList.Any(request => request.ToUser.UserId == friendUserId))
             await friends.Update();
     }
 
-    /// <summary>Takes a request back.</summary>
+    /// <summary>Withdraws a friend request.</summary>
     public Task<Exception?> CancelFriendInvite(UserProfilePublicData user) => AppManager.Try(async () =>
     {
         await backend.Call(UserApi.CancelFriendRequest.With(Me(), user.UserId));
@@ -186,7 +186,7 @@ public sealed class FriendManager
         friends.Change(all => all.RemoveAll(friend => friend.UserId == user.UserId));
     });
 
-    /// <summary>For two who came here by one's link: nobody has to be asked. Its failure is the task's.</summary>
+    /// <summary>Makes friends without a request, after one user has followed the other's link. A failure is thrown.</summary>
     public async Task AddFriendImmediate(UserProfilePublicData otherUser, CancellationToken ct)
     {
         ct.ThrowIfCancellationRequested();
@@ -205,7 +205,7 @@ public sealed class FriendManager
         EventController.FriendInviteAccepted -= ReadAll;
     }
 
-    /// <summary>A friend asks for nothing: whoever asks to be one has parted from the user.</summary>
+    /// <summary>A request from a friend means that this friend has ended the friendship, so the friends are read again.</summary>
     private void NoticeParting()
     {
         if (FriendInviteInbox.Any(request => IsFriend(request.FromUser)))

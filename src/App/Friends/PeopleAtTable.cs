@@ -6,14 +6,17 @@ using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.App.Friends;
 
-/// <summary>The friends and the ratings, as an online table asks for them.</summary>
+/// <summary>Gives an online table the user's friends and the ratings of the players.</summary>
 public sealed class PeopleAtTable(FriendManager friends, LeaderboardRankingHelper rankings) : ISeatFriends, IPublicProfiles
 {
     public Task<bool> CanInvite(string userHash, CancellationToken ct) => Task.FromResult(friends.IsNotInFriendsList(userHash));
 
     public Task<bool> IsInvitePending(string userHash, CancellationToken ct) => friends.IsInvitePending(userHash);
 
-    /// <summary>Whoever was asked is not asked again. What came of it is told last: the table may have gone by then.</summary>
+    /// <summary>
+    /// Sends a friend request to the player on a seat, unless one was sent before. The dialog with the result comes last: the
+    /// table may close while it is open.
+    /// </summary>
     public async Task Invite(PlayerInviteUI seat, CancellationToken ct)
     {
         seat.SetPendingInvite(true);

@@ -9,7 +9,7 @@ using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.App.Gallery;
 
-/// <summary>What the app says without having been asked, and asks developers.</summary>
+/// <summary>The messages that the app shows by itself, and its questions to developers.</summary>
 internal sealed class AppPages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
@@ -32,7 +32,7 @@ internal sealed class AppPages : IGalleryPages
     })
     { Seconds = 1.5 };
 
-    /// <summary>A message as the backend would send it.</summary>
+    /// <summary>Shows a message like those that the backend sends.</summary>
     private static Task Tell(Message.Type type, string? picture, MessageButton main, MessageButton? second = null)
     {
         Packaged.Register(typeof(ZorvikService).Assembly);

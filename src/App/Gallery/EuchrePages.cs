@@ -53,7 +53,7 @@ internal sealed class EuchrePages : IGalleryPages
     private static EuchreData TakeUpCard(EuchreData data) =>
         data with { Cards = data.Cards.Move(data.TopPlayPileCard, TrickGameData.HandRegion(data.SeatOf(data.DealerId))) };
 
-    /// <summary>The up card is gone, and some players have played the first card that they may.</summary>
+    /// <summary>Removes the up card, and lets some players play the first card that is allowed.</summary>
     private static EuchreData Played(EuchreData data, int cards)
     {
         data = data with { Cards = data.Cards.Move(data.TopPlayPileCard, TrickGameData.DrawPile, faceUp: false), Phase = PlayCard };

@@ -17,7 +17,7 @@ using Tavorin.Zorvik.Table.Spades;
 
 namespace Tavorin.Zorvik.App.Gallery;
 
-/// <summary>Whole games, and the ends of them.</summary>
+/// <summary>Games that are being played, and their results.</summary>
 internal sealed class GamePages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
@@ -85,7 +85,7 @@ internal sealed class GamePages : IGalleryPages
         new("game/solitaire", _ => Start<SolitaireView>(GameMode.Solitaire)) { Seconds = 8 },
     ];
 
-    /// <summary>Deals, and lets the others play. Now it is the local player's turn.</summary>
+    /// <summary>Deals the cards, and plays one for each player but the local one, whose turn it is then.</summary>
     private static void ShowTrick<TData>(GameView<TData> view, TData data, Move<TData, int> playCard)
         where TData : TrickGameData
     {
@@ -95,7 +95,7 @@ internal sealed class GamePages : IGalleryPages
         view.PushGame(data with { InTurnId = 1, Cards = data.Cards.Hide([.. TrickGame.OtherHands(seat: 0)]) });
     }
 
-    /// <summary>Shows some rounds, each told by the points of the local player and of all others.</summary>
+    /// <summary>Shows the results of rounds of Hearts, given by the points of the local player and of each other player.</summary>
     private static async Task ShowEnd(string action, params (int Own, int Others)[] rounds)
     {
         var view = await Start<HeartsView>(GameMode.Hearts, play: false);
@@ -115,7 +115,7 @@ internal sealed class GamePages : IGalleryPages
         view.PushAction(action);
     }
 
-    /// <summary>Shows what every kind of result looks like: a nil that failed, bags and their price, and a bid that was made.</summary>
+    /// <summary>Shows a score of Spades with every kind of result: a nil that failed, bags and their price, and a bid that was made.</summary>
     private static async Task ShowSpades(string action, int rounds)
     {
         var view = await Start<SpadesView>(GameMode.Spades, play: false);
@@ -132,9 +132,9 @@ internal sealed class GamePages : IGalleryPages
         view.PushAction(action);
     }
 
-    /// <summary>Lays the table of a game against computer players.</summary>
+    /// <summary>Opens the table of a game against computer players.</summary>
     /// <param name="mode">The game.</param>
-    /// <param name="play">Whether it is played. A table that stands still shows whatever it is told.</param>
+    /// <param name="play">Whether the game begins. If not, the table shows only what the page sends to it.</param>
     public static async Task<TView> Start<TView>(GameMode mode, bool play = true)
         where TView : IView
     {
@@ -158,7 +158,7 @@ internal sealed class GamePages : IGalleryPages
     private static IReadOnlyList<RankingData> Rankings { get; } =
         [new("You", 1, -12.5, 7, true), new("-5", 1, 8.25, 3, true), new("-4", 1, 0.4, 4, true), new("-3", 1, 1, 5, true)];
 
-    /// <summary>Signed in, since guests see no rankings.</summary>
+    /// <summary>The local player, who is signed in, since guests see no rankings.</summary>
     private static LocalPlayer You { get; } = new(
         "You",
         new AvatarData("You", UserHash: "", IsGuest: false, Position: 1, Items.Equipped(InventoryItemType.Avatar, AvatarContentConstants.DefaultId)),

@@ -35,11 +35,11 @@ internal sealed class GinRummyPages : IGalleryPages
         new("gin/laid-off", _ => End(GameActions.EndRound)) { Seconds = 7.5 },
         new("gin/deadwood", _ => End(GameActions.EndRound)) { Seconds = 9.5 },
         new("gin/points", _ => End(GameActions.EndRound)) { Seconds = 10.4 },
-        new("gin/round", _ => End(GameActions.EndRound)) { Seconds = 14 },
-        new("gin/end", _ => End(GameActions.EndGame)) { Seconds = 14 },
+        new("gin/round", _ => End(GameActions.EndRound)) { Seconds = 15 },
+        new("gin/end", _ => End(GameActions.EndGame)) { Seconds = 15 },
     ];
 
-    /// <summary>Both hands are chosen, so that there is something to see.</summary>
+    /// <summary>Deals two fixed hands, with melds and deadwood to look at.</summary>
     private static GinRummyData Dealt(int cards)
     {
         var data = Game.NewGame([1, 2], Clock.NoLimit).Deal(new Random(3));
@@ -64,7 +64,7 @@ internal sealed class GinRummyPages : IGalleryPages
             view.Ask(data, player, view.Lifetime).Forget();
     }
 
-    /// <summary>The local player knocks.</summary>
+    /// <summary>Ends a round in which the local player has knocked.</summary>
     private static async Task End(string action)
     {
         var view = await GamePages.Start<GinRummyView>(GameMode.GinRummy, play: false);

@@ -8,25 +8,25 @@ using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.App.Gallery;
 
-/// <summary>A backend within the gallery, which is made for its first request, and the app before it.</summary>
+/// <summary>A backend for the gallery and for tests, and apps that use it. The backend is made with its first request.</summary>
 public sealed class SampleBackend
 {
     private readonly Web web;
 
     public SampleBackend() => web = new Web(new InProcess(new Lazy<ZorvikService>(() => new(new ServiceSettings(Folder) { Time = Time }))));
 
-    /// <summary>The backend's clock, which stands still unless somebody moves it.</summary>
+    /// <summary>The backend's clock, which stands still until the caller moves it.</summary>
     public ManualTime Time { get; } = new(Clock.UtcNow);
 
     /// <summary>Holds the backend's data and the app's files.</summary>
     public string Folder { get; } = Directory.CreateTempSubdirectory("gallery-").FullName;
 
-    /// <summary>An app before a backend of its own, in which nobody is signed in.</summary>
+    /// <summary>An app with a backend of its own, in which no user is signed in.</summary>
     public static AppPass Open() => new(new SampleBackend().MakeApp());
 
-    /// <summary>An app, and what the gatekeeper has to say to it.</summary>
-    /// <param name="client">Speaks for the app's user; null for somebody who isn't signed in.</param>
-    /// <param name="status">Whether the backend is open.</param>
+    /// <summary>Makes an app that uses this backend.</summary>
+    /// <param name="client">Sends requests as the app's user; null if no user is signed in.</param>
+    /// <param name="status">The gatekeeper's answer: whether the backend is open.</param>
     public ZorvikApp MakeApp(ApiClient? client = null, ApplicationInfo.ServerStatus status = ApplicationInfo.ServerStatus.Ok)
     {
         var info = new ApplicationInfo(status, null, null, null);
@@ -35,7 +35,7 @@ public sealed class SampleBackend
         return new ZorvikApp(backend, new Preferences(), Folder);
     }
 
-    /// <summary>The way to the backend of a new guest.</summary>
+    /// <summary>Makes a guest account. The result sends requests as this guest.</summary>
     public async Task<ApiClient> SignUp(string name)
     {
         var guest = Connect();
@@ -45,13 +45,13 @@ public sealed class SampleBackend
         return guest;
     }
 
-    /// <summary>The app of somebody who has signed up.</summary>
-    public async Task<AppPass> Start(ApiClient somebody)
+    /// <summary>Starts an app in which the client's user is signed in.</summary>
+    public async Task<AppPass> Start(ApiClient client)
     {
-        var app = new AppPass(MakeApp(somebody));
+        var app = new AppPass(MakeApp(client));
         await AppManager.Initialize(app, CancellationToken.None);
         await app.Users.Login(
-            new(null, null, somebody.Configuration.AccessToken, somebody.Configuration.RefreshToken), CancellationToken.None);
+            new(null, null, client.Configuration.AccessToken, client.Configuration.RefreshToken), CancellationToken.None);
         return app;
     }
 

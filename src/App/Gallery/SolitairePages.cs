@@ -15,7 +15,7 @@ internal sealed class SolitairePages : IGalleryPages
 {
     private static readonly SolitaireData Start = new SolitaireDefinition().NewGame([1], Clock.NoLimit) with { Phase = SolitairePhase.Play };
 
-    /// <summary>A king's whole run on six hidden cards, and what is left beside it.</summary>
+    /// <summary>The longest column that there can be, from king to ace on six hidden cards, and the other cards beside it.</summary>
     private static readonly SolitaireData LongColumns = Enumerable.Range(0, 13).Aggregate(
         Start.Deal(new Random(3)), (data, i) => data with
         {
@@ -54,7 +54,7 @@ internal sealed class SolitairePages : IGalleryPages
         }) { Seconds = 9 },
     ];
 
-    /// <summary>All cards open, in four columns.</summary>
+    /// <summary>A game that is nearly won, with all cards open in four columns.</summary>
     private static SolitaireData Finished => CardOrders.AceLow.Reverse().Index().Aggregate(Play(20), (data, next) => data with
     {
         Cards = Enumerable.Range(0, 4).Aggregate(data.Cards, (cards, column) => cards.Move(
@@ -65,7 +65,7 @@ internal sealed class SolitairePages : IGalleryPages
 
     private static CardSuit[] Suits => [CardSuit.Spades, CardSuit.Clubs, CardSuit.Hearts, CardSuit.Diamonds];
 
-    /// <summary>Nothing can be drawn, and no open card fits anywhere.</summary>
+    /// <summary>A game that is stuck: nothing can be drawn, and no open card fits anywhere.</summary>
     private static SolitaireData Stuck => Start with
     {
         MoveHistory = [SolitaireMove.Draw],
@@ -73,7 +73,7 @@ internal sealed class SolitairePages : IGalleryPages
             cards.Move(next.Item, TableauPiles[next.Index % 7], faceUp: next.Index >= 45)),
     };
 
-    /// <summary>Follows the hints of a fixed deal for a while.</summary>
+    /// <summary>Plays some moves of Solitaire from a fixed deal, as the hints advise.</summary>
     private static SolitaireData Play(int moves)
     {
         var data = Start.Deal(new Random(5));

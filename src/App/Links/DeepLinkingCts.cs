@@ -7,11 +7,11 @@ using Tavorin.Zorvik.App.Play;
 namespace Tavorin.Zorvik.App.Links;
 
 /// <summary>
-/// Decides what becomes of a link that comes in while the app runs: it cancels what the person is doing, so that the app can go where
-/// it leads, or it is turned down. Each pass of the app has one of these, and runs on its token.
+/// Decides what happens to a link that comes in while the app runs. Either it cancels what the user is doing, so that the app
+/// can follow the link, or the link is refused. Each pass of the app has one of these, and runs on its token.
 /// </summary>
-/// <param name="links">Brings the links.</param>
-/// <param name="ct">Ends the pass, whatever the links say.</param>
+/// <param name="links">Receives the links.</param>
+/// <param name="ct">Ends the pass when it is cancelled, also without a link.</param>
 public sealed class DeepLinkingCts(DeepLinkingManager links, CancellationToken ct) : IDisposable
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingCts>();
@@ -23,24 +23,24 @@ public sealed class DeepLinkingCts(DeepLinkingManager links, CancellationToken c
 
     public enum Control
     {
-        /// <summary>The person is busy, so a link is turned down.</summary>
+        /// <summary>The user is busy, so links are refused.</summary>
         None,
 
-        /// <summary>The person decides.</summary>
+        /// <summary>The user is asked whether to follow a link.</summary>
         RequestPermission,
 
         /// <summary>A link is followed at once.</summary>
         Force,
     }
 
-    /// <summary>What the newest hold says. Without any, a link is turned down.</summary>
+    /// <summary>What happens to links now. The newest hold decides; without any, links are refused.</summary>
     public static Control ControlType => Holds.Current is [.., var newest] ? newest.Control : Control.None;
 
     public CancellationToken Token => cts.Token;
 
     /// <summary>
-    /// Says what becomes of links until the result is disposed. That ends only this hold: the loser of a race may end after the winner has
-    /// gone on.
+    /// Sets what happens to links until the result is disposed. Holds can end in
+    /// any order, since the loser of a race may end after the winner has gone on.
     /// </summary>
     public static IDisposable Hold(Control control)
     {
@@ -113,9 +113,9 @@ public sealed class DeepLinkingCts(DeepLinkingManager links, CancellationToken c
         }
         catch (OperationCanceledException)
         {
-            // Closed without an answer, or the pass has ended.
+            // The dialog was closed without an answer, or the pass has ended.
         }
-        // What a pass leaves behind is for the next one.
+        // If the pass has ended, the next one follows the link.
         if (!isSubscribed || cts.IsCancellationRequested)
             return;
         if (isAllowed)

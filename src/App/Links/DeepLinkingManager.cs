@@ -8,13 +8,13 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Links;
 
-/// <summary>Begins to tell of links: once of the one that started the app, which may be none, then of each that comes in.</summary>
-/// <param name="tell">Takes them on the main thread, and in place of a link the reason why there will be none.</param>
+/// <summary>Starts to report links: first the one that started the app, which may be empty, then each that comes in.</summary>
+/// <param name="tell">Called on the main thread with a link, or with the reason why links don't work.</param>
 public delegate void DeepLinkService(Action<DeepLinkData, string?> tell);
 
-/// <summary>A link that opens the app at some place.</summary>
-/// <param name="CanonicalUrl">Its address, readable; null if it has none.</param>
-/// <param name="AppLink">What it means to the app.</param>
+/// <summary>A link that opens a page of the app.</summary>
+/// <param name="CanonicalUrl">The link's address in readable form; null if there is none.</param>
+/// <param name="AppLink">The page that the link opens; null if the address has to tell.</param>
 public readonly record struct DeepLinkData(string? CanonicalUrl, Link? AppLink)
 {
     public bool IsEmpty => this == default;
@@ -24,12 +24,12 @@ public readonly record struct DeepLinkData(string? CanonicalUrl, Link? AppLink)
 }
 
 /// <summary>
-/// Keeps the link that started the app, and the latest one until somebody follows it. The feature flags count at any time: the gatekeeper
-/// may tell them after the start.
+/// Keeps the link that started the app, and the latest one until it is followed or refused. The feature flags are read at
+/// each use, since the gatekeeper may change them after the start.
 /// </summary>
 public sealed class DeepLinkingManager
 {
-    /// <summary>In seconds.</summary>
+    /// <summary>The seconds that the service has to report the first link.</summary>
     private const double LongestStart = 10;
 
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingManager>();
@@ -41,7 +41,7 @@ public sealed class DeepLinkingManager
     {
     }
 
-    /// <summary>Raised within the call that brings the link.</summary>
+    /// <summary>Raised when a link comes in while the app runs.</summary>
     public event Action? OnNewLatestDeepLink;
 
     public bool WasAppStartedFromDeeplink => !First.IsEmpty;
@@ -50,7 +50,7 @@ public sealed class DeepLinkingManager
 
     private static bool IsDisabled => FeatureFlags.Enabled(FeatureFlagsConstants.DeepLinkingDisabled);
 
-    /// <summary>Whether links are typed in, and come from nowhere else.</summary>
+    /// <summary>Whether a tester types the links. All others are ignored then.</summary>
     private static bool IsTest => !IsDisabled && FeatureFlags.Enabled(FeatureFlagsConstants.DeepLinkingInputTest);
 
     private DeepLinkData First { get => IsDisabled ? default : field; set; }
@@ -66,7 +66,7 @@ public sealed class DeepLinkingManager
         return manager;
     }
 
-    /// <summary>Has the backend make an address that brings some data into the app of whoever follows it.</summary>
+    /// <summary>Asks the backend for an address that brings this data into the app of each person who opens it.</summary>
     public static async Task<string?> ConstructDeepLink(ApiClient backend, CancellationToken ct, params (string Key, string Value)[] data)
     {
         ct.ThrowIfCancellationRequested();
@@ -82,10 +82,10 @@ public sealed class DeepLinkingManager
 
     public StartAppLink GetValidLatestAppLink() => new(Latest.AppLink, Latest.CanonicalUrl);
 
-    /// <summary>Whoever follows the latest link, or turns it down, says so.</summary>
+    /// <summary>Removes the latest link after it was followed or refused.</summary>
     public void ConsumeLatestDeepLink() => Latest = default;
 
-    /// <summary>For a link that couldn't be followed yet. A newer one goes first, and then this one has had its day.</summary>
+    /// <summary>Keeps a link that can't be followed yet. If a newer one has come in, this one is dropped.</summary>
     public void KeepForLater(Link? link)
     {
         if (!HasLatestDeepLink)
@@ -156,7 +156,7 @@ public sealed class DeepLinkingManager
     private static async Task<DeepLinkData> AskForLink(CancellationToken ct) =>
         DeepLinkData.Create(null, await TestFlow.GetAppLinkFromInput(ct));
 
-    /// <summary>Whoever tests links types each of them after a press on L.</summary>
+    /// <summary>Lets a tester type a link after each press on L.</summary>
     private async Task WatchInput(CancellationToken ct)
     {
         while (true)
@@ -168,7 +168,7 @@ public sealed class DeepLinkingManager
         }
     }
 
-    /// <summary>What a link says. One that says nothing to the app still has an address.</summary>
+    /// <summary>A link into the app. If it wasn't read from the link's data, its address may still contain it.</summary>
     public readonly record struct StartAppLink(Link? AppLink, string? AppLinkFallback)
     {
         /// <summary>The link to follow; null if there is none.</summary>

@@ -7,13 +7,13 @@ using static Tavorin.Zorvik.App.Links.LinkingConstants.App.Onboarding;
 
 namespace Tavorin.Zorvik.App.Links;
 
-/// <summary>Where a link leads. It prints as the link's text, without a friend's secret.</summary>
+/// <summary>A link, with a type for each kind. It prints as the link's text, without a friend's secret.</summary>
 public abstract record Link
 {
-    /// <summary>What people and programs put around an address.</summary>
+    /// <summary>Quotes, brackets and marks that may surround an address in a message.</summary>
     private const string AroundAddresses = "\"'`“”„‘’«»()[]<>*_.,;:!?";
 
-    /// <summary>Null if there is no link. What a place can't read of its details is left out.</summary>
+    /// <summary>Reads a link's text; null if there is none. Details that the page doesn't know are left out.</summary>
     public static Link? Read(string? text)
     {
         var rest = LinkingHelper.RemoveTag(text) ?? "";
@@ -32,8 +32,8 @@ public abstract record Link
     }
 
     /// <summary>
-    /// Finds what another program or a person wants to open: a link, an address that carries one, or a message with such an address in it. That
-    /// may be a place in the app, and nothing more. Null for everything else.
+    /// Finds the link in a text from another program or a person: a link, an address that contains one, or a message with
+    /// such an address. Only links to pages of the app are accepted. Null for everything else.
     /// </summary>
     public static Link? ReadFromOutside(string text)
     {
@@ -58,16 +58,16 @@ public abstract record Link
             SettingsId => new Settings(Settings.ParsePage(details)),
             GuestSettingsId => new Settings(Settings.ParsePage(details), ForGuests: true),
             FullAccessSettingsId => new Settings(Settings.ParsePage(details), ForGuests: false),
-            // Nobody is sent here to leave or to play.
+            // Links for logging out, closing and playing only open the games.
             _ => new Games(),
         };
     }
 
-    /// <summary>Somewhere in the lobby.</summary>
-    /// <param name="Id">What links call it.</param>
+    /// <summary>A link to a page of the lobby.</summary>
+    /// <param name="Id">The page's name in links.</param>
     public abstract record Place(string Id) : Link
     {
-        /// <summary>What follows the id.</summary>
+        /// <summary>The text after the page's name.</summary>
         protected virtual string Details => "";
 
         public sealed override string ToString() => $"{AppTag}:{Id}{Details}";
@@ -81,9 +81,9 @@ public abstract record Link
 
     public sealed record SideMenu() : Place(SidebarId);
 
-    /// <summary>The friends, such as "social/share/social_tab=friends".</summary>
-    /// <param name="ShareUserId">Whether the user's id is handed on at once.</param>
-    /// <param name="StartTab">The tab to begin with.</param>
+    /// <summary>Opens the friends page, such as "social/share/social_tab=friends".</summary>
+    /// <param name="ShareUserId">Whether to share the user's id as soon as the page is open.</param>
+    /// <param name="StartTab">The tab to open.</param>
     public sealed record Social(bool ShareUserId = false, SocialState StartTab = SocialState.None) : Place(SocialId)
     {
         private const string Tab = "social_tab=";
@@ -100,10 +100,10 @@ public abstract record Link
         }
     }
 
-    /// <summary>The store, such as "store/Back" or "store/42/detail".</summary>
-    /// <param name="Type">The category to move to.</param>
-    /// <param name="ItemId">The offer to move to, whatever the category.</param>
-    /// <param name="OpenInDetail">Whether that offer is shown closely at once.</param>
+    /// <summary>Opens the store, such as "store/Back" or "store/42/detail".</summary>
+    /// <param name="Type">The category to show.</param>
+    /// <param name="ItemId">The offer to show, of any category.</param>
+    /// <param name="OpenInDetail">Whether the offer's details are opened, too.</param>
     public sealed record Store(ItemType? Type = null, long? ItemId = null, bool OpenInDetail = false) : Place(StoreId)
     {
         private const string Detail = "detail";
@@ -128,13 +128,13 @@ public abstract record Link
         private static long? ReadId(string text) => long.TryParse(text, NumberStyles.Any, CultureInfo.InvariantCulture, out var id) ? id : null;
     }
 
-    /// <summary>The settings, such as "settings/sound".</summary>
-    /// <param name="Page">The page to begin with.</param>
-    /// <param name="ForGuests">Who may come here: guests, or those with a full account. Null for both.</param>
+    /// <summary>Opens the settings, such as "settings/sound".</summary>
+    /// <param name="Page">The page to open.</param>
+    /// <param name="ForGuests">Whether the link is only for guests, or only for users with a full account. Null if it is for both.</param>
     public sealed record Settings(SettingState Page = SettingState.Status, bool? ForGuests = null)
         : Place(ForGuests is { } forGuests ? forGuests ? GuestSettingsId : FullAccessSettingsId : SettingsId)
     {
-        /// <summary>As the menu lists them.</summary>
+        /// <summary>The pages of the settings, in the order of the menu.</summary>
         public static readonly IReadOnlyList<SettingState> Pages =
             [SettingState.Status, SettingState.Account, SettingState.Legal, SettingState.Sound];
 
@@ -145,23 +145,23 @@ public abstract record Link
         private static string NameOf(SettingState page) => $"{page}".ToLowerInvariant();
     }
 
-    /// <summary>To a user who wants to be friends.</summary>
-    /// <param name="UserHash">The user's id with a secret; null if the link doesn't say.</param>
+    /// <summary>A link that makes the person who follows it a friend of the user who has shared it.</summary>
+    /// <param name="UserHash">The id of the user who has shared the link, with a secret; null if the link has none.</param>
     /// <param name="Server">The address of the server that knows this user; null if the link doesn't say.</param>
     public sealed record Referral(string? UserHash, string? Server = null) : Link
     {
         private const string Hash = "user_hash=";
 
-        /// <summary>To be given to friends, with the secret.</summary>
+        /// <summary>The link with its secret, for the user's friends only.</summary>
         public string Text => $"{AppTag}:{FriendReferralId}/{Hash}{UserHash}";
 
-        /// <summary>For the log: whoever reads the secret could become a friend, too.</summary>
+        /// <summary>Removes the secret from a text for the log, since each person who knows it could become a friend.</summary>
         public static string HideSecret(string text) =>
             text.IndexOf(Hash, StringComparison.OrdinalIgnoreCase) is >= 0 and var start ? $"{text[..start]}{Hash}…" : text;
 
         public override string ToString() => HideSecret(Text);
 
-        /// <summary>Only the places in the link count, not what stands between them.</summary>
+        /// <summary>Reads the id from its place in the link, without checking the text before it.</summary>
         internal static Referral Parse(string link)
         {
             var start = FriendReferralId.Length + 1 + Hash.Length;
@@ -169,25 +169,25 @@ public abstract record Link
         }
     }
 
-    /// <summary>A legal document, such as "legal/privacy_policy". Nobody has to be signed in to read it.</summary>
+    /// <summary>Opens a legal document, such as "legal/privacy_policy". It can be read without signing in.</summary>
     public sealed record Legal(string Document) : Link
     {
         public override string ToString() => $"{AppTag}:{Document}";
     }
 
-    /// <summary>A page for the browser.</summary>
+    /// <summary>Opens a web page in the browser.</summary>
     public sealed record WebPage(string Address) : Link
     {
         public override string ToString() => Referral.HideSecret($"{WebTag}:{Address}");
     }
 
-    /// <summary>Something for developers.</summary>
+    /// <summary>Starts a test for developers.</summary>
     public sealed record Test(string Name) : Link
     {
         public override string ToString() => Referral.HideSecret($"{TestTag}:{Name}");
     }
 
-    /// <summary>The lobby reports it, and shows the games.</summary>
+    /// <summary>A link that can't be read. The lobby reports it, and shows the games.</summary>
     public sealed record Unreadable(string Why, string Text) : Link
     {
         public override string ToString() => $"{Why}: {Referral.HideSecret(Text)}";

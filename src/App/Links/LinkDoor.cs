@@ -4,10 +4,11 @@ using System.Text;
 namespace Tavorin.Zorvik.App.Links;
 
 /// <summary>
-/// Where links come into the app on a desktop: from its command line, and from later starts on the same folder, each of which hands its
-/// link to the app that runs already. Only this user can knock here, and all that comes in goes through <see cref="Link.ReadFromOutside"/>.
+/// Receives links on a desktop: from the app's command line, and from later starts with the same folder, which hand theirs to
+/// the app that runs already. Other users of the device can't send any. Each link is read by <see
+/// cref="Link.ReadFromOutside"/>.
 /// </summary>
-/// <param name="folder">Where the app keeps its files. A socket in there is the door.</param>
+/// <param name="folder">Where the app keeps its files. The socket for links is in there, too.</param>
 public sealed class LinkDoor(string folder) : IDisposable
 {
     private const int LongestLink = 4000;
@@ -16,12 +17,12 @@ public sealed class LinkDoor(string folder) : IDisposable
     private readonly string path = Path.Combine(folder, "links");
     private readonly CancellationTokenSource closing = new();
 
-    /// <summary>What came in before anybody listened.</summary>
+    /// <summary>Links that came in before <see cref="Listen"/> was called.</summary>
     private readonly Queue<string> early = [];
     private Action<string>? take;
     private Socket? door;
 
-    /// <summary>Hands a link to the app that runs already. False if there is none, or it doesn't answer.</summary>
+    /// <summary>Hands a link to the app that runs already. False if there is none, or if it doesn't answer.</summary>
     public bool HandOver(string link)
     {
         try
@@ -39,12 +40,15 @@ public sealed class LinkDoor(string folder) : IDisposable
         }
     }
 
-    /// <summary>From now on links come in here, and wait until somebody listens: it may take people a while to get past the first question.</summary>
+    /// <summary>
+    /// Starts to receive links. They wait until <see cref="Listen"/>
+    /// is called: before that, the user may have to answer a question.
+    /// </summary>
     public void Open()
     {
         try
         {
-            // Nobody has answered, so whatever is there was left behind by an app that had no time to tidy up.
+            // No app has answered, so the file was left behind by one that couldn't delete it.
             if (!HandOver(""))
                 File.Delete(path);
             door = NewSocket();
@@ -64,7 +68,7 @@ public sealed class LinkDoor(string folder) : IDisposable
         Task.Run(() => Answer(door, link => main.Post(_ => (take ?? early.Enqueue)(link), null))).Forget();
     }
 
-    /// <summary>Tells of the link that the app was started with, if any, and then of those that come in.</summary>
+    /// <summary>Reports the link that the app was started with, which may be empty, and then each that comes in.</summary>
     public void Listen(string? startLink, Action<DeepLinkData, string?> tell)
     {
         take = link => tell(Read(link), null);
@@ -106,7 +110,7 @@ public sealed class LinkDoor(string folder) : IDisposable
             }
             catch (Exception error) when (error is SocketException or OperationCanceledException && !closing.IsCancellationRequested)
             {
-                Log.Warning($"A link got lost on its way: {error.Message}");
+                Log.Warning($"A link couldn't be received: {error.Message}");
             }
         }
     }

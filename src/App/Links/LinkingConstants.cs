@@ -1,14 +1,14 @@
 namespace Tavorin.Zorvik.App.Links;
 
-/// <summary>The words that links are made of.</summary>
+/// <summary>The words with which links are written.</summary>
 public static class LinkingConstants
 {
-    // What a link begins with; one character follows, and then the rest.
+    // A link begins with one of these tags. One more character follows, and then the rest.
     public const string AppTag = "app";
     public const string WebTag = "web";
     public const string TestTag = "test";
 
-    /// <summary>Under this name a shared address carries its link.</summary>
+    /// <summary>The parameter with the link in a shared address.</summary>
     public const string AppLinkId = "app_link";
 
     public static class Web

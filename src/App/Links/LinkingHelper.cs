@@ -5,34 +5,34 @@ namespace Tavorin.Zorvik.App.Links;
 
 public enum LinkType
 {
-    /// <summary>A place in the app.</summary>
+    /// <summary>The link opens a page of the app.</summary>
     App,
 
-    /// <summary>A page for the browser.</summary>
+    /// <summary>The link opens a web page.</summary>
     Web,
 
-    /// <summary>Something for developers.</summary>
+    /// <summary>The link starts a test for developers.</summary>
     Test,
     None,
     Invalid,
 }
 
-/// <summary>Tells what a link is and where it leads, such as "app/store".</summary>
+/// <summary>Takes a link such as "app/store" apart.</summary>
 public static class LinkingHelper
 {
     private static readonly (string Tag, LinkType Type)[] Tags = [(AppTag, LinkType.App), (WebTag, LinkType.Web), (TestTag, LinkType.Test)];
 
-    /// <summary>Whatever follows these says where exactly a link leads.</summary>
+    /// <summary>The pages of the app whose name in a link may be followed by details, such as the tab to open.</summary>
     private static readonly string[] Beginnings = [LegalId, StoreId, SettingsId, GuestSettingsId, FullAccessSettingsId, SocialId];
 
     private static readonly string[] WholeLinks = [LogoutId, CloseId, PlayId, SidebarId, GamesId, RankingsId, InventoryId];
 
-    /// <summary>Only the beginning counts: "application" is a link to a place in the app, too.</summary>
+    /// <summary>The link's kind. Only the beginning counts: "application" is a link to a page of the app, too.</summary>
     public static LinkType GetType(string? link) =>
         string.IsNullOrEmpty(link) ? LinkType.None
         : Tags.Where(one => link.StartsWith(one.Tag, StringComparison.OrdinalIgnoreCase)).Select(one => one.Type).FirstOrDefault(LinkType.Invalid);
 
-    /// <summary>What follows the tag and the one character behind it, whatever that is. No link gives null.</summary>
+    /// <summary>The link without its tag and the one character after it. Null if there is no link.</summary>
     public static string? RemoveTag(string? link, LinkType? type = null)
     {
         var known = type ?? GetType(link);
@@ -42,20 +42,20 @@ public static class LinkingHelper
             : null;
     }
 
-    /// <summary>The part of the app that a link without its tag leads to. Where there is none, that is the games.</summary>
+    /// <summary>The name of the page that a link without its tag opens. If it names none, it opens the games.</summary>
     public static string GetFlowId(string startLink) => FindFlowId(startLink) ?? GamesId;
 
-    /// <summary>What follows that part's name and the one character behind it, whatever that is.</summary>
+    /// <summary>The details of a link without its tag: the text after the page's name and one more character.</summary>
     public static string GetDetails(string startLink) => startLink[Math.Min(GetFlowId(startLink).Length + 1, startLink.Length)..];
 
-    /// <summary>Whether a link without its tag leads to a part of the app.</summary>
+    /// <summary>Whether a link without its tag names a page of the app.</summary>
     public static bool IsValidAppRedirectLink(string startLink) => FindFlowId(startLink) is not null;
 
-    /// <summary>Whether a link without its tag is a page that may be opened.</summary>
+    /// <summary>Whether a link without its tag is the address of a web page.</summary>
     public static bool IsValidWebLink(string link) =>
         link.StartsWith(Web.Http, StringComparison.Ordinal) || link.StartsWith(Web.Https, StringComparison.Ordinal);
 
-    /// <summary>What a shared address carries: all that follows "app_link=", as it stands. Null if it carries nothing.</summary>
+    /// <summary>The link in a shared address: everything after "app_link=". Null if there is none.</summary>
     public static string? FindAppLink(string address)
     {
         const string Key = $"{AppLinkId}=";

@@ -4,7 +4,7 @@ using Tavorin.Zorvik.App.Messages;
 
 namespace Tavorin.Zorvik.App.Links;
 
-/// <summary>Shows that a test link has come through. Only who tests links reads these texts, so they stand here.</summary>
+/// <summary>Shows a text that proves that a test link works. Only testers read these texts, so they aren't translated.</summary>
 public static class SecretMessageFlow
 {
     private const string Parameter = "message_id=";

@@ -1,6 +1,6 @@
 namespace Tavorin.Zorvik.App.Links;
 
-/// <summary>Where a visit to the settings is, or how it has ended.</summary>
+/// <summary>The page of the settings that is open, or the reason why the settings were closed.</summary>
 public enum SettingState
 {
     // The pages, from left to right.
@@ -11,15 +11,15 @@ public enum SettingState
     Sound,
     Voice,
 
-    /// <summary>The user goes back to where they came from.</summary>
+    /// <summary>The user has left the settings, and is back on the page before.</summary>
     Closed,
 
-    /// <summary>The account is closed, and its user signed out.</summary>
+    /// <summary>The user has deactivated the account, and is signed out.</summary>
     Deactivated,
 
     /// <summary>The user wants to see the guided tour again.</summary>
     TutorialReset,
 
-    /// <summary>A guest has got an account.</summary>
+    /// <summary>A guest has made a full account.</summary>
     Registered,
 }

@@ -3,7 +3,7 @@ namespace Tavorin.Zorvik.App.Links;
 /// <summary>The tabs of the friends page, by the names that links give them.</summary>
 public enum SocialState
 {
-    /// <summary>Leaves the choice to the page.</summary>
+    /// <summary>The page chooses the tab.</summary>
     None,
     Friends,
     FriendRequests,

@@ -4,10 +4,10 @@ using Tavorin.Nimbrel.Views.Dialogs;
 
 namespace Tavorin.Zorvik.App.Links;
 
-/// <summary>For whoever tries out links.</summary>
+/// <summary>Follows the test links of developers.</summary>
 public static class TestFlow
 {
-    /// <summary>Does what a test link says. A test that nobody knows does nothing.</summary>
+    /// <summary>Runs the test that a link names. An unknown name does nothing.</summary>
     public static async Task Execute(Link.Test link, CancellationToken ct)
     {
         try
@@ -22,7 +22,7 @@ public static class TestFlow
         }
     }
 
-    /// <summary>Asks for a shared address, and yields the link in it; null if there is none.</summary>
+    /// <summary>Asks for a shared address, and returns the link in it; null if there is none.</summary>
     public static async Task<string?> GetAppLinkFromInput(CancellationToken ct)
     {
         var dialog = ViewController.Instance!.OpenView<InputFieldView>();

@@ -2,7 +2,7 @@ using Tavorin.Zorvik.App.Updates;
 
 namespace Tavorin.Zorvik.App.Messages;
 
-/// <summary>Knows which messages somebody has seen.</summary>
+/// <summary>Remembers which messages the user has seen.</summary>
 public interface IMessagePersistence
 {
     void Save(Message message);
@@ -10,7 +10,7 @@ public interface IMessagePersistence
     bool IsConfirmed(Message message);
 }
 
-/// <summary>Forgets everything, so that a message comes each time.</summary>
+/// <summary>Remembers no message, so that each is always shown.</summary>
 public sealed class EmptyMessagePersistence : IMessagePersistence
 {
     public void Save(Message message)
@@ -20,14 +20,14 @@ public sealed class EmptyMessagePersistence : IMessagePersistence
     public bool IsConfirmed(Message message) => false;
 }
 
-/// <summary>Notes each message where it belongs: for this sign-in, or for good.</summary>
+/// <summary>Remembers some messages until the next sign-in, and others for good.</summary>
 public sealed class LocalMessagePersistence(LocalMessagePerLoginPersistence perLogin, LocalMessagePerInstallPersistence perInstall)
     : IMessagePersistence
 {
-    /// <summary>Opens the notes on what a user was told.</summary>
+    /// <summary>Opens the files with the messages that a user has seen.</summary>
     /// <param name="folder">Where the app keeps its files.</param>
-    /// <param name="basePath">The backend that has told it. Each numbers its messages and its users by itself.</param>
-    /// <param name="userId">Whom it was told.</param>
+    /// <param name="basePath">The backend's address. Each backend has its own numbers for messages and users.</param>
+    /// <param name="userId">The user who has seen the messages.</param>
     public static LocalMessagePersistence Open(string folder, string basePath, long userId)
     {
         return new(

@@ -5,11 +5,11 @@ using Tavorin.Zorvik.Game.Core;
 namespace Tavorin.Zorvik.App.Messages;
 
 /// <summary>
-/// Finds good moments to ask people for a review: after a game that they have won, and that only a few times. The counts belong to the
-/// device, whoever is signed in.
+/// Finds good moments to ask the user for a review: after a game that the user has won, and only a few times. The counts
+/// belong to the device, for all its users.
 /// </summary>
-/// <param name="preferences">Keeps the counts.</param>
-/// <param name="storePage">Where the app can be reviewed. While there is no such page, nobody is asked.</param>
+/// <param name="preferences">Stores the counts.</param>
+/// <param name="storePage">The page where the app can be reviewed. If it is empty, the user is never asked.</param>
 public sealed class InAppReviewManager(Preferences preferences, string storePage) : IInAppReview
 {
     public const string KEY_GAMES_PLAYED = "games_played";
@@ -23,17 +23,20 @@ public sealed class InAppReviewManager(Preferences preferences, string storePage
 
     private const string Tag = $"[{nameof(InAppReviewManager)}] ";
 
-    /// <summary>Whoever asks tells the answer to <see cref="ReviewRequestAccepted"/> or <see cref="ReviewRequestDeclined"/>.</summary>
+    /// <summary>
+    /// Whether to ask for a review now. The caller then reports the answer with <see cref="ReviewRequestAccepted"/> or <see
+    /// cref="ReviewRequestDeclined"/>.
+    /// </summary>
     public bool AppShouldAskForReview { get; private set; }
 
-    /// <summary>Since the last answer.</summary>
+    /// <summary>The games that were played since the last answer.</summary>
     public int GamesPlayed
     {
         get => preferences.Get(KEY_GAMES_PLAYED, 0);
         private set => preferences.Set(KEY_GAMES_PLAYED, value);
     }
 
-    /// <summary>How many games have to be played before the next question.</summary>
+    /// <summary>How many games have to be played before the user is asked again.</summary>
     public int GamesPlayedThreshold
     {
         get => preferences.Get(KEY_GAMES_PLAYED_THRESHOLD, GAMES_PLAYED_THRESHOLD_1);
@@ -82,7 +85,7 @@ public sealed class InAppReviewManager(Preferences preferences, string storePage
         Log.Info($"{Tag}Review request declined, next threshold is {GamesPlayedThreshold} games played.");
     }
 
-    /// <summary>The question comes again after as many games as before.</summary>
+    /// <summary>The threshold stays the same, so the user is asked again after as many games.</summary>
     public void ReviewRequestAccepted()
     {
         HasRatedApp = true;
@@ -91,7 +94,7 @@ public sealed class InAppReviewManager(Preferences preferences, string storePage
         Log.Info($"{Tag}Review request accepted.");
     }
 
-    /// <summary>Lets the person write a review, in the browser.</summary>
+    /// <summary>Opens the page for reviews in the browser.</summary>
     public void TriggerReviewRequest() => AppManager.OpenUrl(storePage);
 
     private void ResetAndIncreaseThreshold()

@@ -1,9 +1,9 @@
 namespace Tavorin.Zorvik.App.Messages;
 
-/// <summary>A message that was seen, as it stands in a file.</summary>
+/// <summary>A file's entry for a message that was seen.</summary>
 public interface IMessageStatus
 {
-    /// <summary>The message, and who has seen it if that matters.</summary>
+    /// <summary>The message, and the user who has seen it; 0 if the file is for one user.</summary>
     (long Message, long User) Key { get; }
 
     DateTime ExpirationDate { get; }
@@ -19,7 +19,7 @@ public sealed record PerInstallMessageStatus(long MessageId, long UserId, DateTi
     (long Message, long User) IMessageStatus.Key => (MessageId, UserId);
 }
 
-/// <summary>Keeps in a file which messages were seen. A message whose time is over is never noted, and then forgotten for everybody.</summary>
+/// <summary>Saves in a file which messages were seen. Expired messages aren't saved, and are deleted for all users when the file is opened.</summary>
 public abstract class LocalMessages<TStatus> : IMessagePersistence
     where TStatus : class, IMessageStatus
 {
@@ -67,10 +67,10 @@ public abstract class LocalMessages<TStatus> : IMessagePersistence
     }
 }
 
-/// <summary>What was seen since the last sign-in.</summary>
+/// <summary>The messages that were seen since the last sign-in.</summary>
 public sealed class LocalMessagePerLoginPersistence(string path)
     : LocalMessages<MessageStatus>(path, message => new(message.Id, message.End));
 
-/// <summary>What a user has seen on this device. The file holds that of all users.</summary>
+/// <summary>The messages that a user has seen on this device. The file holds those of all users.</summary>
 public sealed class LocalMessagePerInstallPersistence(string path, long userId)
     : LocalMessages<PerInstallMessageStatus>(path, message => new(message.Id, userId, message.End));

@@ -3,23 +3,23 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Messages;
 
-/// <summary>Something that people are told when the app starts. Its texts are shown as they were published.</summary>
-/// <param name="MessageType">How it is shown and answered.</param>
-/// <param name="Id">The backend's number for it.</param>
-/// <param name="Title">Its heading.</param>
-/// <param name="Body">What there is to say.</param>
-/// <param name="Start">From when on it may be shown, in UTC.</param>
-/// <param name="End">When it is over, in UTC.</param>
-/// <param name="Image">A picture to go with it.</param>
-/// <param name="MainButton">The button to press.</param>
-/// <param name="SecondaryButton">Another button.</param>
-/// <param name="HasCloseButton">Whether it can be closed without an answer.</param>
-/// <param name="IsOncePerInstall">Whether a user sees it once on this device, and not after each sign-in.</param>
+/// <summary>A message that the app shows to its user. Its texts are shown as they were published, without a translation.</summary>
+/// <param name="MessageType">Which buttons the message has, and what they do.</param>
+/// <param name="Id">The backend's number for the message.</param>
+/// <param name="Title">The heading.</param>
+/// <param name="Body">The text.</param>
+/// <param name="Start">The time from which the message may be shown, in UTC.</param>
+/// <param name="End">The time when the message expires, in UTC.</param>
+/// <param name="Image">A picture to show with the text.</param>
+/// <param name="MainButton">The first button.</param>
+/// <param name="SecondaryButton">The second button; null if there is none.</param>
+/// <param name="HasCloseButton">Whether the message can be closed without an answer.</param>
+/// <param name="IsOncePerInstall">Whether each user sees the message only once on this device, and not after each sign-in.</param>
 public sealed record Message(
     Message.Type MessageType, long Id, string Title, string Body, DateTime Start, DateTime End, Picture? Image = null,
     MessageButton? MainButton = null, MessageButton? SecondaryButton = null, bool HasCloseButton = false, bool IsOncePerInstall = false)
 {
-    /// <summary>The id of a message that was made on the device: it is always shown, and nothing is noted about it.</summary>
+    /// <summary>The id of messages that the app itself makes. They are always shown, and never saved as seen.</summary>
     public const long LocalId = int.MinValue;
 
     public enum Type
@@ -27,10 +27,10 @@ public sealed record Message(
         Accept,
         Retry,
 
-        /// <summary>Nothing else can be done until it is taken away.</summary>
+        /// <summary>The app can't be used until the message is removed.</summary>
         Blocking,
 
-        /// <summary>A button may lead somewhere.</summary>
+        /// <summary>The buttons may open links.</summary>
         Link,
     }
 
@@ -47,7 +47,7 @@ public sealed record Message(
     };
 }
 
-/// <summary>A button with a text as it was published, and where it leads.</summary>
+/// <summary>A button of a message, with its text as it was published and the link that it opens.</summary>
 public sealed record MessageButton(string? ButtonText, Link? Link = null);
 
 internal static class MessageExtensions

@@ -4,14 +4,14 @@ using Tavorin.Zorvik.App.Links;
 
 namespace Tavorin.Zorvik.App.Messages;
 
-/// <summary>Shows messages one after another, each to whoever has not seen it yet.</summary>
+/// <summary>Shows messages one after another, without those that the user has seen.</summary>
 public sealed class MessageFlow(IMessagePersistence persistence)
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<MessageFlow>();
 
-    /// <summary>The answer to the last message that was shown. It ends early with a link that somebody wants to follow, and never fails.</summary>
-    /// <param name="messages">Their pictures go with this.</param>
-    /// <param name="ct">Ends it.</param>
+    /// <summary>Shows the messages, and returns the answer to the last one. It ends early if the user follows a link, and never fails.</summary>
+    /// <param name="messages">The messages. Their pictures are disposed of at the end.</param>
+    /// <param name="ct">Closes the message that is shown, and skips the others.</param>
     public async Task<Result> Execute(IReadOnlyCollection<Message> messages, CancellationToken ct)
     {
         var result = Result.CreateAcceptedResult();
@@ -38,7 +38,7 @@ public sealed class MessageFlow(IMessagePersistence persistence)
         }
         finally
         {
-            // A message whose wait was cancelled would stay.
+            // If the wait was cancelled, the message is still open.
             MessageDialogController.CloseAllDialogs();
             foreach (var message in messages)
                 message.Image?.Dispose();
@@ -46,10 +46,10 @@ public sealed class MessageFlow(IMessagePersistence persistence)
         return result;
     }
 
-    /// <summary>Whether a message is to be shown now.</summary>
+    /// <summary>Whether the message has to be shown now.</summary>
     public bool Validate(Message message) => message.Id == Message.LocalId || (!persistence.IsConfirmed(message) && message.IsRelevant);
 
-    /// <summary>Null for a message that this app doesn't know how to show.</summary>
+    /// <summary>Null for a kind of message that this app doesn't know.</summary>
     private static async Task<Result?> DisplayMessageWithResult(Message message, CancellationToken ct)
     {
         var main = message.MainButton?.ButtonText;
@@ -94,9 +94,9 @@ public sealed class MessageFlow(IMessagePersistence persistence)
         return Dialog.Show(text with { TertiaryButton = other, ClosePressResult = close }, ct);
     }
 
-    /// <summary>What somebody has answered.</summary>
-    /// <param name="Response">What is to be done.</param>
-    /// <param name="Link">Where they want to go.</param>
+    /// <summary>The user's answer to a message.</summary>
+    /// <param name="Response">Whether the user has accepted, has declined, or wants to try again.</param>
+    /// <param name="Link">The link that the user wants to follow.</param>
     public sealed record Result(Result.ResponseType Response, Link? Link = null)
     {
         public enum ResponseType

@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Tavorin.Zorvik.App.Messages;
 
-/// <summary>What notices show beside their words, where nothing has a picture of its own.</summary>
+/// <summary>Draws icons for notices that have no picture of their own.</summary>
 public static class NoticeIcon
 {
-    /// <summary>Twice as large as notices show it, for dense displays.</summary>
+    /// <summary>Twice the size at which notices show the icon, for dense displays.</summary>
     private const int Size = 88;
 
-    /// <summary>A sign in white on a coloured ground.</summary>
+    /// <summary>A white icon on a coloured ground.</summary>
     public static Picture Of(IconShape icon, Color ground) => Picture.Draw(Size, Size, canvas =>
     {
         canvas.Clear(new SKColor((byte)(ground.R * 255), (byte)(ground.G * 255), (byte)(ground.B * 255)));
@@ -22,7 +22,7 @@ public static class NoticeIcon
             StrokeJoin = SKStrokeJoin.Round,
             IsAntialias = true,
         };
-        // Signs are drawn on a square of 24 units, which leaves some air here.
+        // Icons are drawn on a square of 24 units. Here they get a margin of 5 units.
         canvas.Translate(Size / 2f, Size / 2f);
         canvas.Scale(Size / 34f);
         canvas.Translate(-12, -12);

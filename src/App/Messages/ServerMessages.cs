@@ -7,10 +7,10 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Messages;
 
-/// <summary>What the backend has to tell everybody who starts the app.</summary>
+/// <summary>Reads the messages that the backend has for every user when the app starts.</summary>
 public sealed class ServerMessages(ApiClient backend, MediaAssetManager media)
 {
-    /// <summary>None if the backend can't be reached, or has sent something odd. That has been reported.</summary>
+    /// <summary>Empty if the backend can't be reached or has sent something odd. That has been reported.</summary>
     public async Task<IReadOnlyList<Message>> Get(CancellationToken ct)
     {
         IReadOnlyList<Message> messages = [];
@@ -24,7 +24,7 @@ public sealed class ServerMessages(ApiClient backend, MediaAssetManager media)
         return messages;
     }
 
-    /// <summary>None if it can't be loaded: the message can be read without it.</summary>
+    /// <summary>Null if the message has no picture, or if it can't be loaded. The message is then shown without one.</summary>
     public async Task<Picture?> LoadImage(StartupMessageDTO message, CancellationToken ct)
     {
         if (ct.IsCancellationRequested || string.IsNullOrEmpty(message.ImageUrl))

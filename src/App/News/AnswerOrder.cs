@@ -1,17 +1,17 @@
 namespace Tavorin.Zorvik.App.News;
 
 /// <summary>
-/// Tells which answers are still news. Whoever asks the same again and again may get the answers in another order; one to an earlier
-/// question never replaces one to a later question.
+/// Finds answers that come too late. If the same request is sent repeatedly, the answers may come in another order, and an
+/// earlier request's answer must not replace a later one's.
 /// </summary>
 public sealed class AnswerOrder
 {
     private int asked, shown, changed;
 
-    /// <summary>Numbers a question that is about to be asked.</summary>
+    /// <summary>Returns a number for a request that is about to be sent.</summary>
     public int Ask() => ++asked;
 
-    /// <summary>Whether the answer to a question is to be shown, as from now on it is.</summary>
+    /// <summary>Whether to use the answer to a request. If so, the answers to earlier ones are no longer used.</summary>
     public bool IsNews(int question)
     {
         if (question < shown)
@@ -20,10 +20,13 @@ public sealed class AnswerOrder
         return true;
     }
 
-    /// <summary>Notes that what is shown was changed here, which no answer to the questions until now need know of.</summary>
+    /// <summary>
+    /// Called when the app has changed the data itself. The answers to
+    /// earlier requests may lack this change, so they are no longer used.
+    /// </summary>
     /// <returns>The number of the change.</returns>
     public int Change() => shown = changed = ++asked;
 
-    /// <summary>Whether there was a change after a question or another change.</summary>
+    /// <summary>Whether there was a change after a request or after another change.</summary>
     public bool HasChangedSince(int number) => number < changed;
 }

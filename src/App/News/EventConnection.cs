@@ -3,20 +3,18 @@ using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.App.News;
 
-/// <summary>
-/// How a server tells of events: as server-sent events. After a lost connection it asks for those that it has missed.
-/// </summary>
-/// <param name="settings">Where the backend is.</param>
-/// <param name="handler">The way there.</param>
+/// <summary>Receives a server's events, as server-sent events. After a lost connection, it asks for those that it has missed.</summary>
+/// <param name="settings">Holds the backend's address.</param>
+/// <param name="handler">Sends the request.</param>
 public sealed class EventConnection(Configuration settings, HttpMessageHandler handler)
 {
-    /// <summary>The server says something every 15 s, if only that it is still there.</summary>
+    /// <summary>The server sends something every 15 s, if only a comment. After a longer silence, the connection counts as lost.</summary>
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(25);
 
     private readonly HttpClient client = new(handler) { Timeout = TimeSpan.FromSeconds(30) };
     private string lastId = "";
 
-    /// <summary>Ends, well or badly, when the connection is lost.</summary>
+    /// <summary>Reports the events. Returns or fails when the connection is lost.</summary>
     public async Task Listen(string pushToken, Action<IReadOnlyDictionary<string, string>> tell, CancellationToken ct)
     {
         using var request = new HttpRequestMessage(HttpMethod.Get, $"{settings.BasePath}/message/events/{Uri.EscapeDataString(pushToken)}");
@@ -26,7 +24,8 @@ public sealed class EventConnection(Configuration settings, HttpMessageHandler h
         reply.EnsureSuccessStatusCode();
         Log.Info($"[{nameof(EventConnection)}] The connection is open");
 
-        // The framework's parser keeps quiet about comments, which alone tell a silent connection from a lost one.
+        // The framework's parser for events hides the comments that the server
+        // sends. Without them, a connection without events looks like a lost one.
         using var lines = new StreamReader(await reply.Content.ReadAsStreamAsync(ct));
         while (await lines.ReadLineAsync(ct).AsTask().WaitAsync(LongestSilence, ct) is { } line)
         {
@@ -37,7 +36,7 @@ public sealed class EventConnection(Configuration settings, HttpMessageHandler h
         }
     }
 
-    /// <summary>What can't be read says nothing.</summary>
+    /// <summary>Data that can't be read gives an event without entries.</summary>
     private static Dictionary<string, string> Read(string json)
     {
         try

@@ -1,10 +1,10 @@
 namespace Tavorin.Zorvik.App.News;
 
 /// <summary>
-/// Reads anew what the backend says has changed: at once, or soon if that was only just done. However often the backend says so, it is read
-/// twice a second at most, and never twice at a time.
+/// Reads data again when the backend has reported a change: at once,
+/// or half a second after the last reading. No two readings overlap.
 /// </summary>
-/// <param name="read">Its failure is reported.</param>
+/// <param name="read">Reads the data. A failure is reported.</param>
 public sealed class NewsReader(Func<Task> read)
 {
     private const double Pause = 0.5;
@@ -23,7 +23,7 @@ public sealed class NewsReader(Func<Task> read)
         isBusy = true;
         while (hasNews)
         {
-            // Others may come in the same frame.
+            // If more changes are reported in the same frame, one reading is enough for all.
             await Clock.NextFrame();
             hasNews = false;
             await AppManager.Try(read);

@@ -1,9 +1,10 @@
 namespace Tavorin.Zorvik.App.News;
 
-/// <summary>Does something at once, and again after each pause. It never runs twice at a time.</summary>
-/// <param name="delay">From the end of one step to the next, in milliseconds.</param>
+/// <summary>Runs a step at once, and again after each pause.</summary>
+/// <param name="delay">The pause from the end of a step to the next one, in milliseconds.</param>
 /// <param name="step">
-/// Its failure is reported and ends nothing. What comes in once the token is cancelled is no longer wanted, and to end then is no failure.
+/// The step. A failure is reported, and the next step comes all the same.
+/// If the token is cancelled, the step's result is no longer wanted.
 /// </param>
 public sealed class Poller(int delay, Func<CancellationToken, Task> step)
 {
@@ -11,7 +12,7 @@ public sealed class Poller(int delay, Func<CancellationToken, Task> step)
 
     public bool IsRunning => running is not null;
 
-    /// <summary>Begins anew if it runs already.</summary>
+    /// <summary>Runs the first step now. If the poller is running, it starts again.</summary>
     public void Start()
     {
         Stop();
@@ -43,7 +44,7 @@ public sealed class Poller(int delay, Func<CancellationToken, Task> step)
         }
         catch (OperationCanceledException) when (ct.IsCancellationRequested)
         {
-            // Whoever stopped this knows.
+            // The steps were stopped, so this is no failure.
         }
     }
 }

@@ -5,13 +5,13 @@ using Tavorin.Nimbrel.Events;
 
 namespace Tavorin.Zorvik.App.News;
 
-/// <summary>The connection over which the backend tells of events. The task ends, well or badly, when it is lost.</summary>
-/// <param name="pushToken">What this device calls itself.</param>
-/// <param name="tell">Takes each message, on any thread.</param>
+/// <summary>Receives the backend's events. The task returns or fails when the connection is lost.</summary>
+/// <param name="pushToken">The token that names this device.</param>
+/// <param name="tell">Called with each message, on any thread.</param>
 /// <param name="ct">Ends the connection.</param>
 public delegate Task PushService(string pushToken, Action<IReadOnlyDictionary<string, string>> tell, CancellationToken ct);
 
-/// <summary>Raises an event of <see cref="EventController"/> for each that the backend tells of: then nobody waits for the next poll.</summary>
+/// <summary>Raises an event of <see cref="EventController"/> for each event of the backend, so that screens needn't wait for the next poll.</summary>
 public sealed class PushMessagingManager(Preferences preferences, PushService service) : IPushDevice
 {
     public const string DATA_EVENT_KEY = "event";
@@ -22,7 +22,7 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
     private const string TokenKey = "push_token";
     private const int TokenBytes = 16;
 
-    /// <summary>In seconds, as all times here.</summary>
+    /// <summary>The age from which a message is reported as late. All times here are in seconds.</summary>
     private const double LateAfter = 5;
     private const double FirstPause = 1;
     private const double LongestPause = 60;
@@ -48,19 +48,19 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
     private readonly HashSet<string> processed = [];
     private CancellationTokenSource? pause;
 
-    /// <summary>Raised when a connection ends that has lasted. It may be back in a moment.</summary>
+    /// <summary>Raised when a connection that has lasted a while is lost. It may be back in a moment.</summary>
     public event Action? OnConnectionLost;
 
-    /// <summary>All that the backend may tell of.</summary>
+    /// <summary>The names of all events that the backend may send.</summary>
     public static IReadOnlyCollection<string> EventNames => Events.Keys;
 
-    /// <summary>Null until <see cref="UpdatePushToken"/>. From then on this device keeps it, whoever is signed in.</summary>
+    /// <summary>The token that names this device; null until <see cref="UpdatePushToken"/>. It is the same for all users of the device.</summary>
     public string? PushToken { get; private set; }
 
-    /// <summary>Whether it listens, or will again as soon as it can.</summary>
+    /// <summary>Whether this device is connected to the backend's events, or will be again as soon as possible.</summary>
     public bool PushMessagingAvailable { get; private set; }
 
-    /// <summary>Listens from now on, until the token is cancelled.</summary>
+    /// <summary>Receives the backend's events until the token is cancelled.</summary>
     public async Task Initialize(CancellationToken ct)
     {
         ct.ThrowIfCancellationRequested();
@@ -71,7 +71,7 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
         Listen(ct).Forget();
     }
 
-    /// <summary>Opens a lost connection at once, and not only after its pause.</summary>
+    /// <summary>Opens a lost connection again at once, without waiting for the end of the pause.</summary>
     public Task Refresh()
     {
         pause?.Cancel();
@@ -86,7 +86,7 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
         return Task.CompletedTask;
     }
 
-    /// <summary>Takes a message of the backend. One that has come before changes nothing.</summary>
+    /// <summary>Handles a message of the backend. If the same message has come before, it is ignored.</summary>
     public void OnMessageReceived(IReadOnlyDictionary<string, string> data)
     {
         if (!data.TryGetValue(DATA_UUID_KEY, out var uuid))
@@ -130,7 +130,10 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
 
     private static void Report(string problem) => AppManager.LogErrorAndNotifyServer(Tag + problem);
 
-    /// <summary>The pauses grow until a connection lasts longer than the next one would.</summary>
+    /// <summary>
+    /// Connects again after each lost connection. The pause doubles each time.
+    /// It starts anew after a connection that has lasted longer than the pause.
+    /// </summary>
     private async Task Listen(CancellationToken ct)
     {
         var main = SynchronizationContext.Current!;
@@ -165,7 +168,7 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
         {
-            // Somebody can't wait.
+            // A call of Refresh has ended the pause.
         }
         finally
         {

@@ -3,21 +3,21 @@ using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.App.News;
 
-/// <summary>What this device calls itself where it is told of events.</summary>
+/// <summary>Knows the push token, by which the backend finds this device.</summary>
 public interface IPushDevice
 {
     bool PushMessagingAvailable { get; }
 
     string? PushToken { get; }
 
-    /// <summary>Sees to a token where there is none yet.</summary>
+    /// <summary>Makes a token if there is none yet.</summary>
     Task UpdatePushToken();
 }
 
-/// <summary>Lets the backend know where to tell the signed-in user of events.</summary>
+/// <summary>Tells the backend to which device it has to send the signed-in user's events.</summary>
 public sealed class PushTokenService(ApiClient backend, IPushDevice device)
 {
-    /// <summary>The failure, which has been reported, or null.</summary>
+    /// <summary>Sends this device's push token to the backend. Null if it worked; a failure has been reported.</summary>
     public async Task<Exception?> SaveClientDeviceToken()
     {
         if (!device.PushMessagingAvailable)

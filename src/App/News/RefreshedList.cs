@@ -2,7 +2,10 @@ using Tavorin.Zorvik.App.Accounts;
 
 namespace Tavorin.Zorvik.App.News;
 
-/// <summary>A list that the backend keeps for the signed-in user. It is always the same object, so a screen may hold on to it.</summary>
+/// <summary>
+/// A list that the backend keeps for the signed-in user. <see
+/// cref="Items"/> is always the same object, so a screen may hold on to it.
+/// </summary>
 public sealed class RefreshedList<T> : IDisposable
 {
     private readonly UserManager users;
@@ -12,9 +15,9 @@ public sealed class RefreshedList<T> : IDisposable
     private readonly AnswerOrder answers = new();
     private readonly NewsReader news;
 
-    /// <param name="users">Whose list it is.</param>
-    /// <param name="name">For the log.</param>
-    /// <param name="fetch">Asks the backend, with the user's id.</param>
+    /// <param name="users">Knows the signed-in user.</param>
+    /// <param name="name">The list's name in the log.</param>
+    /// <param name="fetch">Reads the list of the user with this id.</param>
     public RefreshedList(UserManager users, string name, Func<long, Task<IEnumerable<T>>> fetch)
     {
         (this.users, this.name, this.fetch) = (users, name, fetch);
@@ -22,17 +25,15 @@ public sealed class RefreshedList<T> : IDisposable
         users.OnUserChanged += Clear;
     }
 
-    /// <summary>Raised after each change, and after each refresh.</summary>
+    /// <summary>Raised after each change and each refresh of the list.</summary>
     public event Action? OnUpdated;
 
     public IReadOnlyList<T> Items => items;
 
-    /// <summary>Its failure is reported, and leaves the list as it was. Without a user there is nothing to ask for.</summary>
+    /// <summary>Reads the list again. A failure is reported, and leaves the list as it was. Without a signed-in user, nothing is read.</summary>
     public Task<Exception?> Update() => AppManager.Try(Refresh);
 
-    /// <summary>
-    /// As <see cref="Update"/>, but its failure is the task's. Once it has ended, the list is at least as new as the question.
-    /// </summary>
+    /// <summary>As <see cref="Update"/>, but a failure is thrown. In the end, the list is at least as new as the call.</summary>
     public async Task Refresh()
     {
         if (users.UserProfile is not { } user)
@@ -52,10 +53,10 @@ public sealed class RefreshedList<T> : IDisposable
         }
     }
 
-    /// <summary>The backend says that there is something new.</summary>
+    /// <summary>Called when the backend has reported a change.</summary>
     public void HearNews() => news.Hear();
 
-    /// <summary>For what the backend has done already.</summary>
+    /// <summary>Makes a change here that the backend has made already.</summary>
     public void Change(Action<List<T>> change)
     {
         answers.Change();
@@ -63,7 +64,7 @@ public sealed class RefreshedList<T> : IDisposable
         OnUpdated?.Invoke();
     }
 
-    /// <summary>For a list that ends before the app does.</summary>
+    /// <summary>Has to be called if the list isn't needed for as long as the app runs.</summary>
     public void Dispose() => users.OnUserChanged -= Clear;
 
     private void Clear() => Change(list => list.Clear());

@@ -5,18 +5,18 @@ using static Tavorin.Zorvik.App.Play.AchievementsNotifications;
 
 namespace Tavorin.Zorvik.App.Play;
 
-/// <summary>Tells people what they have achieved, wherever they are in the app, and collects the reward for them.</summary>
+/// <summary>Tells the user of new achievements, on any screen, and collects the rewards.</summary>
 public static class AchievementsFlow
 {
-    /// <summary>From the end of one look at the achievements to the next, in milliseconds.</summary>
+    /// <summary>The pause from the end of one look at the achievements to the next, in milliseconds.</summary>
     private const int RefreshTime = 10_000;
 
-    // In seconds.
+    // All these times are in seconds.
     private const float DisplayTime = 5;
     private const double WaitAfterDisplay = 5;
     private const double WaitAfterSkippedDisplay = 1;
 
-    /// <summary>Begins to look for achievements, until the result is disposed. Whoever signs in meanwhile hears of their own only.</summary>
+    /// <summary>Looks for new achievements until the result is disposed. After another user has signed in, it looks for that user's.</summary>
     public static IDisposable StartPolling(AppPass app)
     {
         var day = Today();
@@ -33,7 +33,7 @@ public static class AchievementsFlow
         {
             if (app.Users.UserProfile is not { } user)
                 return;
-            // What was reached before midnight and not collected has been paid by itself.
+            // At midnight, the backend pays the rewards that weren't collected. The profile has the new balance.
             if (day != Today() && await app.Users.UpdateProfile(ct) is null)
                 day = Today();
             var achievements = await app.Events.GetAchievements(user.UserId, ct);
@@ -47,10 +47,10 @@ public static class AchievementsFlow
         }
     }
 
-    /// <summary>The backend's clock may be a little behind, so a day begins a minute late.</summary>
+    /// <summary>The date in UTC. The backend's clock may be a little behind, so each day begins a minute late.</summary>
     private static DateTime Today() => Clock.UtcNow.UtcDateTime.AddMinutes(-1).Date;
 
-    /// <summary>Waits until nothing else is announced. Ends when the notice has gone.</summary>
+    /// <summary>Shows an achievement as soon as there is no other notice, and ends when it is gone.</summary>
     private static async Task Announce(EventGoal goal, CancellationToken ct)
     {
         while (!HasPriorityOverCurrent(Priority.Achievement))

@@ -5,12 +5,12 @@ using Tavorin.Nimbrel.Views.Notifications;
 
 namespace Tavorin.Zorvik.App.Play;
 
-/// <summary>The one banner over all screens, for whatever people should know without having asked. A new notice replaces the one before.</summary>
+/// <summary>The banner over all screens, for news that the user hasn't asked for. A new notice replaces the one before.</summary>
 public static class AchievementsNotifications
 {
     private static readonly PerLoop<Notice> Latest = new(() => new Notice(null));
 
-    /// <summary>Whoever can wait asks <see cref="HasPriorityOverCurrent"/> first.</summary>
+    /// <summary>If a notice can wait, the caller asks <see cref="HasPriorityOverCurrent"/> first.</summary>
     public enum Priority
     {
         SystemUpdate,
@@ -23,24 +23,24 @@ public static class AchievementsNotifications
 
     private static NotificationView? Banner => Latest.Current.Banner.Exists() ? Latest.Current.Banner : null;
 
-    /// <summary>Only news of an update may take the place of a notice that is there.</summary>
+    /// <summary>Whether a notice may be shown now. Only one about an update may replace another.</summary>
     public static bool HasPriorityOverCurrent(Priority priority) => !IsDisplaying || priority == Priority.SystemUpdate;
 
-    /// <summary>Shows a notice until it is hidden or, if that may be, tapped.</summary>
+    /// <summary>Shows a notice until it is hidden or, if <paramref name="hideOnPress"/> allows it, tapped.</summary>
     public static Notice ShowNotification(string title, string body, bool hideOnPress, Picture? icon)
     {
         Prepare(title, body, icon).Show(hideOnPress);
         return Latest.Current;
     }
 
-    /// <summary>Shows a notice for some seconds, or until it is tapped.</summary>
+    /// <summary>Shows a notice for some seconds or, if <paramref name="hideOnPress"/> allows it, until it is tapped.</summary>
     public static Notice ShowNotification(string title, string body, float autoHideTime, bool hideOnPress, Picture? icon)
     {
         Prepare(title, body, icon).ShowAndAutoHide(autoHideTime, hideOnPress);
         return Latest.Current;
     }
 
-    /// <summary>Ends when the notice goes. Cancelled, it ends quietly if a tap would have ended it, too.</summary>
+    /// <summary>Shows a notice, and ends when it is gone. If a tap can hide the notice, a cancellation throws no exception.</summary>
     public static async Task ShowNotification(
         string title, string body, float autoHideTime, bool hideOnPress, Picture? icon, CancellationToken ct)
     {
@@ -55,7 +55,7 @@ public static class AchievementsNotifications
             ct.ThrowIfCancellationRequested();
     }
 
-    /// <summary>Changes the texts of the notice that is there.</summary>
+    /// <summary>Changes the texts of the notice that is shown.</summary>
     public static void UpdateText(string title, string body) => Banner?.UpdateText(title, body);
 
     public static void HideAllNotifications() => Banner?.Hide();
@@ -71,7 +71,7 @@ public static class AchievementsNotifications
         return banner;
     }
 
-    /// <summary>What one caller has shown. Once another notice has taken its place, that is left alone.</summary>
+    /// <summary>The notice that a caller has shown. After another notice has replaced it, these methods do nothing.</summary>
     public sealed class Notice
     {
         internal Notice(NotificationView? banner) => Banner = banner;

@@ -5,13 +5,13 @@ using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.App.Play;
 
-/// <summary>What people can achieve, how far they have come, and what they get for it. Failures are those of the tasks.</summary>
-/// <param name="backend">Counts what happens.</param>
-/// <param name="users">Who gets the rewards.</param>
-/// <param name="defaultAchievementsIcon">The name of the picture that goes with every goal.</param>
+/// <summary>The goals that users can reach, their progress and their rewards. Failures are thrown.</summary>
+/// <param name="backend">Counts the progress.</param>
+/// <param name="users">Knows the user who gets the rewards.</param>
+/// <param name="defaultAchievementsIcon">The name of the icon that is shown with every goal.</param>
 public sealed class EventManager(ApiClient backend, UserManager users, string? defaultAchievementsIcon)
 {
-    /// <summary>Raised once the user has got it.</summary>
+    /// <summary>Raised after the user has got a reward.</summary>
     public event Action<EventReward>? OnRewardClaimed;
 
     public async Task<IEnumerable<EventGoalProgress>> GetAchievements(long userId, CancellationToken ct)
@@ -21,7 +21,7 @@ public sealed class EventManager(ApiClient backend, UserManager users, string? d
         return goals.Select(goal => new EventGoalProgress(goal, defaultAchievementsIcon));
     }
 
-    /// <summary>Those of the signed-in user, for whoever can do without: what can't be read is reported, and counts as nothing.</summary>
+    /// <summary>The signed-in user's achievements. A failure is reported, and gives an empty list.</summary>
     public async Task<IReadOnlyList<EventGoalProgress>> TryGetAchievements(CancellationToken ct)
     {
         IReadOnlyList<EventGoalProgress> achievements = [];
@@ -31,7 +31,7 @@ public sealed class EventManager(ApiClient backend, UserManager users, string? d
         return achievements;
     }
 
-    /// <summary>Collects a reward, if its goal is reached and nobody has collected it yet.</summary>
+    /// <summary>Collects a reward, if its goal is reached and the reward wasn't collected before.</summary>
     public async Task ClaimReward(EventReward reward, CancellationToken ct)
     {
         var user = users.UserProfile?.UserId ?? throw new InvalidOperationException("Only signed-in users get rewards");
@@ -44,7 +44,7 @@ public sealed class EventManager(ApiClient backend, UserManager users, string? d
         }
         finally
         {
-            // The coins may have come although the answer got lost, or nobody waits for it any more.
+            // The backend may have paid the coins although its answer got lost or the call was cancelled.
             if (reward.Diamonds > 0)
                 await users.UpdateProfile(CancellationToken.None);
         }

@@ -6,13 +6,13 @@ using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.App.Play;
 
-/// <summary>The games that the backend offers. Their pictures come to this device before anybody looks for them.</summary>
+/// <summary>The games that the backend offers. Their pictures are fetched before a screen needs them.</summary>
 public sealed class GameCatalogManager(ApiClient backend, MediaAssetManager media) : IGameCodes
 {
-    /// <summary>Another list has come.</summary>
+    /// <summary>Raised when the list has been replaced.</summary>
     public event Action? OnUpdated;
 
-    /// <summary>In the backend's order; empty as long as that has not been reached.</summary>
+    /// <summary>In the backend's order; empty until the backend has answered.</summary>
     public IReadOnlyList<GamesData> GameList
     {
         get;
@@ -26,14 +26,14 @@ public sealed class GameCatalogManager(ApiClient backend, MediaAssetManager medi
     /// <summary>The backend's number of a game; 0 if it doesn't know the game.</summary>
     public long GetGameId(string gameCode) => GameList.FirstOrDefault(game => game.GameCode == gameCode)?.GameId ?? 0;
 
-    /// <summary>Once begun it can't be cancelled, and it never fails.</summary>
+    /// <summary>Reads the games. Once begun, it can't be cancelled, and it never fails.</summary>
     public async Task Initialize(CancellationToken ct)
     {
         ct.ThrowIfCancellationRequested();
         await TryFetchGameList();
     }
 
-    /// <summary>Tries again if there is nothing yet.</summary>
+    /// <summary>Reads the games if there are none yet.</summary>
     public Task Refresh() => GameList.Count == 0 ? TryFetchGameList() : Task.CompletedTask;
 
     public string? CodeOf(long gameId) => GameList.FirstOrDefault(game => game.GameId == gameId)?.GameCode;
@@ -42,7 +42,7 @@ public sealed class GameCatalogManager(ApiClient backend, MediaAssetManager medi
     {
         IReadOnlyList<GamesData> games = [.. (await backend.Call(GameApi.GetGamesList)).Select(game => new GamesData(game))];
         GameList = games;
-        // To sign in, nobody waits for pictures.
+        // The sign-in waits for the list, but not for the pictures.
         CacheMediaAssets(games).Forget();
     });
 

@@ -7,7 +7,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Play;
 
-/// <summary>Who is how good at which game. It keeps what was asked for last; failures are those of the tasks.</summary>
+/// <summary>The ratings of the players in each game. It keeps the boards that were read last. Failures are thrown.</summary>
 public sealed class LeaderboardRankingHelper : IDisposable
 {
     private readonly ApiClient backend;
@@ -19,7 +19,7 @@ public sealed class LeaderboardRankingHelper : IDisposable
     private Dictionary<long, LeaderBoardDTO>? topXLeaderboards;
 
     /// <param name="backend">Rates the players.</param>
-    /// <param name="users">Who asks.</param>
+    /// <param name="users">Knows the signed-in user.</param>
     /// <param name="getGames">The games that the backend offers.</param>
     public LeaderboardRankingHelper(ApiClient backend, UserManager users, Func<IReadOnlyList<GamesData>> getGames)
     {
@@ -39,11 +39,14 @@ public sealed class LeaderboardRankingHelper : IDisposable
             userLeaderBoardList = boards;
     }
 
-    /// <summary>Reads the best players of each game that can be played. A game whose board can't be read is reported, and has none.</summary>
+    /// <summary>
+    /// Reads the best players of each game that can be played. If a game's
+    /// board can't be read, that is reported, and the game has none.
+    /// </summary>
     public async Task RefreshLeaderboardTopX()
     {
         var boards = new Dictionary<long, LeaderBoardDTO>();
-        // All at once: one that gets no answer keeps nobody waiting longer than the others do.
+        // All boards are read at once, so that several without an answer take no longer than one.
         await Task.WhenAll(getGames().Where(game => game.Playable).Select(game => AppManager.Try(
             async () => boards[game.GameId] = await backend.Call(LeaderboardApi.GetLeaderboardTopX.With(game.GameId)))));
         topXLeaderboards = boards;
@@ -56,7 +59,7 @@ public sealed class LeaderboardRankingHelper : IDisposable
         return userLeaderBoardList ?? [];
     }
 
-    /// <summary>Null for a game that isn't among those read last.</summary>
+    /// <summary>The best players of a game. Null if the last reading has brought none.</summary>
     public async Task<LeaderBoardDTO?> GetLeaderboardTopX(long gameId)
     {
         if (topXLeaderboards is null)
@@ -66,7 +69,7 @@ public sealed class LeaderboardRankingHelper : IDisposable
 
     public async Task<bool> HasUserPlayedGame(string gameCode) => await GetMyLeaderboard(gameCode) is not null;
 
-    /// <summary>Null if the two aren't friends, or one of them hasn't played the game.</summary>
+    /// <summary>Null if the two users aren't friends, or if one of them hasn't played the game.</summary>
     public async Task<GameRatingDTO?> GetFriendLeaderboard(long userId, string gameCode) =>
         (await GetMyLeaderboard(gameCode))?.FriendScores?.Find(score => score?.UserProfilePublic?.UserId == userId);
 

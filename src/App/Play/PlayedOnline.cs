@@ -3,12 +3,15 @@ using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Zorvik.App.Play;
 
-/// <summary>Notes on this device which game a user plays online. What is still noted at the next start ended with the app.</summary>
+/// <summary>Saves which game the user is playing online. If the next start still finds the game, it was broken off by the app's end.</summary>
 public sealed class PlayedOnline(Preferences preferences)
 {
     private const string Key = "played_online";
 
-    /// <summary>Notes a game until it is over or the result is disposed. If the latter happens because the app ends, the note stays.</summary>
+    /// <summary>
+    /// Saves which game the user plays, until it is over or the result is
+    /// disposed. If that happens because the app ends, the game stays saved.
+    /// </summary>
     public IDisposable Note(long userId, string gameCode)
     {
         preferences.Set(Key, Write(userId, gameCode));
@@ -19,10 +22,10 @@ public sealed class PlayedOnline(Preferences preferences)
         });
     }
 
-    /// <summary>The game is over, so nobody can leave it any more.</summary>
+    /// <summary>Called when the game is over, so that the app's end can't break it off any more.</summary>
     public void Forget() => preferences.Remove(Key);
 
-    /// <summary>The code of the game that a user was playing when the app ended; null if there was none. It is told once.</summary>
+    /// <summary>The code of the game that the user was playing when the app ended; null if there was none. Only the first call tells it.</summary>
     public string? Take(long userId)
     {
         var note = preferences.Get(Key, "");

@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Play;
 
-/// <summary>Lets games that are played on this device count towards the goals of the signed-in user.</summary>
+/// <summary>Reports games that are played on this device, so that they count towards the goals of the signed-in user.</summary>
 public sealed class SoloGameApi(ApiClient backend) : ISoloGameApi
 {
     public Task<SoloGameResultDTO> CreateSoloGameResultAsync(long gameId, CancellationToken ct) =>

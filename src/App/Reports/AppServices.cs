@@ -10,25 +10,25 @@ using Tavorin.Zorvik.Backend.Model;
 namespace Tavorin.Zorvik.App.Reports;
 
 /// <summary>
-/// Tells the backend that the app starts, goes away, comes back and ends, and what has gone wrong in it. Nobody waits for that, and no
-/// failure of it reaches anybody but the log.
+/// Tells the backend when the app starts, freezes, comes back and ends, and what has failed in it. The app goes on meanwhile,
+/// and a failed report doesn't disturb it.
 /// </summary>
-/// <param name="backend">Who is told.</param>
-/// <param name="getUser">The signed-in user. While there is none, only failures are told.</param>
-/// <param name="getPushToken">What this device calls itself where it is told of events.</param>
+/// <param name="backend">Receives the reports.</param>
+/// <param name="getUser">The signed-in user. Without one, only failures are reported.</param>
+/// <param name="getPushToken">The token that names this device.</param>
 public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUser, Func<string?> getPushToken)
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<AppServices>();
 
     private readonly Retries startTries = new("StartApp"), resumeTries = new("ResumeApp");
 
-    /// <summary>Raised whether somebody is signed in or not, and again with each try.</summary>
+    /// <summary>Raised with each attempt to tell the backend, even if no user is signed in.</summary>
     public event Action<UserProfileData?>? AppStarted, AppResumed, AppFrozen, AppExited;
 
-    /// <summary>Raised once all tries have failed.</summary>
+    /// <summary>Raised when all attempts to report the app's start or return have failed.</summary>
     public event Action<Exception>? OnAppStartedFailed, OnAppResumedFailed;
 
-    /// <summary>A report says so if it comes from a time in which much can go wrong.</summary>
+    /// <summary>Tells whether an update is needed or under way. Reports of failures mention that.</summary>
     public IUpdateService Updates { private get; set; } = new EmptyUpdateService();
 
     private AppInfoDTO AppInfo => new() { Build = AppVersion.Text, DeviceToken = getPushToken() };
@@ -38,7 +38,7 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
         AppManager.LogException,
         error => OnAppStartedFailed?.Invoke(error));
 
-    /// <summary>To come back without a connection is nothing to report.</summary>
+    /// <summary>Tells the backend that the app has come back. A failure is only logged, since devices often come back without a connection.</summary>
     public void SendResumeEvent() => resumeTries.Run(
         () => Send(nameof(SendResumeEvent), AppResumed, userId => AppApi.EventAppResumed.With(userId, AppInfo)),
         error => Log.Exception(error),
@@ -47,11 +47,11 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
     public void SendFreezeEvent() => AppManager.Try(() => Send(
         nameof(SendFreezeEvent), AppFrozen, userId => AppApi.EventAppFreeze.With(userId, new() { DeviceToken = getPushToken() }))).Forget();
 
-    /// <summary>Ends when the backend knows: for <see cref="GameLoop.SayingGoodbye"/>.</summary>
+    /// <summary>Tells the backend that the app ends. <see cref="GameLoop.SayingGoodbye"/> waits for the answer.</summary>
     public Task SendExitedEvent() => AppManager.Try(
         () => Send(nameof(SendExitedEvent), AppExited, userId => AppApi.EventAppExited.With(userId, AppInfo)));
 
-    /// <summary>A call that the backend has refused, or never got, is no news to it.</summary>
+    /// <summary>Reports an exception to the backend, unless it comes from a failed request or a cancellation.</summary>
     public void SendClientException(Exception e)
     {
         if (!IsExpected(e) && !IsExpected(e.InnerException))
@@ -64,7 +64,7 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
 
     private static bool IsExpected(Exception? error) => error is ApiException or HttpRequestException or OperationCanceledException;
 
-    /// <summary>Whether there was somebody to tell of.</summary>
+    /// <summary>Raises the event, and tells the backend. False if no user is signed in, so that nothing was sent.</summary>
     private async Task<bool> Send(string name, Action<UserProfileData?>? raise, Func<long, IRequest<Nothing>> makeRequest)
     {
         Logger.Info(name);
@@ -93,7 +93,7 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
         await backend.Call(AppApi.AppErrorLog.With(report));
     }
 
-    /// <summary>Some notices are worth another try: up to five, five seconds apart. A new one takes the place of whichever waits.</summary>
+    /// <summary>Makes up to five attempts to send a report, five seconds apart. A new report replaces one that waits.</summary>
     private sealed class Retries(string tag)
     {
         private const int MaxTries = 5;
@@ -101,7 +101,7 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
 
         private CancellationTokenSource waiting = new();
 
-        /// <summary>Since the last success.</summary>
+        /// <summary>The failed attempts since the last success.</summary>
         private int tries;
 
         public void Run(Func<Task<bool>> send, Action<Exception> report, Action<Exception> giveUp) => RunAsync(send, report, giveUp).Forget();

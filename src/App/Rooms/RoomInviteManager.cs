@@ -8,7 +8,7 @@ using Tavorin.Zorvik.Backend.Client;
 
 namespace Tavorin.Zorvik.App.Rooms;
 
-/// <summary>The invitations into private rooms that the user has got, and those that others have got from the user.</summary>
+/// <summary>The invitations into private rooms that the user has got, and those that the user has sent.</summary>
 public sealed class RoomInviteManager
 {
     private readonly ApiClient backend;
@@ -16,9 +16,9 @@ public sealed class RoomInviteManager
     private readonly RefreshedList<RoomInviteData> inbox, outbox;
     private readonly Poller polling;
 
-    /// <param name="backend">Keeps the invitations.</param>
-    /// <param name="users">Whose they are.</param>
-    /// <param name="isInRoom">Whoever sits in a room needs no other.</param>
+    /// <param name="backend">Stores the invitations.</param>
+    /// <param name="users">Knows the signed-in user.</param>
+    /// <param name="isInRoom">Whether the user sits in a room. Then invitations from others aren't read at intervals.</param>
     public RoomInviteManager(ApiClient backend, UserManager users, Func<bool> isInRoom)
     {
         (this.backend, this.users) = (backend, users);
@@ -39,14 +39,14 @@ public sealed class RoomInviteManager
 
     public event Action OnInviteOutboxUpdated { add => outbox.OnUpdated += value; remove => outbox.OnUpdated -= value; }
 
-    /// <summary>Whether the outbox is read regularly, too. Only a host looks at it.</summary>
+    /// <summary>Whether the outbox is read at intervals, too. Only a host needs it.</summary>
     public bool CheckOutbox { get; set; }
 
     public IReadOnlyList<RoomInviteData> RoomInviteInbox => inbox.Items;
 
     public IReadOnlyList<RoomInviteData> RoomInviteOutbox => outbox.Items;
 
-    /// <summary>Begins to look for invitations.</summary>
+    /// <summary>Starts to read the invitations.</summary>
     public void Initialize(AppServices app)
     {
         app.AppResumed -= ReadBoth;
@@ -54,7 +54,7 @@ public sealed class RoomInviteManager
         Refresh();
     }
 
-    /// <summary>Looks at once, and regularly from then on.</summary>
+    /// <summary>Reads the invitations now, and at intervals from then on.</summary>
     public void Refresh()
     {
         Unsubscribe();
@@ -65,7 +65,7 @@ public sealed class RoomInviteManager
         polling.Start();
     }
 
-    /// <summary>Its failure has been reported.</summary>
+    /// <summary>A failure is reported, and is the result.</summary>
     public Task<Exception?> UpdateRoomInviteInbox() => inbox.Update();
 
     /// <inheritdoc cref="UpdateRoomInviteInbox"/>

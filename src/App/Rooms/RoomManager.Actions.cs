@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.App.Rooms;
 
-/// <summary>What the people in a room can do there. Only the host can do more than to get ready.</summary>
+/// <summary>What users can do in a room. Only the host can do more than get ready.</summary>
 public sealed partial class RoomManager
 {
     public Task PlayerSetReady() => SetReady(true);
@@ -16,7 +16,7 @@ public sealed partial class RoomManager
     public Task CancelInvite(UserProfilePublicData friend) => stay.Act(
         room => RoomApi.CancelRoomInvite.With(room, new() { FriendUserId = friend.UserId }), invitations.UpdateRoomInviteOutbox);
 
-    /// <summary>The result is what went wrong, of which nobody else is told.</summary>
+    /// <summary>Invites a friend into the room. A failure is the result, and <see cref="OnError"/> isn't raised.</summary>
     public async Task<Exception?> InviteFriend(UserProfilePublicData friend) =>
         RoomDto is not { } room ? new InvalidOperationException(RoomStay.NoRoom) : await AppManager.Try(async () =>
         {

@@ -12,12 +12,13 @@ using Tavorin.Zorvik.Net.Rooms;
 namespace Tavorin.Zorvik.App.Rooms;
 
 /// <summary>
-/// Brings the user into a room and out of it again: a public one, in which the backend finds a seat, one of the user's own, or one that a
-/// friend has opened. Each way in yields the room. It fails if there is none, and ends cancelled if the user leaves before.
+/// Brings the user into a room and out again. It may be a public room, in which the backend
+/// finds a seat, a private one of the user, or that of a friend. The methods that enter a
+/// room return it. They fail if there is none, and are cancelled if the user leaves before.
 /// </summary>
 public sealed partial class RoomManager
 {
-    /// <summary>Stands for whichever room the user is in.</summary>
+    /// <summary>With this id, a request is about the room that the user is in.</summary>
     private const long AnyRoom = -1;
 
     private readonly ApiClient backend;
@@ -27,13 +28,13 @@ public sealed partial class RoomManager
     private readonly ILiveChat voice;
     private readonly Func<string?> getPushToken;
 
-    /// <summary>What is going on where the user is now. Somebody who is nowhere has one, too, with nothing in it.</summary>
+    /// <summary>The user's stay in a room or a lobby. There is an empty one while the user is in neither.</summary>
     private RoomStay stay;
 
-    /// <summary>The last of the user's ways in and out that the backend was told of.</summary>
+    /// <summary>The last request that brings the user into a room or out of it.</summary>
     private Task lastMove = Task.CompletedTask;
 
-    /// <summary>Whether the backend may still have the user in a room that was left here.</summary>
+    /// <summary>Whether the backend may still have the user in a room that the user has left on this device.</summary>
     private bool mustLeave;
 
     public RoomManager(
@@ -51,10 +52,10 @@ public sealed partial class RoomManager
         EventController.UpdateRoomPlayersReady += room.Hear;
     }
 
-    /// <summary>Raised with each new record of the room. When it was read anew, <see cref="RoomDto"/> still holds the one before.</summary>
+    /// <summary>Raised with each new state of the room. After a reading, <see cref="RoomDto"/> still holds the state before.</summary>
     public event Action<RoomData>? OnRoomUpdated;
 
-    /// <summary>Tells what went wrong in the room, or with what the user wanted to do there.</summary>
+    /// <summary>Raised when the room can't be read any more, or when an action of the user has failed there.</summary>
     public event Action<Exception>? OnError;
 
     /// <summary>Null while the user is in no room.</summary>
@@ -84,7 +85,7 @@ public sealed partial class RoomManager
         return await here.Sit(room ?? throw new InvalidOperationException("No room returned!"), talks: game.PlayersMax > 1);
     }
 
-    /// <summary>Goes where the user was invited to.</summary>
+    /// <summary>Joins the room of an invitation.</summary>
     public async Task<RoomData> JoinPrivateRoom(RoomInviteData invite)
     {
         var here = SetOut();
@@ -99,12 +100,12 @@ public sealed partial class RoomManager
         return await here.Sit(room, talks: invite.Room.Game.PlayersMax > 1);
     }
 
-    /// <summary>Reads the room, and goes on with that.</summary>
+    /// <summary>Reads the room now, and at intervals from then on.</summary>
     public void StartUpdatingRoom() => stay.StartUpdating();
 
     public void StopUpdatingRoom() => stay.StopUpdating();
 
-    /// <summary>Reads the room once. The result is what went wrong, of which nobody else is told.</summary>
+    /// <summary>Reads the room once. A failure is the result, and <see cref="OnError"/> isn't raised.</summary>
     public Task<Exception?> Update() => AppManager.Try(stay.Read);
 
     public async Task LeaveLobby()
@@ -126,7 +127,7 @@ public sealed partial class RoomManager
         }));
     }
 
-    /// <summary>For this device the user is out at once. If the backend can't be told, it is as soon as it can be reached again.</summary>
+    /// <summary>On this device, the user is out at once. If the backend can't be reached, it is told as soon as it answers again.</summary>
     public async Task LeaveRoom()
     {
         if (!users.LoggedIn)
@@ -135,14 +136,14 @@ public sealed partial class RoomManager
         await AppManager.Try(() => InTurn(TellThatUserLeft));
     }
 
-    /// <summary>Leaves whatever the user is in or waits for. The task ends when the backend knows.</summary>
+    /// <summary>Leaves the room or the lobby. The task ends when the backend has answered.</summary>
     public Task CleanUp()
     {
         Log.Info("[RoomManager] Cleanup");
         return Task.WhenAll(LeaveLobby(), LeaveRoom());
     }
 
-    /// <summary>What a device needs to join the match of the room now, with the backend's proof that the user has a seat there.</summary>
+    /// <summary>The data with which a device joins the room's match, including the backend's proof that the user has a seat there.</summary>
     public async Task<ClientData> GetClientData(bool isHost, CancellationToken ct)
     {
         ct.ThrowIfCancellationRequested();
@@ -155,7 +156,7 @@ public sealed partial class RoomManager
         };
     }
 
-    /// <summary>Whoever goes to a new place has left the last one.</summary>
+    /// <summary>Ends the last stay and begins a new one.</summary>
     private RoomStay SetOut(GamesData? lobby = null)
     {
         mustLeave |= stay.Room is not null || stay.Lobby is not null;
@@ -172,7 +173,7 @@ public sealed partial class RoomManager
     private RoomStay Begin(GamesData? lobby = null) =>
         new(backend, users, voice, room => OnRoomUpdated?.Invoke(room), error => OnError?.Invoke(error)) { Lobby = lobby };
 
-    /// <summary>Tells the backend where the user goes. Whatever it doesn't know of yet comes first.</summary>
+    /// <summary>Tells the backend where the user goes. If it doesn't know that the user has left another room, it is told so first.</summary>
     private Task<T?> Enter<T>(IRequest<T> where) => InTurn(async () =>
     {
         if (mustLeave)
@@ -189,8 +190,8 @@ public sealed partial class RoomManager
     }
 
     /// <summary>
-    /// The backend can be reached, so the others need not wait any longer for whoever has left. A move that is under way sees to that
-    /// itself, before the user enters another room.
+    /// Called with each answer of the backend. If it still has to learn that the user has left, it is told now, so that the
+    /// other players needn't wait. If the user is entering another room, <see cref="Enter"/> does that.
     /// </summary>
     private void LeaveAgain()
     {
@@ -198,7 +199,10 @@ public sealed partial class RoomManager
             AppManager.Try(() => InTurn(TellThatUserLeft)).Forget();
     }
 
-    /// <summary>The backend hears of each move after the one before: whoever comes and goes at once must not be there in the end.</summary>
+    /// <summary>
+    /// Tells the backend one after another which rooms the user enters and
+    /// leaves. In another order, the user could end in a room that was left.
+    /// </summary>
     private async Task<T> InTurn<T>(Func<Task<T>> move)
     {
         var (before, end) = (lastMove, new TaskCompletionSource());

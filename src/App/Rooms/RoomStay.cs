@@ -10,19 +10,22 @@ using Tavorin.Zorvik.Net.LiveChat;
 namespace Tavorin.Zorvik.App.Rooms;
 
 /// <summary>
-/// One stay of the user: the wait for a seat, the room, which is read every five seconds and whenever the backend tells of a change, and the
-/// talk there. All of it ends when the user leaves; an answer that comes later changes nothing.
+/// One stay of the user: the wait for a seat, then the room with its voices. The room is read every five seconds, and when
+/// the backend reports a change. When the user leaves, everything ends, and later answers are ignored.
 /// </summary>
-/// <param name="backend">Keeps the room.</param>
-/// <param name="users">Who stays there.</param>
-/// <param name="voice">Where friends talk.</param>
-/// <param name="tell">Gets each new record of the room.</param>
-/// <param name="fail">Gets what goes wrong during the stay.</param>
+/// <param name="backend">Stores the room.</param>
+/// <param name="users">Knows the signed-in user.</param>
+/// <param name="voice">Connects the voices of friends.</param>
+/// <param name="tell">Called with each new state of the room.</param>
+/// <param name="fail">Called with each failure during the stay.</param>
 internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat voice, Action<RoomData> tell, Action<Exception> fail)
 {
     public const string NoRoom = "There is no room right now!";
 
-    /// <summary>A connection that is back by then hasn't cost anybody their seat.</summary>
+    /// <summary>
+    /// So many readings in a row have to fail before the stay does. After
+    /// a shorter break in the connection, the user still has the seat.
+    /// </summary>
     private const int MissesToEnd = 3;
 
     private readonly CancellationTokenSource end = new();
@@ -30,13 +33,13 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
     private Signal seatFound = new();
     private Poller? polling;
 
-    /// <summary>How often in a row the room couldn't be read for want of a connection.</summary>
+    /// <summary>How many readings in a row have failed because there was no connection.</summary>
     private int misses;
 
-    /// <summary>The match in whose channel the user talks. A room that throws somebody out has a new one.</summary>
+    /// <summary>The match in whose voice channel the user is. When a player is thrown out, the room gets a new match.</summary>
     private Guid? talksIn;
 
-    /// <summary>In whose lobby the user waits for a seat.</summary>
+    /// <summary>The game in whose lobby the user waits for a seat.</summary>
     public GamesData? Lobby { get; init; }
 
     /// <summary>Null until the user has a seat, and after the stay.</summary>
@@ -53,7 +56,7 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
         EndTalk();
     }
 
-    /// <summary>Asks for a seat every five seconds, and at once when the backend says that there is one.</summary>
+    /// <summary>Asks for a seat every five seconds, and at once when the backend reports one.</summary>
     public async Task<RoomDTO> FindSeat()
     {
         while (true)
@@ -77,8 +80,8 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
 
     public void TellSeatFound() => seatFound.Set();
 
-    /// <summary>The user has a seat.</summary>
-    /// <exception cref="OperationCanceledException">They have left meanwhile.</exception>
+    /// <summary>Takes the seat that the backend has found.</summary>
+    /// <exception cref="OperationCanceledException">The user has left meanwhile.</exception>
     public async Task<RoomData> Sit(RoomDTO room, bool talks = false)
     {
         end.Token.ThrowIfCancellationRequested();
@@ -107,14 +110,14 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
 
     public Task Read() => Read(end.Token);
 
-    /// <summary>An event says that there is news. Without a connection they come with the next turn.</summary>
+    /// <summary>Reads the room after an event. If there is no connection, the next regular reading brings the change.</summary>
     public async Task Refresh()
     {
         if (await AppManager.Try(Read) is { } error and not HttpRequestException)
             Fail(error);
     }
 
-    /// <summary>For what the backend answers with a word at most.</summary>
+    /// <summary>Sends a request about the room whose answer doesn't contain the room.</summary>
     public Task Act(Func<long, IRequest<Nothing>> action, Func<Task>? then = null) => Try(async () =>
     {
         await backend.Call(action(Room?.RoomId ?? throw new InvalidOperationException(NoRoom)));
@@ -122,7 +125,7 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
         await (then?.Invoke() ?? Task.CompletedTask);
     });
 
-    /// <summary>For changes that the backend answers with the new room. Without a room there is nothing to change.</summary>
+    /// <summary>Sends a request about the room whose answer is the changed room. While the user is in no room, nothing happens.</summary>
     public Task Change(Func<long, IRequest<RoomDTO>> change) => Try(async () =>
     {
         if (Room is not { } room)
@@ -162,11 +165,11 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
         if (!readings.IsNews(question))
             return;
         tell(read);
-        // Whoever heard of it may have left, or changed something and read the room anew.
+        // A listener may have left the room, or changed it and read it again.
         if (end.IsCancellationRequested || !readings.IsNews(question))
             return;
         Room = read;
-        // Somebody was thrown out, and would hear the others on where they talked so far.
+        // A player was thrown out, who could still hear the others in the last match's channel, so they change to the new one.
         if (read.MatchMatchId != talksIn && voice.IsInChannel && read.Players.Joined.Any(player => player.UserId == users.UserProfile?.UserId))
             await Talk(isFirst: false);
     }
@@ -177,7 +180,7 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
             Fail(error);
     }
 
-    /// <summary>Nobody talks in a room that has failed.</summary>
+    /// <summary>Ends the voices, and reports the failure.</summary>
     private void Fail(Exception error)
     {
         if (end.IsCancellationRequested)
@@ -188,18 +191,18 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
 
     private void TalkOn() => Talk(isFirst: false).Forget();
 
-    /// <summary>Asks the backend where the friends in this room talk, and for a token. A room is as good without voices.</summary>
+    /// <summary>Asks the backend for the room's voice channel, with a token. If that fails, the room goes on without voices.</summary>
     private Task Talk(bool isFirst) => AppManager.Try(async () =>
     {
         var channel = (await backend.CallWithHttpInfo(LiveApi.JoinStreamingChannel)).Data;
         if (channel is null)
             AppManager.LogErrorAndNotifyServer("RoomManager::JoinLiveChatRoom - No room channel data returned");
-        // The talk may have ended meanwhile.
+        // The user may have left the room or the channel meanwhile.
         if (channel is null || end.IsCancellationRequested || !(isFirst || voice.IsInChannel))
             return;
         if (channel.StreamingStartState != LiveStreamStartStateEnumDTO.Nostreaming)
         {
-            // Whoever sits in another room by now, at another device, talks there.
+            // If the user has joined another room on another device, the voice channel belongs to that room.
             if (channel.ChannelName != $"{Room!.MatchMatchId}")
                 return;
             talksIn = Room.MatchMatchId;
@@ -208,7 +211,7 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
         else if (isFirst)
             return;
         voice.JoinChannel(channel);
-        // The host has let strangers in. There will be no token any more, so the app stops asking for one.
+        // The host has let strangers in. The backend gives no more tokens then, so the app stops asking for them.
         if (Room is { IsPrivateGame: false })
             EndTalk();
     });

@@ -7,8 +7,9 @@ using Tavorin.Zorvik.Net.Rooms;
 namespace Tavorin.Zorvik.App.Rooms;
 
 /// <summary>
-/// Whoever hears nothing at an online table waits, since the connection may come back. But once the backend has the user in no room any
-/// more, the game server is gone, and another game can begin.
+/// An online table that hears nothing from its game server waits, since the connection
+/// may come back. But once the backend no longer has the user in the room, the game
+/// server is gone. Then the table gives up, so that the user can begin another game.
 /// </summary>
 public static class SilentTable
 {
@@ -23,7 +24,7 @@ public static class SilentTable
         network.OnServerSilent += isSilent =>
         {
             asking.Stop();
-            // Not every match is one of the backend's.
+            // Some matches have no room at the backend, such as those of the developers' tools.
             if (isSilent && rooms.IsInRoom)
                 asking.Start();
         };

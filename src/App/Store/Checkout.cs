@@ -2,15 +2,15 @@ using Tavorin.Nimbrel.Flags;
 
 namespace Tavorin.Zorvik.App.Store;
 
-/// <summary>Sells to the signed-in user, and knows what is theirs already.</summary>
-/// <param name="purse">Pays.</param>
-/// <param name="coins">What there is to pay with.</param>
-/// <param name="inventory">Where it goes.</param>
+/// <summary>Sells offers to the signed-in user, and knows which of them the user owns.</summary>
+/// <param name="purse">Pays for the offers.</param>
+/// <param name="coins">Knows the user's balance.</param>
+/// <param name="inventory">Holds the user's items.</param>
 public sealed class Checkout(IWallet purse, Wallet coins, Inventory inventory)
 {
     /// <summary>
-    /// Buys an offer. However that ends, the coins and the items are read anew before anybody hears of it: they tell whether the
-    /// purchase was made, even if the answer got lost.
+    /// Buys an offer. Then it always reads the coins and the items again,
+    /// since these tell whether the purchase was made if the answer got lost.
     /// </summary>
     public async Task<PurchaseResult> Buy(StoreItem item, CancellationToken ct)
     {
@@ -34,7 +34,7 @@ public sealed class Checkout(IWallet purse, Wallet coins, Inventory inventory)
     /// <summary>Whether the user has enough coins for an offer.</summary>
     public bool CanPay(StoreItem item) => item.Cost is HardCoinCost cost && purse.CanCharge(cost);
 
-    /// <summary>Copies of the offers that show which of them the user owns and plays with. The backend's list never tells.</summary>
+    /// <summary>Copies of the offers that tell which of them the user owns and has equipped. The backend's list doesn't tell that.</summary>
     public IReadOnlyList<StoreItem> Mark(IEnumerable<StoreItem> items)
     {
         var ownedStay = FeatureFlags.Enabled(FeatureFlagsConstants.FrontendAllowOwnedItemsInShop);
@@ -50,7 +50,7 @@ public sealed class Checkout(IWallet purse, Wallet coins, Inventory inventory)
 
     private bool IsOwned(StoreItem item) => item.InventoryItems.Count > 0 && Holds(item).Count() == item.InventoryItems.Count;
 
-    /// <summary>What the user has of the things in an offer.</summary>
+    /// <summary>The items of an offer that the user owns.</summary>
     private IEnumerable<long> Holds(StoreItem item, bool onlyEquipped = false) => item.InventoryItems
         .Select(entry => entry.InventoryItem.Id)
         .Where(id => inventory.Items.Any(own => own.InventoryItem?.Id == id && (own.IsEquiped || !onlyEquipped)));

@@ -12,7 +12,7 @@ public enum CostType
     Invalid,
 }
 
-/// <summary>What stands where a price is looked for.</summary>
+/// <summary>An offer's price, or the reason why it can't be bought.</summary>
 public interface ICost
 {
     CostType Type { get; }
@@ -20,7 +20,7 @@ public interface ICost
     string Display { get; }
 }
 
-/// <summary>So many coins for an offer of the backend.</summary>
+/// <summary>A price in coins, for an offer of the backend.</summary>
 public sealed record HardCoinCost(long StoreItemId, int Amount) : ICost
 {
     public CostType Type => CostType.HardCoin;
@@ -28,7 +28,7 @@ public sealed record HardCoinCost(long StoreItemId, int Amount) : ICost
     public string Display => Amount.ToString(CultureInfo.InvariantCulture);
 }
 
-/// <summary>Makes the costs. All but coins only tell why there is nothing to pay.</summary>
+/// <summary>Makes the costs. All but coins are reasons why an offer can't be bought.</summary>
 public static class CostGenerator
 {
     public static ICost CreateHardCoin(long storeItemId, int amount) => new HardCoinCost(storeItemId, amount);
@@ -39,10 +39,10 @@ public static class CostGenerator
 
     public static ICost CreateExpired() => new NoCost(CostType.Expired, "cost.expired.description");
 
-    /// <param name="paymentType">How it would have to be paid.</param>
+    /// <param name="paymentType">The backend's word for a payment that this app doesn't support.</param>
     public static ICost CreateUnknown(string paymentType) => new NoCost(CostType.Invalid, "cost.invalid.description", paymentType);
 
-    /// <summary>What an entry of the backend's list costs.</summary>
+    /// <summary>The cost of an offer in the backend's list.</summary>
     public static ICost CreateCost(StoreItemDTO item) => item.PaymentType == PaymentTypeDTO.Hardcoin
         ? CreateHardCoin(item.Id, item.HardCoins)
         : CreateUnknown($"{item.PaymentType}");

@@ -2,10 +2,10 @@ using Tavorin.Nimbrel.Views;
 
 namespace Tavorin.Zorvik.App.Store;
 
-/// <summary>The whole store as one text, with a link for each offer. Nobody can look closely at anything.</summary>
+/// <summary>Shows the whole store as one text, with a link to buy each offer. It can't show details or single categories.</summary>
 public sealed class DemoStoreView(TextView view, Wallet wallet) : IStoreView
 {
-    /// <summary>How the last purchase ended.</summary>
+    /// <summary>The result of the last purchase, to show above the offers.</summary>
     private string news = "";
 
     event Action<string>? IStoreView.OnItemHighlighted
@@ -31,7 +31,7 @@ public sealed class DemoStoreView(TextView view, Wallet wallet) : IStoreView
     public async Task<StoreViewResult> SelectBuy(string? startItemId, CancellationToken ct) =>
         StoreViewResult.CreateFromItemId(await view.SelectLink(ct) ?? throw new OperationCanceledException(ct));
 
-    /// <summary>The words also stand above the offers from now on.</summary>
+    /// <summary>Shows the result of a purchase now, and also above the offers from now on.</summary>
     public Task ProcessPurchaseResult(PurchaseResult result, CancellationToken ct)
     {
         var words = result.Succeeded ? "Purchase successful!"

@@ -1,10 +1,10 @@
 namespace Tavorin.Zorvik.App.Store;
 
-/// <summary>What a person has chosen in the store.</summary>
+/// <summary>What the user has chosen in the store.</summary>
 /// <param name="PurchasedItemId">The chosen offer.</param>
-/// <param name="CloseStore">The person has seen enough.</param>
-/// <param name="Exit">The lobby is to begin anew, too.</param>
-/// <param name="EquipNow">The offer is theirs already, and goes on the table.</param>
+/// <param name="CloseStore">Whether the user leaves the store.</param>
+/// <param name="Exit">Whether the lobby has to begin anew, too.</param>
+/// <param name="EquipNow">Whether the user owns the offer already, and wants to equip it.</param>
 public sealed record StoreViewResult(string? PurchasedItemId, bool CloseStore, bool Exit, bool EquipNow)
 {
     public static StoreViewResult CreateExit() => new(null, true, true, false);
@@ -16,20 +16,20 @@ public sealed record StoreViewResult(string? PurchasedItemId, bool CloseStore, b
     public static StoreViewResult CreateEquipNowFromItemId(string? itemId) => new(itemId, false, false, true);
 }
 
-/// <summary>A screen that sells.</summary>
+/// <summary>A screen of the store.</summary>
 public interface IStoreView
 {
-    /// <summary>Raised with the id of an offer that the person looks at closely.</summary>
+    /// <summary>Raised with the id of an offer whose details the user opens.</summary>
     event Action<string>? OnItemHighlighted;
 
     void SetData(IEnumerable<StoreItem> items);
 
-    /// <summary>Stays where it is for a category without offers.</summary>
+    /// <summary>Moves to a category. If it has no offers, the screen stays where it is.</summary>
     Task MoveToCategory(ItemType category, CancellationToken ct);
 
     Task MoveToItem(string itemId, CancellationToken ct);
 
-    /// <param name="startItemId">The offer to show closely from the start, if any.</param>
+    /// <param name="startItemId">The offer whose details are shown first, if any.</param>
     /// <param name="ct">Ends the wait.</param>
     Task<StoreViewResult> SelectBuy(string? startItemId, CancellationToken ct);
 

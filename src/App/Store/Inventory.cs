@@ -10,10 +10,13 @@ using static Tavorin.Zorvik.Backend.InventoryItemType;
 
 namespace Tavorin.Zorvik.App.Store;
 
-/// <summary>What a player has put on: a face, and the look of cards and table. What is missing is as everybody has it.</summary>
+/// <summary>The avatar, cards and table that a player has equipped. The defaults replace those that are missing.</summary>
 public sealed record EquippedItems(UserInventoryItemData? Avatar, GameCosmeticData Cosmetics);
 
-/// <summary>What the signed-in user owns, and what of it is on the table in the next game. Whoever creates it disposes it.</summary>
+/// <summary>
+/// The items that the signed-in user owns, and those that are equipped
+/// for the next game. The caller who makes it has to dispose of it.
+/// </summary>
 public sealed class Inventory : IDisposable
 {
     private const string PersistenceFileName = "SeenInventoryItems.json";
@@ -24,8 +27,8 @@ public sealed class Inventory : IDisposable
     private readonly RefreshedList<UserInventoryItemData> items;
 
     /// <summary>Reads the items after each sign-in from now on.</summary>
-    /// <param name="backend">Keeps them.</param>
-    /// <param name="users">Whose they are.</param>
+    /// <param name="backend">Stores the items.</param>
+    /// <param name="users">Knows the signed-in user.</param>
     /// <param name="folder">Where the app keeps its files.</param>
     public Inventory(ApiClient backend, UserManager users, string folder)
     {
@@ -35,10 +38,10 @@ public sealed class Inventory : IDisposable
         users.OnUserUpdated += RefreshInventoryItems;
     }
 
-    /// <summary>Raised whenever the items were read anew.</summary>
+    /// <summary>Raised each time the items were read.</summary>
     public event Action OnUpdated { add => items.OnUpdated += value; remove => items.OnUpdated -= value; }
 
-    /// <summary>As they were read last.</summary>
+    /// <summary>The user's items, as they were read last.</summary>
     public IReadOnlyList<UserInventoryItemData> Items => [.. items.Items];
 
     public void Dispose()
@@ -49,7 +52,8 @@ public sealed class Inventory : IDisposable
     }
 
     /// <summary>
-    /// Also reads the user's profile, and with it the balance. It does so even if nobody waits for it any more: the next game needs it.
+    /// Reads the items and the user's profile, which holds the balance. A
+    /// cancellation doesn't stop the reading, since the next game needs the items.
     /// </summary>
     public async Task RefreshInventoryItems(CancellationToken ct)
     {
@@ -57,19 +61,19 @@ public sealed class Inventory : IDisposable
         ct.ThrowIfCancellationRequested();
     }
 
-    /// <summary>What the backend says at the moment. None while nobody is signed in.</summary>
+    /// <summary>Reads the items from the backend. Empty while no user is signed in.</summary>
     public async Task<IReadOnlyList<UserInventoryItemData>> GetAllItems(CancellationToken ct)
     {
         if (!users.LoggedIn)
             return [];
         var owned = backend.Call(InventoryApi.GetUserInventoryItems);
-        // A profile that can't be read has been reported, and is no reason to keep the items from anybody.
+        // A failure to read the profile has been reported. The items are shown all the same.
         await Task.WhenAll(users.UpdateProfile(ct), owned);
         ct.ThrowIfCancellationRequested();
         return [.. (await owned).Select(DtoExtensions.Convert).Select(item => item with { IsNew = seen.IsNew(item.InventoryItem!.Id) })];
     }
 
-    /// <summary>Puts an item on the table, in place of the one of its kind that was there.</summary>
+    /// <summary>Equips an item, in place of the equipped one of the same kind.</summary>
     public async Task EquipItem(long id, CancellationToken ct)
     {
         CheckSignedIn("featuere");
@@ -99,7 +103,7 @@ public sealed class Inventory : IDisposable
 
     public IReadOnlyList<UserInventoryItemData> GetAvatars() => GetItemsOfType(Avatar);
 
-    /// <summary>Null if the user plays with none of this kind.</summary>
+    /// <summary>Null if the user has equipped no item of this kind.</summary>
     public UserInventoryItemData? GetEquiped(InventoryItemType type) => GetItemsOfType(type).FirstOrDefault(item => item.IsEquiped);
 
     public UserInventoryItemData? GetEquipedCardBack() => GetEquiped(CardBack);
@@ -110,7 +114,7 @@ public sealed class Inventory : IDisposable
 
     public UserInventoryItemData? GetEquipedAvatar() => GetEquiped(Avatar);
 
-    /// <summary>-1 if there is none, as for the other kinds.</summary>
+    /// <summary>-1 if no card back is equipped. The same holds for the other kinds.</summary>
     public long GetEquipedCardBackId() => IdOf(CardBack);
 
     public long GetEquipedCardFrontId() => IdOf(CardFront);
@@ -119,7 +123,7 @@ public sealed class Inventory : IDisposable
 
     public long GetEquipedAvatarId() => IdOf(Avatar);
 
-    /// <summary>The key of its art; null if there is none, as for the other kinds.</summary>
+    /// <summary>The key of the card back's art; null if none is equipped. The same holds for the other kinds.</summary>
     public string? GetEquipedCardBackAssetId() => AssetIdOf(CardBack);
 
     public string? GetEquipedCardFrontAssetId() => AssetIdOf(CardFront);
@@ -128,7 +132,7 @@ public sealed class Inventory : IDisposable
 
     public string? GetEquipedAvatarAssetId() => AssetIdOf(Avatar);
 
-    /// <summary>The user as a game on this device shows them, with what is equipped now.</summary>
+    /// <summary>The user as a player in games on this device, with the items that are equipped now.</summary>
     public LocalPlayer GetLocalPlayer()
     {
         CheckSignedIn();
@@ -141,7 +145,7 @@ public sealed class Inventory : IDisposable
         UserInventoryItemData Worn(InventoryItemType type) => GetEquiped(type) ?? Net.Rooms.Items.CreateDefaultItem(type);
     }
 
-    /// <summary>What any user plays with, for a table at which both sit. A failure is reported, and leaves everything out.</summary>
+    /// <summary>The items that another player at the table has equipped. A failure is reported, and gives no items.</summary>
     public async Task<EquippedItems> GetEquippedItemData(long userId, CancellationToken ct)
     {
         CheckSignedIn();
@@ -152,7 +156,7 @@ public sealed class Inventory : IDisposable
         }
         catch (Exception error)
         {
-            // If it was cancelled, nobody waits for them any more.
+            // A cancellation is no failure.
             if (error is not OperationCanceledException)
                 AppManager.LogException(new InvalidOperationException($"Error when loading equiped items: {error.Message}", error));
         }
@@ -164,7 +168,7 @@ public sealed class Inventory : IDisposable
                 equipped.SelectItemOfType(InventoryItemType.Table)));
     }
 
-    /// <summary>As anybody may see it.</summary>
+    /// <summary>The items that a user has equipped, from the public profile.</summary>
     public async Task<IReadOnlyList<UserInventoryItemData>> GetEquippedItems(long userId, CancellationToken ct)
     {
         CheckSignedIn();
@@ -173,7 +177,7 @@ public sealed class Inventory : IDisposable
         return [.. (profile.UserInventoryItems ?? []).Where(item => item.Active).Select(DtoExtensions.Convert)];
     }
 
-    /// <param name="feature">Has two spellings, by which reports tell who asked.</param>
+    /// <param name="feature">A word of the message. It has two spellings, so that a report tells which methods were called.</param>
     private void CheckSignedIn(string feature = "feature")
     {
         if (!users.LoggedIn)

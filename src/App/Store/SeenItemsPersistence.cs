@@ -4,8 +4,8 @@ using Tavorin.Zorvik.Backend;
 namespace Tavorin.Zorvik.App.Store;
 
 /// <summary>
-/// Remembers what each user of this device has looked at. Whatever else there is, is new to them. While nobody is signed in, nothing
-/// counts as seen.
+/// Remembers which items each user of this device has looked at. All others
+/// are new to the user. While no user is signed in, all items are new.
 /// </summary>
 public sealed class SeenItemsPersistence<TId>(string filePath, UserManager users)
 {
@@ -19,6 +19,13 @@ public sealed class SeenItemsPersistence<TId>(string filePath, UserManager users
 
     public bool IsNew(TId id) => Own?.Contains(id) != true;
 
+    /// <summary>Marks all existing items as seen if the user has no record yet: at a first visit, nothing is new.</summary>
+    public void Begin(params IEnumerable<TId> existing)
+    {
+        if (Own is null)
+            MarkAsSeen(existing);
+    }
+
     public void MarkAsSeen(params IEnumerable<TId> ids)
     {
         var fresh = ids.Where(IsNew).ToList();
@@ -28,7 +35,7 @@ public sealed class SeenItemsPersistence<TId>(string filePath, UserManager users
         Save();
     }
 
-    /// <summary>Forgets what the user has seen of things that are no longer there.</summary>
+    /// <summary>Deletes the entries of the signed-in user for items that no longer exist.</summary>
     public void KeepOnly(IReadOnlyCollection<TId> existing)
     {
         if (Own is not { } own)

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.App.Store;
 
-/// <summary>The headings of the store.</summary>
+/// <summary>The categories of the store.</summary>
 public enum ItemType
 {
     Pack,
@@ -15,20 +15,20 @@ public enum ItemType
     HardCoin,
     Avatar,
 
-    /// <summary>Something that this version of the app doesn't sell.</summary>
+    /// <summary>An offer that this version of the app can't sell.</summary>
     Unknown,
 }
 
 /// <summary>An offer of the store.</summary>
-/// <param name="Id">The backend's number of it.</param>
-/// <param name="TierId">Tells how splendid coins look.</param>
-/// <param name="Name">What people read.</param>
-/// <param name="Type">Its heading.</param>
-/// <param name="Price">What it costs whoever can buy it.</param>
-/// <param name="InventoryItems">What the buyer gets.</param>
-/// <param name="Index">Its place, as the backend sees it.</param>
-/// <param name="End">Until when it can be had, in UTC. Both the first and the last of all times mean for ever.</param>
-/// <param name="IsNew">Whether the user has yet to look at it.</param>
+/// <param name="Id">The backend's number for the offer.</param>
+/// <param name="TierId">Selects one of several pictures for coins.</param>
+/// <param name="Name">The name that users read.</param>
+/// <param name="Type">The category.</param>
+/// <param name="Price">The price while the offer can be bought.</param>
+/// <param name="InventoryItems">The items that the buyer gets.</param>
+/// <param name="Index">The offer's place in the backend's order.</param>
+/// <param name="End">When the offer ends, in UTC. The lowest and the highest possible time both mean that it never ends.</param>
+/// <param name="IsNew">Whether the user hasn't looked at the offer yet.</param>
 public sealed record StoreItem(
     string Id,
     string? TierId,
@@ -40,15 +40,15 @@ public sealed record StoreItem(
     DateTime End = default,
     bool IsNew = false)
 {
-    /// <summary>Until when it can be had, in UTC. Both the first and the last of all times mean for ever.</summary>
+    /// <summary>When the offer ends, in UTC. The lowest and the highest possible time both mean that it never ends.</summary>
     public DateTime End { get; set; } = End;
 
     public bool Owned { get; set; }
 
-    /// <summary>Whether the user plays with it.</summary>
+    /// <summary>Whether the user has equipped the items of the offer.</summary>
     public bool Equipped { get; set; }
 
-    /// <summary>What it costs now, or why it can't be bought.</summary>
+    /// <summary>The present price, or the reason why the offer can't be bought.</summary>
     public ICost Cost =>
         Owned ? Equipped ? CostGenerator.CreateOwnedAndEquipped() : CostGenerator.CreateOwned()
         : IsExpired ? CostGenerator.CreateExpired()
@@ -58,21 +58,21 @@ public sealed record StoreItem(
 
     public bool IsExpired => StoreLimitedOfferHelper.IsExpired(End) && !IsBack;
 
-    /// <summary>When coins that were taken can be had again.</summary>
+    /// <summary>When the user can take the same coins again.</summary>
     public DateTime NextPresent => End.Date.AddDays(1);
 
-    /// <summary>Coins are given away, each once a day.</summary>
+    /// <summary>Coins are presents, each of which the user can take once a day.</summary>
     public bool IsPresent => Type == ItemType.HardCoin;
 
-    /// <summary>Whether the store offers to put it on the table.</summary>
+    /// <summary>Whether the store offers to equip the item.</summary>
     public bool CanBeEquipped =>
         Owned && !Equipped && StoreService.CanBeEquipped(Type) && InventoryItems.Count <= 1
         && !FeatureFlags.Enabled(FeatureFlagsConstants.StoreEquipNowDisabled);
 
-    /// <summary>Coins that were taken can be had again the next day, as if nobody had taken them.</summary>
+    /// <summary>Whether the user took these coins on an earlier day, and can take them again.</summary>
     private bool IsBack => IsPresent && StoreLimitedOfferHelper.IsExpired(End) && NextPresent <= Clock.UtcNow.UtcDateTime;
 
-    /// <summary>The user has bought it.</summary>
+    /// <summary>Marks the offer as bought.</summary>
     public void Purchase()
     {
         if (IsPresent)
@@ -81,14 +81,14 @@ public sealed record StoreItem(
             (Owned, Equipped) = (true, false);
     }
 
-    /// <summary>A copy, whose price is what this one costs now. Presents come back.</summary>
+    /// <summary>A copy, whose price is the present cost. Coins keep their price, since they can be taken again.</summary>
     public StoreItem Copy() => this with { Price = IsPresent ? Price : Cost };
 }
 
-/// <summary>Tells whether the time of an offer is limited, and over.</summary>
+/// <summary>Tells whether an offer is limited in time, and whether its time is over.</summary>
 public static class StoreLimitedOfferHelper
 {
-    /// <summary>What lasts longer is no reason to hurry.</summary>
+    /// <summary>An offer that lasts longer doesn't count as limited.</summary>
     private const double LongestDays = 30;
 
     private static DateTime Now => Clock.UtcNow.UtcDateTime;

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Store;
 
-/// <summary>Finds the heading that something is sold under.</summary>
+/// <summary>Finds the store's category for items and offers.</summary>
 public static class ItemTypeHelper
 {
     public static ItemType ToItemType(StoreItemTypeDTO itemType) => itemType switch
@@ -17,11 +17,11 @@ public static class ItemTypeHelper
         _ => ItemType.Unknown,
     };
 
-    /// <summary>A pack of things of one kind stands among these.</summary>
+    /// <summary>The category of an offer. A pack with items of one kind only belongs to the category of that kind.</summary>
     public static ItemType GetReoccurringType(StoreItem item) =>
         item.Type == ItemType.Pack && item.AreAllItemsOfSameInventoryItemType(out var type) ? ToItemType(type) : item.Type;
 
-    /// <summary>Where things of a kind are sold. What has no heading of its own comes in packs.</summary>
+    /// <summary>The category of a kind of item. Kinds without a category are sold in packs.</summary>
     public static ItemType ToItemType(InventoryItemType type) => type switch
     {
         InventoryItemType.HardCoin => ItemType.HardCoin,
@@ -33,11 +33,11 @@ public static class ItemTypeHelper
     };
 }
 
-/// <summary>Looks at what an offer contains.</summary>
+/// <summary>Tells what an offer contains.</summary>
 public static class StoreItemExtensions
 {
-    /// <param name="storeItem">The offer. An empty one has things of one kind, too.</param>
-    /// <param name="type">The kind; none if there are several.</param>
+    /// <param name="storeItem">The offer. For an empty one, the result is true.</param>
+    /// <param name="type">The kind of all items; none if there are several kinds.</param>
     public static bool AreAllItemsOfSameInventoryItemType(this StoreItem storeItem, out InventoryItemType type)
     {
         var types = storeItem.InventoryItems.Select(entry => entry.InventoryItem.Type).Distinct().ToList();

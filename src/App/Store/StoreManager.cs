@@ -7,10 +7,10 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Store;
 
-/// <summary>Knows what the backend sells. A failure to ask it is that of the task.</summary>
+/// <summary>Reads the backend's offers. A failure is thrown.</summary>
 public sealed class StoreManager(ApiClient backend)
 {
-    /// <summary>What made-up deals are about, and when they end.</summary>
+    /// <summary>The categories of made-up limited offers, and the time until they end.</summary>
     private static readonly (ItemType Type, TimeSpan Time)[] Deals =
     [
         (ItemType.Front, Seconds(30)), (ItemType.Front, Seconds(30, days: 1)),
@@ -25,7 +25,7 @@ public sealed class StoreManager(ApiClient backend)
     /// <summary>Null until the backend has answered.</summary>
     private IReadOnlyList<StoreItem>? offers;
 
-    /// <summary>In the backend's order; none until it has answered.</summary>
+    /// <summary>In the backend's order; empty until the backend has answered.</summary>
     public IEnumerable<StoreItem> StoreItems =>
         FeatureFlags.Enabled(FeatureFlagsConstants.StoreFakeLimitedOfferDeals) ? FakeLimitedOfferDeals() : offers ?? [];
 
@@ -36,7 +36,7 @@ public sealed class StoreManager(ApiClient backend)
         return manager;
     }
 
-    /// <summary>Asks unless it knows already.</summary>
+    /// <summary>Reads the offers, unless they were read before.</summary>
     public Task Initialize(CancellationToken ct) => offers is null ? Refresh(ct) : Task.CompletedTask;
 
     public async Task Refresh(CancellationToken ct)
@@ -61,7 +61,7 @@ public sealed class StoreManager(ApiClient backend)
 
     private static TimeSpan Seconds(int seconds, int days = 0, int hours = 0) => new(days, hours, 0, seconds);
 
-    /// <summary>Puts some of the offers under pressure of time, to see what the store makes of it. The deals stand last.</summary>
+    /// <summary>Gives some of the offers an early end, to test how the store shows limited offers. These stand last.</summary>
     private List<StoreItem> FakeLimitedOfferDeals()
     {
         var rest = (offers ?? []).ToList();

@@ -1,6 +1,9 @@
 namespace Tavorin.Zorvik.App.Store;
 
-/// <summary>The offers as one visit of the app works with them: copies, which know what the user has seen and bought meanwhile.</summary>
+/// <summary>
+/// The offers during one visit to the store. They are copies, in which the
+/// user's purchases are marked, and the offers that the user has seen.
+/// </summary>
 public sealed class StoreService
 {
     private readonly SeenItemsPersistence<string> persistence;
@@ -14,7 +17,7 @@ public sealed class StoreService
 
     public static bool CanBeEquipped(ItemType type) => type is ItemType.Back or ItemType.Front or ItemType.Table or ItemType.Avatar;
 
-    /// <summary>Buys an offer, as it costs now. A refusal is a result, and changes nothing.</summary>
+    /// <summary>Buys an offer at its present cost. A refusal is a result, and changes nothing.</summary>
     public static async Task<PurchaseResult> Purchase(StoreItem storeItem, IWallet wallet, CancellationToken ct)
     {
         var result = await wallet.Charge(storeItem.Cost, ct);
@@ -23,7 +26,7 @@ public sealed class StoreService
         return result;
     }
 
-    /// <summary>Begins anew with what the backend sells now.</summary>
+    /// <summary>Replaces the offers by those that the backend sells now.</summary>
     public void Refresh(IEnumerable<StoreItem> items)
     {
         var listed = items.ToList();
@@ -31,7 +34,7 @@ public sealed class StoreService
         storeItems = [.. listed.Select(item => item.Copy() with { IsNew = persistence.IsNew(item.Id) })];
     }
 
-    /// <summary>The list itself, which changes with the store.</summary>
+    /// <summary>The list itself, and no copy: it changes with the store.</summary>
     public IReadOnlyList<StoreItem> GetItems() => storeItems;
 
     /// <exception cref="InvalidOperationException">There is no such offer.</exception>
@@ -39,7 +42,7 @@ public sealed class StoreService
 
     public void ClearOwnedItems() => storeItems.RemoveAll(item => item.Owned);
 
-    /// <summary>Coins that were taken stay to be seen: they will be back.</summary>
+    /// <summary>Coins that were taken stay in the list, since they can be taken again.</summary>
     public void ClearExpiredItems() => storeItems.RemoveAll(item => item.IsExpired && !item.IsPresent);
 
     public void MarkAsSeen(params IReadOnlyCollection<string> itemIds)

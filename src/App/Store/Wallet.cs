@@ -14,12 +14,12 @@ public sealed class Wallet : IDisposable
         users.OnUserChanged += TellUpdated;
     }
 
-    /// <summary>Raised after each reading, whether or not it has brought anything new.</summary>
+    /// <summary>Raised after each reading of the profile, even if the balance is the same.</summary>
     public event Action<Wallet>? OnUpdated;
 
     public int HardCurrency => users.UserProfile?.UserCurrenciesDTO?.HardCoins ?? 0;
 
-    /// <summary>For whoever shows it no more.</summary>
+    /// <summary>Ends the updates.</summary>
     public void Dispose()
     {
         users.OnProfileUpdated -= TellUpdated;

@@ -12,20 +12,20 @@ public interface IWallet
     bool CanCharge(ICost cost);
 }
 
-/// <summary>Why a purchase ended. The numbers stand in the keys of their texts.</summary>
+/// <summary>The results of a purchase. Their numbers are part of the keys of their texts.</summary>
 public enum ProcessResult : byte
 {
     Success,
 
-    /// <summary>There is nobody to buy from.</summary>
+    /// <summary>There is no store on this platform.</summary>
     Editor,
     Failed,
 
-    /// <summary>The backend has refused.</summary>
+    /// <summary>The backend has refused the purchase.</summary>
     ApiFailed,
 }
 
-/// <summary>The keys of what to say when nothing was bought.</summary>
+/// <summary>The keys of the texts for failed purchases.</summary>
 public static class StoreException
 {
     public const string InsufficientHardCurrency = "storeexception.insufficient_hard_currency";
@@ -34,9 +34,9 @@ public static class StoreException
 }
 
 /// <summary>How a purchase ended.</summary>
-/// <param name="Succeeded">It is paid.</param>
-/// <param name="Cancelled">The person has thought better of it.</param>
-/// <param name="Error">The key of a text; empty if there is nothing to say.</param>
+/// <param name="Succeeded">Whether the offer was paid.</param>
+/// <param name="Cancelled">Whether the user has cancelled the purchase.</param>
+/// <param name="Error">The key of a text for the user; empty if there is none.</param>
 public sealed record PurchaseResult(bool Succeeded, bool Cancelled, string Error)
 {
     public bool Failed => !Succeeded;
@@ -50,14 +50,14 @@ public sealed record PurchaseResult(bool Succeeded, bool Cancelled, string Error
     public static PurchaseResult Fail(ProcessResult processResult) => Fail(StoreException.FromProcessResult(processResult));
 }
 
-/// <summary>Pays with coins. The backend takes them; the balance is to be read anew afterwards.</summary>
+/// <summary>Pays with the user's coins at the backend. The caller has to read the balance again afterwards.</summary>
 public sealed class HardcoinWallet(ApiClient backend, Wallet wallet) : IWallet
 {
     public int Currency => wallet.HardCurrency;
 
     public bool CanCharge(ICost? cost) => cost is HardCoinCost coins && Currency >= coins.Amount;
 
-    /// <summary>Once sent it can't be called back. A failure of the task leaves open whether the purchase was made.</summary>
+    /// <summary>Once the purchase was sent, it can't be cancelled. After an exception, it may have been made or not.</summary>
     public async Task<PurchaseResult> Charge(ICost? cost, CancellationToken ct)
     {
         if (cost is not HardCoinCost coins)
@@ -74,7 +74,7 @@ public sealed class HardcoinWallet(ApiClient backend, Wallet wallet) : IWallet
             var reason = (refusal.ErrorContent as ServiceExceptionDTO)?.Error;
             if (reason is not null)
                 Log.Error(reason);
-            // Another device may have spent them since the balance was read.
+            // The user may have spent the coins on another device since the balance was read.
             return reason == "NOT_ENOUGH_COINS"
                 ? PurchaseResult.Fail(StoreException.InsufficientHardCurrency)
                 : PurchaseResult.Fail(ProcessResult.ApiFailed);
@@ -82,10 +82,10 @@ public sealed class HardcoinWallet(ApiClient backend, Wallet wallet) : IWallet
     }
 }
 
-/// <summary>Leaves each kind of cost to the wallet that can pay it.</summary>
+/// <summary>Pays each kind of cost with the wallet for that kind.</summary>
 public sealed class CombinedWallet(IReadOnlyDictionary<CostType, IWallet> wallets) : IWallet
 {
-    /// <exception cref="KeyNotFoundException">Nobody pays such a cost.</exception>
+    /// <exception cref="KeyNotFoundException">No wallet can pay this kind of cost.</exception>
     public IWallet GetWallet(CostType type) => wallets[type];
 
     public bool CanCharge(ICost cost) => GetWallet(cost.Type).CanCharge(cost);

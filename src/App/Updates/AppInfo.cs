@@ -1,12 +1,12 @@
 namespace Tavorin.Zorvik.App.Updates;
 
-/// <summary>What names this build, and the backend that it speaks to.</summary>
+/// <summary>The version of this build, and a short name for its backend.</summary>
 public static class AppInfo
 {
     public static string CurrentVersion => $"{AppVersion.Text} ({AppVersion.Build})";
 
     /// <summary>The first part of the host's name: "dev" at https://dev.example.org/service.</summary>
-    /// <param name="basePath">Where every address of the backend begins.</param>
+    /// <param name="basePath">The address with which all requests to the backend begin.</param>
     public static string GetCurrentApiName(string basePath)
     {
         var server = new Uri(basePath);

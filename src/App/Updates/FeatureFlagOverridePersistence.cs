@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Zorvik.App.Updates;
 
-/// <summary>Keeps the last choice for the next start.</summary>
+/// <summary>Saves the feature flags that a developer has chosen, for the next start.</summary>
 public static class FeatureFlagOverridePersistence
 {
     private const string Key = "previous_feature_flags";

@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.App.Updates;
 /// <summary>Lets a developer switch each feature before the app begins to use it.</summary>
 public static class FeatureFlagsOverrideFlow
 {
-    /// <summary>Yields the flags that are on when the developer is content. If anything goes wrong, that is as without asking.</summary>
+    /// <summary>Returns the flags that the developer has switched on. If anything fails, these are the default flags.</summary>
     public static async Task<List<string>> Execute(
         ViewController viewController, List<string> allFeatureFlags, List<string> defaultFeatureFlags, CancellationToken ct)
     {

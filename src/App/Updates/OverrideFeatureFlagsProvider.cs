@@ -12,7 +12,7 @@ public sealed class OverrideFeatureFlagsProvider : IFeatureFlagsProvider
 
     public List<string> EnabledFeatureFlags { get; }
 
-    /// <summary>Asks for them. The flags of the other provider are what would hold otherwise.</summary>
+    /// <summary>Asks the developer for the flags. The default is what the other provider has switched on.</summary>
     public static async Task<OverrideFeatureFlagsProvider> Create(
         IFeatureFlagsProvider baseFeatureFlagsProvider, ViewController viewController, CancellationToken ct)
     {

@@ -9,7 +9,7 @@ using EngineLog = Tavorin.Nimbrel.Engine.Log;
 
 namespace Tavorin.Zorvik.App.Updates;
 
-/// <summary>What people see when the app or the server becomes a new one.</summary>
+/// <summary>Tells the user of updates of the app and of the server.</summary>
 public static class UpdateFlow
 {
     private const string Planned = "update_planned.";
@@ -19,7 +19,7 @@ public static class UpdateFlow
     private static readonly TimeSpan LastMinute = TimeSpan.FromMinutes(1);
     private static readonly Picture UpdateIcon = NoticeIcon.Of(Icons.Clock, Theme.OwnTeam);
 
-    /// <summary>Whoever begins a game shortly before the servers go down should know it. Ends when the person has read that.</summary>
+    /// <summary>Warns the user before a game if an update of the server is planned. Ends when the user has closed the message.</summary>
     public static async Task WarnOfPlannedUpdate(IUpdateService updates, CancellationToken ct)
     {
         if (updates.PlannedUpdateInfo is not { IsUpdatePlanned: true } update)
@@ -28,13 +28,13 @@ public static class UpdateFlow
         await Dialog.ShowMessage($"{Planned}message.title".Localise(), $"{Planned}message.body_timer".LocaliseAndFormat(time), ct);
     }
 
-    /// <summary>If the backend doesn't speak with this version of the app any more, nothing goes on until it is cancelled.</summary>
+    /// <summary>If the backend no longer works with this version of the app, this blocks the app until the token is cancelled.</summary>
     public static async Task ExecuteUpdateNeeded(IUpdateService updates, CancellationToken ct)
     {
         try
         {
             var isNeeded = updates.CheckUpdatedNeeded(ct);
-            // What isn't known within a moment is asked again the next time.
+            // If the answer doesn't come in time, the app goes on, and asks again the next time.
             if (await Patience.Cover(isNeeded, ct) && await isNeeded)
                 await ShowUpdateMessage(ct);
         }
@@ -44,7 +44,7 @@ public static class UpdateFlow
         }
     }
 
-    /// <summary>While the server is being updated, nothing goes on until it is cancelled.</summary>
+    /// <summary>While the server is being updated, this blocks the app until the token is cancelled.</summary>
     public static async Task ExecuteUpdateInProgress(IUpdateService updates, CancellationToken ct)
     {
         if (updates.IsUpdateInProgress)
@@ -55,7 +55,8 @@ public static class UpdateFlow
         "exception.update_in_progress.title".Localise(), "exception.update_in_progress.body".Localise(), ct);
 
     /// <summary>
-    /// Reminds people of an update of the server, more often as it gets closer, and all through the last minute. Ends when it begins.
+    /// Reminds the user of a planned update of the server: more often as it gets
+    /// closer, and all through the last minute. Ends when the update begins.
     /// </summary>
     public static async Task PlannedUpdateFlow(PlannedUpdateData? data, CancellationToken ct)
     {
@@ -89,7 +90,7 @@ public static class UpdateFlow
         }
         catch (OperationCanceledException)
         {
-            // There is other news of it, or the app ends.
+            // The backend has announced another update, or the app ends.
         }
         catch (Exception error)
         {
@@ -104,7 +105,7 @@ public static class UpdateFlow
             ($"{Planned}notification.title".Localise(), $"{Planned}notification.body".LocaliseAndFormat(Format(timeFormat, left)));
     }
 
-    /// <summary>How much time is left when the next reminder comes, if this much is left now.</summary>
+    /// <summary>How much time will be left at the next reminder, if this much is left now.</summary>
     public static double CalculateRepeatTimeMilliSeconds(TimeSpan timeSpan)
     {
         var next = timeSpan.TotalMinutes switch
@@ -117,7 +118,7 @@ public static class UpdateFlow
         return next.TotalMilliseconds;
     }
 
-    /// <summary>For whoever looks into what the reminders do.</summary>
+    /// <summary>Logs what the reminders of an update do, if the feature flag for it is on.</summary>
     public static void Log(string msg)
     {
         if (FeatureFlags.Enabled(FeatureFlagsConstants.PlannedUpdateLogger))

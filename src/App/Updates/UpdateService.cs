@@ -10,10 +10,10 @@ using static Tavorin.Nimbrel.Flags.FeatureFlagsConstants;
 
 namespace Tavorin.Zorvik.App.Updates;
 
-/// <summary>Keeps asking for the next update that is planned, and tells when it comes.</summary>
+/// <summary>Asks the backend at intervals for planned updates, and raises events when one is announced and when it begins.</summary>
 public sealed class UpdateService : IUpdateService
 {
-    /// <summary>In milliseconds.</summary>
+    /// <summary>The pause between two requests for planned updates, in milliseconds.</summary>
     private const int RefreshDelay = 15000;
 
     private readonly ApiClient backend;
@@ -21,7 +21,7 @@ public sealed class UpdateService : IUpdateService
     private CancellationTokenSource updateTickCts = new();
     private DateTime initCalledTime;
 
-    /// <param name="backend">Knows what is planned, and whether this version of the app may still be used.</param>
+    /// <param name="backend">Knows the planned updates, and whether this version of the app may still be used.</param>
     public UpdateService(ApiClient backend)
     {
         this.backend = backend;
@@ -32,14 +32,14 @@ public sealed class UpdateService : IUpdateService
 
     public PlannedUpdateData PlannedUpdateInfo { get; private set; } = PlannedUpdateData.None;
 
-    /// <summary>May be asked before any feature is switched: a report of what went wrong until then asks for it.</summary>
+    /// <summary>Can be read before the feature flags are set, since reports of early failures need it.</summary>
     public bool IsUpdateInProgress => HasStarted && !FeatureFlags.Enabled(DisablePlannedUpdate);
 
     private static bool AreEventsIgnored => DebugBuild.IsOn && FeatureFlags.Enabled(IgnorePlannedUpdatesOnEditor);
 
     private bool HasStarted => PlannedUpdateInfo.IsUpdatePlanned && PlannedUpdateInfo.UpdateStartUtcTime <= Clock.UtcNow.UtcDateTime;
 
-    /// <summary>Begins to ask, until the token is cancelled. If it has begun already, it asks at once.</summary>
+    /// <summary>Asks for planned updates at intervals until the token is cancelled. If it is called again, it asks at once.</summary>
     public void Initialize(CancellationToken ct)
     {
         if (FeatureFlags.Enabled(DisablePlannedUpdate))
@@ -59,7 +59,7 @@ public sealed class UpdateService : IUpdateService
         }
         catch (Exception error)
         {
-            // Every report to the backend asks this first. One about this would ask again.
+            // Each report to the backend calls this method first. If it reported its own failure, it would call itself.
             Log.Exception(error);
             return false;
         }
@@ -73,7 +73,7 @@ public sealed class UpdateService : IUpdateService
         return next is null ? PlannedUpdateData.None : new(true, next.UpdateStartDateUtc.InUtc(), next.Info);
     }
 
-    /// <summary>What the feature flags say, to try out what people see then.</summary>
+    /// <summary>A made-up update, as the feature flags say, to test what the user sees.</summary>
     private async Task<PlannedUpdateData> MakeUp(CancellationToken ct)
     {
         await Clock.FrameDelay(2, ct);
@@ -84,7 +84,7 @@ public sealed class UpdateService : IUpdateService
 
     private async Task CheckForUpdate(CancellationToken ct)
     {
-        // Whoever can't be asked has announced nothing.
+        // If the backend can't be reached, no update counts as announced.
         var announced = PlannedUpdateData.None;
         await AppManager.Try(async () => announced = await FetchPlannedUpdateData(ct));
         if (ct.IsCancellationRequested || announced with { Info = "" } == PlannedUpdateInfo with { Info = "" })
@@ -102,7 +102,7 @@ public sealed class UpdateService : IUpdateService
     private async Task StartUpdateTick(CancellationToken ct)
     {
         await AsyncUtil.WaitUntil(ct, () => HasStarted);
-        // The time that has come may be that of another announcement.
+        // If another update was announced meanwhile, this one is out of date.
         if (AreEventsIgnored || ct.IsCancellationRequested)
             return;
         await AppManager.Try(() =>

@@ -3,8 +3,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development.FairPlay;
 
-/// <summary>What a developer asks the fair-play analysis for.</summary>
-/// <param name="folder">Where a file is looked for whose name says no more.</param>
+/// <summary>The fields in which a developer chooses what the fair-play analysis looks at.</summary>
+/// <param name="folder">The folder for lists of rooms that are named without one.</param>
 internal sealed class FairPlayInput(string folder) : Component
 {
     private const float NumberWidth = 84;
@@ -25,12 +25,12 @@ internal sealed class FairPlayInput(string folder) : Component
 
     public static FairPlayInput Make(string folder) => Column(spacing: 14).Add(new FairPlayInput(folder));
 
-    /// <summary>The rooms to look at.</summary>
+    /// <summary>The list of rooms to analyse.</summary>
     public async Task<string> LoadInputCsv(CancellationToken ct) => csvNameInput.Text.Length == 0
         ? Packaged.Text("fairplay/rooms.csv")
         : await File.ReadAllTextAsync(Path.Combine(folder, csvNameInput.Text), ct);
 
-    /// <summary>What can't be read as a number counts as not given.</summary>
+    /// <summary>If a field doesn't hold a number, it counts as empty.</summary>
     public FairPlayInterpreter.Settings GetInterpretationSettings() => new()
     {
         WinThreshold = uint.TryParse(winThresholdInput.Text, out var wins) ? wins : 0,

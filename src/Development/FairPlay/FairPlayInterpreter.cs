@@ -2,10 +2,10 @@ using System.Text;
 
 namespace Tavorin.Zorvik.Development.FairPlay;
 
-/// <summary>Finds out who wins because others leave, who loses by leaving, and with whom they play.</summary>
+/// <summary>Finds the users who win because others leave and those who lose by leaving, and the players they meet there.</summary>
 internal static class FairPlayInterpreter
 {
-    /// <summary>Reports on each user that the settings ask for: first those who have won, then those who have only lost.</summary>
+    /// <summary>Reports on each user that the settings select: first those who have won, then those who have only lost.</summary>
     public static Result Interpret(FairPlayValidationTable input, Settings? settings = null)
     {
         settings ??= new Settings();
@@ -32,7 +32,7 @@ internal static class FairPlayInterpreter
             && (settings.IgnoreWinThreshold || timesWon >= settings.WinThreshold)
             && (settings.IgnoreLossThreshold || timesLost >= settings.LossThreshold);
 
-        // The most frequent ones first. Of two who were met as often, the one who was met last comes last.
+        // Users who were met more often come first. Of those who were met equally often, the one who was met last comes last.
         IReadOnlyList<(long UserId, int Count)> UniqueUsersInRooms(IEnumerable<long> rooms, long self) => !settings.ListUniqueUsersPerRoom ? [] :
         [
             .. rooms.SelectMany(room => members[room]).Where(user => user != self)
@@ -42,12 +42,12 @@ internal static class FairPlayInterpreter
         ];
     }
 
-    /// <summary>Whether a share can be asked for. Any other number means that nobody asks.</summary>
+    /// <summary>Whether a number is a share, from 0 to 1. Any other number means that the flag is off.</summary>
     public static bool IsShare(float share) => share is >= 0 and <= 1;
 
     /// <summary>
-    /// The rooms that each user has won since somebody else left, those that each has lost by leaving, and who was in which room. A room
-    /// that is listed twice counts twice.
+    /// Finds the rooms that each user has won because another player left, the rooms that each user has lost by leaving, and
+    /// the players of each room. A room that is listed twice counts twice.
     /// </summary>
     private static (OrderedDictionary<long, List<long>> Won, OrderedDictionary<long, List<long>> Lost, Dictionary<long, List<long>> Members)
         ExtractInfo(FairPlayValidationTable input)
@@ -72,7 +72,7 @@ internal static class FairPlayInterpreter
     private static bool IsFlagged(float share, IReadOnlyList<long> rooms, IReadOnlyList<(long UserId, int Count)> others) =>
         IsShare(share) && others.Any(other => other.Count >= share * rooms.Count);
 
-    /// <summary>Whom to report on.</summary>
+    /// <summary>Selects the users to report on.</summary>
     public sealed record Settings
     {
         /// <summary>Users with fewer wins are left out.</summary>
@@ -81,23 +81,26 @@ internal static class FairPlayInterpreter
         /// <summary>Users with fewer losses are left out.</summary>
         public uint LossThreshold { get; init; }
 
-        /// <summary>If there are any, all others are left out.</summary>
+        /// <summary>The only users to report on. If the list is empty, there is no such limit.</summary>
         public IReadOnlyList<long> UsersToLookAt { get; init; } = [];
 
-        /// <summary>Whether to tell who else was in the rooms of a user. Nobody is flagged without that.</summary>
+        /// <summary>Whether to list the other players in a user's rooms. Without that, no user is flagged.</summary>
         public bool ListUniqueUsersPerRoom { get; init; }
 
         public bool IgnoreWinThreshold { get; init; }
 
         public bool IgnoreLossThreshold { get; init; }
 
-        /// <summary>From 0 to 1: flags users who were with the same other one in so many of the rooms that they have won. -1 flags nobody.</summary>
+        /// <summary>
+        /// From 0 to 1: flags users who were with the same other player in at
+        /// least this share of the rooms that they have won. -1 flags no user.
+        /// </summary>
         public float FlagWhenWinFromUserCountAbovePercentage { get; init; } = -1;
 
-        /// <summary>The same for rooms that they have lost.</summary>
+        /// <summary>As <see cref="FlagWhenWinFromUserCountAbovePercentage"/>, for the rooms that users have lost.</summary>
         public float FlagWhenLossFromUserCountAbovePercentage { get; init; } = -1;
     }
 
-    /// <summary>The same reports as a page, as a text and as a table.</summary>
+    /// <summary>The reports as a web page, as a text and as a table.</summary>
     public sealed record Result(string Html, string Log, string Csv);
 }

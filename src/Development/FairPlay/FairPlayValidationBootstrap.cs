@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development.FairPlay;
 
-/// <summary>Writes three reports on the games that somebody has left too early, as often as a developer asks for them.</summary>
+/// <summary>Writes three reports on games that a player has left too early, each time that the developer presses the button.</summary>
 internal sealed class FairPlayValidationBootstrap(AppPass app) : DevelopmentPage(
     "Fair play", "Who wins when others leave, and who loses by leaving, from a list of finished rooms.")
 {
@@ -16,7 +16,7 @@ internal sealed class FairPlayValidationBootstrap(AppPass app) : DevelopmentPage
     private readonly Label outputText = Label(TextStyle.Body).GrowWidth();
     private FairPlayInput view = null!;
 
-    /// <summary>The unfiltered report.</summary>
+    /// <summary>The text of the unfiltered report.</summary>
     public static string ConstructOutputLog(FairPlayValidationTable output, FairPlayInterpreter.Result interpretResult) => string.Concat(
         new[]
         {
@@ -38,7 +38,7 @@ internal sealed class FairPlayValidationBootstrap(AppPass app) : DevelopmentPage
                 LogList.Make(isWhole: true, about: ["[FairPlay", "Failed to parse"]).GrowWidth().GrowHeight(), example));
     }
 
-    /// <summary>An error ends it for good: then the page has to be opened anew.</summary>
+    /// <summary>After an error, the page has to be closed and opened again.</summary>
     protected override async Task Work(CancellationToken ct)
     {
         try
@@ -65,7 +65,7 @@ internal sealed class FairPlayValidationBootstrap(AppPass app) : DevelopmentPage
             return;
         }
         var settings = view.GetInterpretationSettings();
-        // A long list takes a while.
+        // A long list takes a while, so this happens on another thread.
         var (table, result) = await Task.Run(
             () =>
             {

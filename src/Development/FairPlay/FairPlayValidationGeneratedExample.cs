@@ -1,9 +1,9 @@
 namespace Tavorin.Zorvik.Development.FairPlay;
 
-/// <summary>The whole analysis of ten built-in rooms, in the log.</summary>
+/// <summary>Runs the fair-play analysis on ten built-in rooms, and writes each step to the log.</summary>
 internal static class FairPlayValidationGeneratedExample
 {
-    /// <summary>Who has left, and who was there.</summary>
+    /// <summary>The player who has left each room, and all its players.</summary>
     private static readonly (long DisconnectedUserId, string PlayerPositions)[] Rooms =
     [
         (1, "[{p: 0, u: 1}, {p: 0, u: 2}, {p: 0, u: 3}, {p: 0, u: 5}]"),

@@ -3,14 +3,14 @@ using System.Text.RegularExpressions;
 
 namespace Tavorin.Zorvik.Development.FairPlay;
 
-/// <summary>Reads exported rooms, and brings those together that had the same players.</summary>
+/// <summary>Reads exported rooms, and puts those with the same players together.</summary>
 internal static partial class FairPlayValidator
 {
     /// <summary>
-    /// A room a line, without a heading: its id, who has left, the players as a quoted JSON array, the beginning and the end. Where one of
-    /// these can't be read, only that line is left out.
+    /// Reads a room from each line: its id, the player who has left, the players as a quoted JSON array, the beginning and
+    /// the end. There is no heading. If the id, the player or a time can't be read, only that line is left out.
     /// </summary>
-    /// <exception cref="ArgumentException">This is no list of rooms.</exception>
+    /// <exception cref="ArgumentException">The text is no list of rooms.</exception>
     public static FairPlayTable ParseCsv(string csvContent)
     {
         if (string.IsNullOrEmpty(csvContent))
@@ -27,7 +27,7 @@ internal static partial class FairPlayValidator
         return new FairPlayTable(rows);
     }
 
-    /// <summary>Leaves out whoever played alone.</summary>
+    /// <summary>Numbers the groups of rooms with the same players. Rooms with fewer than two players are left out.</summary>
     /// <exception cref="JsonException">The players of a room can't be read.</exception>
     public static FairPlayValidationTable FlagSuspiciousRows(FairPlayTable table)
     {
@@ -51,14 +51,14 @@ internal static partial class FairPlayValidator
     public static IReadOnlyList<PlayerPositionsJsonClass> ReadPlayers(FairPlayRow row) =>
         JsonSerializer.Deserialize<List<PlayerPositionsJsonClass>>(BareName.Replace(row.PlayerPositions, "\"$1\":")) ?? [];
 
-    /// <summary>Whether these are the same players, wherever they have ended.</summary>
+    /// <summary>Whether both rooms had the same players. Their positions don't matter.</summary>
     private static bool IsEqual(IReadOnlyCollection<PlayerPositionsJsonClass> first, IReadOnlyCollection<PlayerPositionsJsonClass> second) =>
         first.Count == second.Count && first.All(player => second.Any(other => other.UserId == player.UserId));
 
     private static string RowFailedLog(int i, int valueNumber, string rowString) =>
         $"Failed to parse line #{i} because value #{valueNumber} with data {rowString}\nRow ignored...";
 
-    /// <summary>Answers which value can't be read, if there is no row; -1 if there is nothing at all.</summary>
+    /// <summary>Without a row, returns the number of the value that can't be read, or -1 for an empty line.</summary>
     private static int ReadRow(string line, out FairPlayRow? row)
     {
         row = null;
@@ -77,7 +77,7 @@ internal static partial class FairPlayValidator
         return 0;
     }
 
-    /// <summary>The players stand between a comma with a quote and a quote with a comma, and have commas of their own.</summary>
+    /// <summary>Splits a line at its commas. The list of players has commas of its own, so it is found by its brackets.</summary>
     private static string[] Cut(string line)
     {
         var (start, end) = (line.IndexOf('['), line.IndexOf(']'));

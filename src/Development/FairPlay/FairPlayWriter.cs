@@ -2,13 +2,13 @@ using static Tavorin.Zorvik.Development.FairPlay.FairPlayInterpreter;
 
 namespace Tavorin.Zorvik.Development.FairPlay;
 
-/// <summary>What has become of a user's games that somebody has left.</summary>
+/// <summary>A user's wins and losses in games that a player has left too early.</summary>
 /// <param name="UserId">The user.</param>
-/// <param name="WonIn">The rooms that others have left.</param>
-/// <param name="LostIn">The rooms that the user has left.</param>
-/// <param name="WonFrom">Who else was in the rooms won, and how often.</param>
-/// <param name="LostFrom">Who else was in the rooms lost.</param>
-/// <param name="IsFlagged">Whether one of them was there strikingly often.</param>
+/// <param name="WonIn">The rooms that the user has won because others left.</param>
+/// <param name="LostIn">The rooms that the user has lost by leaving.</param>
+/// <param name="WonFrom">The other players in the rooms that were won, and how often each was there.</param>
+/// <param name="LostFrom">The other players in the rooms that were lost, and how often each was there.</param>
+/// <param name="IsFlagged">Whether one of these players was there strikingly often.</param>
 internal sealed record UserReport(
     long UserId, IReadOnlyList<long> WonIn, IReadOnlyList<long> LostIn,
     IReadOnlyList<(long UserId, int Count)> WonFrom, IReadOnlyList<(long UserId, int Count)> LostFrom, bool IsFlagged);
@@ -34,7 +34,7 @@ internal static class FairPlayWriter
             AsCollapsableHtml($"Won {user.WonIn.Count} times due to disconnect_other", DetailsHtml(user.WonIn, user.WonFrom))
             + AsCollapsableHtml($"Lost {user.LostIn.Count} times due to disconnect_self", DetailsHtml(user.LostIn, user.LostFrom)));
 
-    /// <summary>The beginning of the page, which says what it was asked for.</summary>
+    /// <summary>The beginning of the page, which names the settings.</summary>
     public static string HtmlHeader(Settings settings) => string.Concat(
         "<!DOCTYPE html>\n<html>\n<h1>Interpretations per user</h1><h2>Settings</h2>",
         settings.IgnoreWinThreshold
@@ -62,7 +62,7 @@ internal static class FairPlayWriter
     private static string ListHtml(string list) =>
         list.Replace("|", "\n</li><li>").Replace("[", "\n<ul>\n<li>").Replace("]", "\n</li>\n</ul>");
 
-    /// <summary>Nothing if there is nobody to name.</summary>
+    /// <summary>A text, and then a list of users. Both are left out if there are no users.</summary>
     private static string Users(string before, IReadOnlyList<(long UserId, int Count)> users) =>
         users.Count == 0 ? "" : before + List(users.Select(user => $"{user.UserId}({user.Count})"));
 

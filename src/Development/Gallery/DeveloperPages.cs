@@ -10,7 +10,7 @@ using Tavorin.Zorvik.Lobby;
 
 namespace Tavorin.Zorvik.Development.Gallery;
 
-/// <summary>The tools for developers, before a new guest of a backend within the gallery.</summary>
+/// <summary>Shows the tools for developers, with a new guest of a sample backend.</summary>
 internal sealed class DeveloperPages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
@@ -30,7 +30,7 @@ internal sealed class DeveloperPages : IGalleryPages
         new("develop/content-missing", root => LayDeck(root, "Nowhere")),
         new("develop/goals", async root =>
         {
-            // Whoever it is has won a game of Hearts already.
+            // The guest has already won a game of Hearts, so there is a reward to collect.
             var backend = new SampleBackend();
             var guest = await backend.SignUp("Rowan");
             var game = await guest.Call(GameApi.CreateSoloGameResult.With(new() { GameId = 12 }));
@@ -102,7 +102,7 @@ internal sealed class DeveloperPages : IGalleryPages
         Press(root, "Lay deck");
     }
 
-    /// <summary>Yields the way for links to come in.</summary>
+    /// <summary>Shows the page for links. The result brings a link into the app.</summary>
     private static async Task<Action<string>> ShowLinks()
     {
         var app = await Start();

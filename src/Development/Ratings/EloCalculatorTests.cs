@@ -3,12 +3,12 @@ using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Development.Ratings;
 
-/// <summary>Runs built-in tables through the ways to rate players, and reports to the log.</summary>
+/// <summary>Calculates ratings for the players of built-in tables, and writes them to the log.</summary>
 internal static class EloCalculatorTests
 {
     private const string Tag = "[ELO] ";
 
-    /// <summary>What a run of tables shows, and the first of them.</summary>
+    /// <summary>The headings of the built-in tables, each with the number of the first table below it.</summary>
     public static readonly IReadOnlyList<(int First, string Title)> Sections =
         [(0, "Equal match"), (1, "Highest elo wins"), (4, "Lowest elo wins"), (7, "Ties"), (18, "Teams")];
 
@@ -39,7 +39,7 @@ internal static class EloCalculatorTests
 
     public static int Count => Tables.Length;
 
-    /// <summary>The players of a table in their order. A table that doesn't exist is the first one.</summary>
+    /// <summary>The players of a built-in table, in their order. For an unknown number, it is the first table.</summary>
     public static IReadOnlyDictionary<string, EloRankingDto> GetRankingData(int idx)
     {
         var (positions, ratings) = Tables[idx >= 0 && idx < Count ? idx : 0];
@@ -66,7 +66,7 @@ internal static class EloCalculatorTests
         return report.Append('~', 67).Append('\n').ToString();
     }
 
-    /// <summary>Four friends share one position, and the backend's rules change nothing.</summary>
+    /// <summary>Rates four players who share one position. By the backend's rules, their ratings stay the same.</summary>
     public static void RunTeamTest()
     {
         var before = new OrderedDictionary<long, int> { [1] = 600, [2] = 1000, [3] = 2010, [4] = 900 };

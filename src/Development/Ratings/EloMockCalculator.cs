@@ -2,13 +2,13 @@ using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Development.Ratings;
 
-/// <summary>Two ways to rate the players of one table, to be compared. Whoever stands at position 1 has won. Neither rounds.</summary>
+/// <summary>Two methods to rate the players of a table, for comparison. The players at position 1 have won. The results aren't rounded.</summary>
 internal static class EloMockCalculator
 {
-    /// <summary>How much a single game can change, whatever the ratings.</summary>
+    /// <summary>The most that a single game can change a rating.</summary>
     private const float Factor = 20;
 
-    /// <summary>The old method: all winners together play against all losers.</summary>
+    /// <summary>The old method, in which all winners together play against all losers.</summary>
     public static float CalculateNewEloRankingForPlayer(string userId, IReadOnlyDictionary<string, EloRankingDto> table)
     {
         var own = table[userId];
@@ -30,7 +30,7 @@ internal static class EloMockCalculator
         return own.CurrentRankingPoints + ((score - expected) * Factor);
     }
 
-    /// <summary>The new method: the mean of what is won and lost against each other player.</summary>
+    /// <summary>The new method: the mean of what the player wins or loses against each other one.</summary>
     public static float CalculateNewEloRankingForPlayerFixed(string userId, IReadOnlyDictionary<string, EloRankingDto> table) =>
         table[userId].CurrentRankingPoints + EloCalculator.CalculateAddedRating(
             table[userId], table.Where(player => player.Key != userId).Select(player => player.Value), Factor);

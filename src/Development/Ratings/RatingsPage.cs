@@ -2,7 +2,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development.Ratings;
 
-/// <summary>What a game does to the ratings of its players, table by table. Each table is also reported to the log.</summary>
+/// <summary>Shows how a game changes the ratings of its players, one table at a time. Each table is also written to the log.</summary>
 internal sealed class RatingsPage() : DevelopmentPage("Ratings", "What the players of a table win and lose, by the old method and by the new one.")
 {
     private const float LogWidth = 480;

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Tavorin.Nimbrel.Engine.Drawing;
 
-/// <summary>A picture in memory, ready to be drawn.</summary>
+/// <summary>A picture in memory, ready to be drawn. After it is disposed of, it shows nothing.</summary>
 public sealed class Picture(SKImage image) : IDisposable
 {
     /// <summary>A small file can claim to hold a huge picture. No camera takes larger ones than this.</summary>
@@ -12,12 +12,9 @@ public sealed class Picture(SKImage image) : IDisposable
 
     public SKImage Image { get; } = image;
 
-    public int Width => Open.Width;
+    public int Width { get; } = image.Width;
 
-    public int Height => Open.Height;
-
-    /// <summary>Asked for the size of a disposed image, the library would take the whole app down.</summary>
-    private SKImage Open => Image.Handle != 0 ? Image : throw new ObjectDisposedException(nameof(Picture));
+    public int Height { get; } = image.Height;
 
     /// <summary>Reads a PNG or JPEG file. Null if it can't be read to its end, or would take too much memory.</summary>
     public static Picture? Decode(ReadOnlySpan<byte> file)

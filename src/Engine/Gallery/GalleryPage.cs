@@ -36,11 +36,11 @@ public sealed partial record GalleryPage(string Name, Func<SceneObject, Task> Bu
     public void WritePicture(string path, Vector2? size = null, double? seconds = null) =>
         Look(size, seconds, scene => SceneDrawing.WritePicture(scene, path));
 
-    /// <summary>Finds the texts that are hard to read on the page, also those that a dialog dims.</summary>
-    public IReadOnlyList<(string Text, double Contrast)> FindFaintTexts(Vector2? size = null, double? seconds = null)
+    /// <summary>Searches the page's scene, for instance for texts that are hard to read.</summary>
+    public T Find<T>(Func<Scene, T> search, Vector2? size = null, double? seconds = null)
     {
-        IReadOnlyList<(string Text, double Contrast)> found = [];
-        Look(size, seconds, scene => found = TextContrast.FindFaint(scene));
+        T found = default!;
+        Look(size, seconds, scene => found = search(scene));
         return found;
     }
 

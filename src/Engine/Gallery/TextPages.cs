@@ -80,7 +80,7 @@ internal sealed class TextPages : IGalleryPages
         for (var i = 1; i <= 4; i++)
         {
             var label = new Label { Text = "Tinted <color=#F2B84B>gold</color> and fading ♥", Color = i % 2 == 0 ? "#BFE3D5" : Color.White };
-            Frame(page, label, 790, 290 + (i * 48), 300, 36).Opacity = i / 4f;
+            Frame(page, label, 790, 290 + (i * 48), 300, 36).Opacity = 0.4f + (i * 0.15f);
         }
     }
 

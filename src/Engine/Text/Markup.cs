@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text.RegularExpressions;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine.Text;
 
@@ -19,8 +20,8 @@ public static partial class Markup
         ["black"] = "#000000",
         ["grey"] = "#808080",
         ["gray"] = "#808080",
-        ["red"] = "#D8344A",
-        ["green"] = "#39B57A",
+        ["red"] = Theme.TextWarn,
+        ["green"] = Theme.Agree,
         ["blue"] = "#3E8EF7",
         ["yellow"] = "#F2D24B",
         ["orange"] = "#E8833A",

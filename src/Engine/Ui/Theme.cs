@@ -10,6 +10,10 @@ public static class Theme
     public static readonly Color Agree = "#45C98B";
     public static readonly Color Warn = "#D8344A";
     public static readonly Color Text = "#FFFFFF";
+
+    /// <summary>For warnings in text. <see cref="Warn"/> is too dark to be read on a dark background.</summary>
+    public static readonly Color TextWarn = "#FF7088";
+
     public static readonly Color TextOnTable = "#BFE3D5";
     public static readonly Color TextQuiet = "#9FB3C8";
     public static readonly Color Paper = "#FDFBF6";

@@ -38,7 +38,7 @@ internal sealed class WidgetPages : IGalleryPages
             TextInput.Make("Your name"), Password(), Password(), Password(), TextInput.Make("Your name"));
         filled.Text = locked.Text = "Rowan";
         shown.After(0, shown.Object.Find<Button>()!.Click);
-        wrong.ErrorMode = true;
+        (wrong.ErrorKey, wrong.ErrorMode) = ("exception.general.title", true);
         locked.Field.ReadOnly = true;
         return Grid(columns: 3, spacing: 32).Width(1000).Centred().With(
             Named("Empty", TextInput.Make("Your name").GrowWidth()),
@@ -159,8 +159,8 @@ internal sealed class WidgetPages : IGalleryPages
         for (var i = 1; i <= count; i++)
         {
             var dot = new SceneObject($"{i}", parent) { Size = new(40) };
-            dot.Add(new Box { Fill = Theme.OtherTeam, Radius = 12 });
-            dot.With(Label(TextStyle.Strong, $"{i}").Centred().Filling());
+            dot.Add(new Box { Fill = Theme.Agree, Radius = 12 });
+            dot.With(Label(TextStyle.Strong with { Color = Theme.Ink }, $"{i}").Centred().Filling());
         }
         return parent;
     }
@@ -182,7 +182,7 @@ internal sealed class WidgetPages : IGalleryPages
         {
             var card = new SceneObject("card", place) { Size = new(180 + (index % 2 * 60), 280) };
             card.Add(new Box { Fill = colors[index & 3], Radius = 20, Shadow = Shadow.Soft });
-            card.With(Label(TextStyle.Page, $"{index}").Centred().Filling());
+            card.With(Label(TextStyle.Page with { Color = Theme.Ink }, $"{index}").Centred().Filling());
             return new Card(card);
         }
     }

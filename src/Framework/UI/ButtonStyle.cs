@@ -23,7 +23,11 @@ public sealed record ButtonStyle(Color Fill, Color Text)
     public static readonly ButtonStyle Quiet = new(Color.White, Theme.TextQuiet) { Colors = StateColors.Ghost };
 
     /// <summary>An action that can't be undone.</summary>
-    public static readonly ButtonStyle Warning = new(Theme.Warn, Theme.Text);
+    public static readonly ButtonStyle Warning = new(Theme.Warn, Theme.Text)
+    {
+        // A brighter red would make the white text hard to read.
+        Colors = StateColors.Default with { Highlighted = new(0.92f, 0.92f, 0.92f), Pressed = new(0.8f, 0.8f, 0.8f) },
+    };
 
     /// <summary>A button on the card table, where plates are dark.</summary>
     public static readonly ButtonStyle Plate = new(Theme.Plate, Theme.Text);

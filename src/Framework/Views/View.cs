@@ -40,6 +40,9 @@ public sealed class View : Component
 
     public bool ExcludeFromViewHistory { get; set; }
 
+    /// <summary>Whether the user works at the lower edge of the screen, like with cards in the hand. Notices then appear at the upper edge.</summary>
+    public bool NeedsLowerEdge { get; set; }
+
     /// <summary>Whether each opening makes a new object, so that two questions never share a dialog.</summary>
     public bool OneObjectPerOpening { get; set; }
 

@@ -57,7 +57,7 @@ public sealed class ConvertGuestView : StepScreen, IDataView<bool>, ITestCases
     private void UpdateSummationItems(bool showAsEnabled)
     {
         foreach (var item in convertSummationContainer.FindAll<SimpleSummationItem>())
-            item.SetColor(showAsEnabled ? Theme.Text : Theme.TextQuiet.Fade(0.5f));
+            item.SetColor(showAsEnabled ? Theme.Text : Theme.TextQuiet);
     }
 
     private static class Constants

@@ -64,7 +64,7 @@ public sealed class ForgotPasswordView : StepScreen, IDataView<string>, ITestCas
         return
         [
             Label(TextStyle.Page, "view.forgot_password.title").Centred().GrowWidth(),
-            new SceneObject("states") { Size = new(1, 260) }.GrowWidth().With(
+            new SceneObject("states") { Size = new(1, 150) }.GrowWidth().With(
                 pnlEmailInput.With(
                     Label(TextStyle.Body with { Color = Theme.TextQuiet }, "view.forgot_password.body").Centred().GrowWidth(), txtEmail),
                 pnlSentFeedback.With(Tick(), lblEmailSent)),
@@ -82,7 +82,7 @@ public sealed class ForgotPasswordView : StepScreen, IDataView<string>, ITestCas
             SendLink.Choose(email);
             return;
         }
-        txtEmail.Mark();
+        txtEmail.Mark(email.Length > 0 ? "view.forgot_password.error.email_invalid.message" : "view.login.error.missing");
         if (email.Length > 0)
             Dialog.Tell("view.forgot_password.error.email_invalid", Lifetime).Forget();
     }

@@ -40,7 +40,11 @@ public sealed class LoginForm : Component
     public Task PressForgotPassword(CancellationToken ct) => AsyncUtil.SelectButton(btnForgotPassword, ct);
 
     /// <summary>Marks both, since nobody is told which of them is wrong.</summary>
-    public void SetCredentialsErrorMode(bool errorMode) => txtEmail.ErrorMode = txtPassword.ErrorMode = errorMode;
+    public void SetCredentialsErrorMode(bool errorMode)
+    {
+        (txtEmail.ErrorKey, txtPassword.ErrorKey) = ("", "view.login.error.mismatch");
+        txtEmail.ErrorMode = txtPassword.ErrorMode = errorMode;
+    }
 
     /// <summary>Has the person write there, in place of what was wrong.</summary>
     public void BeginAgain() => GameLoop.Current.Keys.SetFocus(Next, byKey: true);
@@ -62,6 +66,7 @@ public sealed class LoginForm : Component
 
     private UserCredentialsData? GetLoginDto()
     {
+        txtEmail.ErrorKey = txtPassword.ErrorKey = "view.login.error.missing";
         (txtEmail.ErrorMode, txtPassword.ErrorMode) = (txtEmail.IsBlank(), txtPassword.IsBlank());
         return btnLogin.Interactable ? new UserCredentialsData(txtEmail.Text, txtPassword.Text) : null;
     }

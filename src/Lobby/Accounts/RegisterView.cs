@@ -56,7 +56,7 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data>, ITe
         var typed = data.Typed;
         (txtEmail.Text, txtPassword.Text) = (typed?.Email ?? "", typed?.Password ?? "");
         (consent.Toggle.IsOn, toggleNewsletter.IsOn) = (typed is not null, typed is { MarketingMails: true });
-        txtEmail.ErrorMode = data.IsAddressTaken;
+        (txtEmail.ErrorKey, txtEmail.ErrorMode) = ("view.register.error.address_taken", data.IsAddressTaken);
         newsletter.ShownIf(data.Host.SendsNews);
         noLetters.ShownIf(!data.Host.SendsLetters);
     }
@@ -104,7 +104,7 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data>, ITe
             Register.Choose(new(txtEmail.Text, txtPassword.Text, null, null, null, null, toggleNewsletter.IsOn, Referral: null));
             return;
         }
-        txtEmail.Mark();
+        txtEmail.Mark("view.register.error.email_invalid.message");
         Dialog.Tell("view.register.error.email_invalid", Lifetime).Forget();
     }
 

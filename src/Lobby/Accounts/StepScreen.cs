@@ -13,9 +13,6 @@ public abstract class StepScreen : WholeScreen
     /// <summary>Of what tells in the middle how it stands.</summary>
     protected const float SignSize = 72;
 
-    /// <summary>Most steps are as high as this, so that nothing jumps from one to the next.</summary>
-    private const float Height = 496;
-
     /// <summary>All that there is to read and to press.</summary>
     private readonly SceneObject form = Panel(radius: 24, padding: 40, spacing: 20).Width(Width).Centred();
 
@@ -33,15 +30,11 @@ public abstract class StepScreen : WholeScreen
 
     protected abstract IEnumerable<SceneObject> BuildForm();
 
-    protected sealed override SceneObject Build()
-    {
-        form.GetOrAdd<LayoutItem>().MinHeight = Height;
-        return Layer().With(form.With(BuildForm()));
-    }
+    protected sealed override SceneObject Build() => Layer().With(form.With(BuildForm()));
 
     /// <summary>The ways on, at the lower edge: back on the left, and on the right what most people want.</summary>
     protected static SceneObject Ways(params IEnumerable<SceneObject> buttons) =>
-        Row(padding: new Insets(0, 12, 0, 0), align: Align.LowerLeft).GrowWidth().GrowHeight().With(buttons);
+        Row(padding: new Insets(0, 12, 0, 0)).GrowWidth().With(buttons);
 
     /// <summary>The sign that something has worked.</summary>
     protected static SceneObject Tick()

@@ -6,10 +6,10 @@ internal static class TextInputExtensions
 {
     public static bool IsBlank(this TextInput input) => string.IsNullOrWhiteSpace(input.Text);
 
-    /// <summary>Shows which field is at fault, and has the person write there.</summary>
-    public static void Mark(this TextInput input)
+    /// <summary>Marks the field as wrong, says why below it, and gives it the focus.</summary>
+    public static void Mark(this TextInput input, string errorKey)
     {
-        input.ErrorMode = true;
+        (input.ErrorKey, input.ErrorMode) = (errorKey, true);
         input.GiveFocus(true);
     }
 }

@@ -24,7 +24,7 @@ public static class GamesDataExtensions
     public static string GetName(this GamesData game) => game.Title ?? $"game.{game.GameCode}.title".Localise();
 
     /// <summary>None if the game is newer than this app.</summary>
-    public static TableDefinition? FindTable(this GamesData game) => Tables.All.FirstOrDefault(table => table.Game.Code == game.GameCode);
+    public static TableDefinition? FindTable(this GamesData game) => Tables.Find(game.GameCode);
 
     public static bool CanBePlayed(this GamesData game) => game.Playable && game.FindTable() is not null;
 

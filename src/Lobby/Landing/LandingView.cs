@@ -30,7 +30,7 @@ public sealed partial class LandingView : Screen, IHeader
     private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(50);
     private readonly Label name = Plain(TextStyle.Subtitle);
     private readonly Label title = Label(TextStyle.Page).OnOneLine().Centred();
-    private readonly Label subtitle = Label(TextStyle.Small).OnOneLine().Centred();
+    private readonly Label subtitle = Label(TextStyle.Small with { Color = Theme.TextOnTable }).OnOneLine().Centred();
     private readonly UiItemBase tabs, titleArea, subtitleArea;
     private readonly WalletComponent wallet = WalletComponent.Make().Hidden();
     private readonly StoreWalletComponent storeWallet = StoreWalletComponent.Make().Hidden();

@@ -1,3 +1,5 @@
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
@@ -5,18 +7,27 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.People;
 
-/// <summary>A friend in the list: what they look like, their name and id, and a way to part.</summary>
-public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData Friend)>? remove) : Component, IDataView<UserProfilePublicData>
+/// <summary>
+/// A friend in the list: the picture, the name, and whether the friend is online. Pointing at the row also shows the friend's id and a button to
+/// part.
+/// </summary>
+/// <param name="remove">Chosen when the user wants to part.</param>
+public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData Friend)> remove)
+    : Component, IDataView<UserProfilePublicData>, IUpdated
 {
+    private const float FadeSeconds = 0.12f;
+
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make();
     private readonly Label name = Plain(TextStyle.Strong).GrowWidth();
-    private readonly Label userId = Plain(TextStyle.Note).GrowWidth();
+    private readonly Label status = Label(TextStyle.Note with { Color = Theme.Text }).OnOneLine().GrowWidth();
+    private readonly Label userId = Plain(TextStyle.Note);
     private readonly Button removeButton = Button(Icons.Close);
+    private readonly SceneObject more = Row(spacing: 4);
+    private bool isMet;
 
     public UserProfilePublicData? Data { get; private set; }
 
-    /// <param name="remove">Told when the user wants to part; null if there is no such button.</param>
-    public static FriendControl Make(Choice<(IScenePart Row, UserProfilePublicData Friend)>? remove) =>
+    public static FriendControl Make(Choice<(IScenePart Row, UserProfilePublicData Friend)> remove) =>
         Bar(padding: new Insets(12, 8)).GrowWidth().Add(new FriendControl(remove));
 
     public void SetData(UserProfilePublicData dto)
@@ -25,12 +36,29 @@ public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData 
         picture.SetData(dto);
         name.SetPlain(dto.DisplayName ?? "");
         userId.SetPlain($"#{dto.UserHash}");
+        (status.Color, status.Text) = Presence.Of(dto.UserStatus);
+    }
+
+    /// <summary>Shows the id and the button while the pointer is on the row, or the button has the focus.</summary>
+    public void Update()
+    {
+        var (pointer, keys) = (GameLoop.Current.Pointer, GameLoop.Current.Keys);
+        var isMetNow = pointer.Hovered?.Object.FindAbove<FriendControl>() == this || keys.Focus == removeButton;
+        if (isMetNow == isMet)
+            return;
+        isMet = isMetNow;
+        more.FadeTo(isMet ? 1 : 0, FadeSeconds);
     }
 
     protected override void Created()
     {
         picture.ShowUserStatus = true;
-        Object.With(picture, Column(spacing: 0).GrowWidth().With(name, userId), removeButton.ShownIf(remove is not null));
-        removeButton.Clicked += () => remove?.Choose((this, Data!));
+        Object.Add(new Ground());
+        more.Opacity = 0;
+        Object.With(picture, Column(spacing: 0).GrowWidth().With(name, status), more.With(userId, removeButton));
+        removeButton.Clicked += () => remove.Choose((this, Data!));
     }
+
+    /// <summary>Makes the whole row notice the pointer, not only its button.</summary>
+    private sealed class Ground : PointerTarget;
 }

@@ -1,3 +1,4 @@
+using SkiaSharp;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -8,6 +9,12 @@ namespace Tavorin.Zorvik.Lobby.People;
 /// <summary>A button that lets the user choose a photo from the files of this machine.</summary>
 public sealed class PickImageControl(Button button) : Component
 {
+    /// <summary>
+    /// How many pixels a photo keeps on its shorter side. Apps show photos small, and hold those of many friends at once. In a camera's full
+    /// size, each would take 50 MB of memory.
+    /// </summary>
+    private const int PhotoSize = 512;
+
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<PickImageControl>();
 
     /// <summary>Raised with the photo, which belongs to whoever hears it.</summary>
@@ -54,12 +61,25 @@ public sealed class PickImageControl(Button button) : Component
     {
         try
         {
-            return Picture.Decode(File.ReadAllBytes(path));
+            return Picture.Decode(File.ReadAllBytes(path)) is { } photo ? Shrink(photo) : null;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Logger.Exception(error);
             return null;
+        }
+    }
+
+    private static Picture Shrink(Picture photo)
+    {
+        var scale = PhotoSize / MathF.Min(photo.Width, photo.Height);
+        if (scale >= 1)
+            return photo;
+        using (photo)
+        {
+            var small = SKRect.Create(MathF.Round(photo.Width * scale), MathF.Round(photo.Height * scale));
+            var smooth = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
+            return Picture.Draw((int)small.Width, (int)small.Height, canvas => canvas.DrawImage(photo.Image, small, smooth));
         }
     }
 }

@@ -19,7 +19,9 @@ public abstract class ProfilePicture(float size) : Component
     /// <summary>Whether the ring is shown.</summary>
     public bool ShowUserStatus { set => ring.Enabled = value; }
 
-    protected void ShowStatus(UserStatus status) => ring.BorderColor = ColorOf(status);
+    /// <summary>The ring of an offline user is faint.</summary>
+    protected void ShowStatus(UserStatus status) =>
+        ring.BorderColor = Presence.Of(status).Color.Fade(status == UserStatus.Offline ? 0.45f : 1);
 
     protected override void Created()
     {
@@ -29,14 +31,4 @@ public abstract class ProfilePicture(float size) : Component
         Object.Add(ring);
         Object.With(new SceneObject("picture").Filling(width * 1.6f).Add(Picture));
     }
-
-    /// <summary>What a ring says. Whoever has a status that nobody knows stands out.</summary>
-    private static Color ColorOf(UserStatus status) => status switch
-    {
-        UserStatus.Online => Theme.Agree,
-        UserStatus.Offline => Theme.TextQuiet.Fade(0.45f),
-        UserStatus.Away or UserStatus.SearchingForGame => Theme.Accent,
-        UserStatus.InGame => Theme.OtherTeam,
-        _ => new Color(1, 0, 1),
-    };
 }

@@ -16,18 +16,20 @@ public sealed partial class RankingsView : ITestCases
             [
                 new()
                 {
-                    Game = new() { Title = "Spades" }, SeasonName = Season, Scores = Best(3), MyScore = Score(MeAsOthersSee, 12480, 1180),
+                    Game = Game("SPADES", "Spades"), SeasonName = Season, Scores = Best(3), MyScore = Score(MeAsOthersSee, 12480, 1180),
                     FriendScores = [Score(Person(1), 2, 1430), Score(Person(4), 4, 1350), Score(Person(5), 9, 1210), Score(Person(6), -1, 1000)],
                 },
-                new() { Game = new() { Title = "Gin Rummy" }, SeasonName = Season, Scores = Best(12), MyScore = Score(MeAsOthersSee, 1, 1500) },
+                new() { Game = Game("GIN_RUMMY", "Gin Rummy"), SeasonName = Season, Scores = Best(12), MyScore = Score(MeAsOthersSee, 1, 1500) },
             ],
             [
-                new() { Game = new() { Title = "Hearts" }, SeasonName = Season },
-                new() { Game = new() { Title = "Euchre" }, Scores = Best(20) },
+                new() { Game = Game("HEARTS", "Hearts"), SeasonName = Season },
+                new() { Game = Game("EUCHRE", "Euchre"), Scores = Best(20) },
             ],
             Friends)),
-        new TestCase<Data>("new", new([], [new() { Game = new() { Title = "Spades" }, SeasonName = Season }], Friends)),
+        new TestCase<Data>("new", new([], [new() { Game = Game("SPADES", "Spades"), SeasonName = Season }], Friends)),
     ];
+
+    private static GameDTO Game(string code, string title) => new() { GameCode = code, Title = title };
 
     private static List<GameRatingDTO> Best(int count) =>
         [.. Enumerable.Range(1, count).Select(rank => Score(Person(rank - 1), rank, 1500 - (rank * 35)))];

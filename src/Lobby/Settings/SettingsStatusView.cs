@@ -84,7 +84,7 @@ public sealed class SettingsStatusView : SettingsPage, IDataView<SettingsStatusV
         label.Color = isConnected switch
         {
             true => Theme.Agree,
-            false => Theme.Warn,
+            false => Theme.TextWarn,
             null => Theme.TextQuiet,
         };
     }

@@ -23,11 +23,10 @@ public sealed record FriendsViewData(
 public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>, ITestCases
 {
     private const float SideWidth = 470;
-    private const float Gap = 24;
     private const float FriendHeight = 64, RequestHeight = 78;
 
-    /// <summary>That of a strip of tabs.</summary>
-    private const float TabSpacing = 4;
+    /// <summary>Of the panels that a user without friends sees.</summary>
+    private const float WaysWidth = 690;
 
     private readonly TabStrip<SocialState> tabs = TabStrip<SocialState>.Make(
         (SocialState.Friends, "view.friends.tab.friends"),
@@ -36,9 +35,10 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
 
     private readonly TextField search = Field("view.friends.search").Width(260);
     private readonly Button clearSearch = Button(Icons.Close);
+    private readonly SceneObject side = Column().Width(SideWidth).GrowHeight().Hidden();
     private readonly Label noMatch = Label(TextStyle.Small, "view.friends.search.empty").GrowWidth().Hidden();
     private readonly SceneObject friendList = Column(spacing: 16).GrowWidth().GrowHeight();
-    private readonly SceneObject noFriends = Column(spacing: 16).GrowWidth().GrowHeight();
+    private readonly SceneObject noFriends = Column(spacing: 16).Width(WaysWidth);
     private readonly FriendsViewInvitePanel invitePanel;
     private readonly FriendsViewSharePanel sharePanel;
     private readonly LongList<UserProfilePublicData, FriendControl> friends;
@@ -51,7 +51,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
     {
         (invitePanel, sharePanel) = (FriendsViewInvitePanel.Make(Invite), FriendsViewSharePanel.Make(Share));
         friends = LongList<UserProfilePublicData, FriendControl>.Make(
-            friend => friend.UserId, () => FriendControl.Make(RemoveFriend), FriendHeight, columns: 2);
+            friend => friend.UserId, () => FriendControl.Make(RemoveFriend), FriendHeight);
         requests = LongList<FriendRequest, FriendRequestControl>.Make(
             one => one.Request, () => FriendRequestControl.Make(this), RequestHeight, "view.friends.requests.empty");
         invitations = LongList<RoomInviteData, RoomInviteControl>.Make(
@@ -135,21 +135,13 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
         tabs.Picked.Chosen += tab => GoToTab(tab);
         search.Changed += _ => Filter();
         clearSearch.Clicked += () => search.Text = "";
-        foreach (var tab in new[] { SocialState.FriendRequests, SocialState.Games })
-            tabs[tab].Width((SideWidth - TabSpacing) / 2);
-        // What belongs to the friends stands between their tab and the others.
-        tabs.GrowWidth().With(
-            new SceneObject("gap") { Size = new(TabSpacing, 1) }, search, clearSearch, Space(), AddFriend,
-            new SceneObject("gap") { Size = new(Gap - (2 * TabSpacing), 1) });
-        foreach (var tab in new[] { SocialState.FriendRequests, SocialState.Games })
-            tabs[tab].Object.MoveToFront();
         return Column(spacing: 20).With(
-            tabs,
-            Row(spacing: Gap, align: Align.UpperLeft).GrowWidth().GrowHeight().With(
+            new SceneObject("bar") { Size = new(1, ButtonHeight) }.GrowWidth().With(
+                Row(spacing: 4).At(Align.Left).With(search, clearSearch), tabs.Centred(), AddFriend.At(Align.Right)),
+            Row(spacing: 24, align: Align.Upper).GrowWidth().GrowHeight().With(
                 friendList.With(noMatch, friends.GrowWidth().GrowHeight()),
                 noFriends.With(invitePanel, sharePanel),
-                Column().Width(SideWidth).GrowHeight().With(
-                    requests.GrowWidth().GrowHeight(), invitations.GrowWidth().GrowHeight().Hidden())));
+                side.With(requests.GrowWidth().GrowHeight(), invitations.GrowWidth().GrowHeight())));
     }
 
     /// <summary>Whoever waits for an answer comes first.</summary>
@@ -158,13 +150,15 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
         : requests.Count > 0 ? SocialState.FriendRequests
         : SocialState.Friends;
 
-    /// <summary>The friends are always in sight; the other tabs take turns beside them.</summary>
+    /// <summary>The friends are always in sight. Their own tab gives them the whole width, and each other tab opens a list beside them.</summary>
     private void ShowArea()
     {
-        if (!tabs.HasSelection || tabs.Selected == SocialState.Friends)
+        if (!tabs.HasSelection)
             return;
+        side.ShownIf(tabs.Selected != SocialState.Friends);
         requests.ShownIf(tabs.Selected == SocialState.FriendRequests);
         invitations.ShownIf(tabs.Selected == SocialState.Games);
+        friends.Columns = side.Active ? 2 : 3;
     }
 
     /// <summary>A search stays when the list is refreshed.</summary>

@@ -68,13 +68,12 @@ internal sealed class FrontHighlight(CardFronts deck) : Highlight
     {
         Object.Size = CardSize;
         Object.With(new SceneObject("drag") { Size = new(920, 330) }.Centred().Add(drag).With(cards.Centred()));
-        foreach (var (suit, faces) in FrontDisplayData.WholeDeck.Order)
+        // The suits take turns, so that the first cards show all colours of the deck.
+        foreach (var (_, suit, face) in FrontDisplayData.WholeDeck.Order
+            .SelectMany(suit => suit.Value.Select((face, turn) => (turn, suit.Key, face))).OrderBy(card => card.turn))
         {
-            foreach (var face in faces)
-            {
-                new SceneObject("card", cards) { Size = CardSize, Order = -cards.Children.Count }
-                    .Add(new Sprite { Artwork = deck[suit, face]?.With(CardHalo.Shadow) });
-            }
+            new SceneObject("card", cards) { Size = CardSize, Order = -cards.Children.Count }
+                .Add(new Sprite { Artwork = deck[suit, face]?.With(CardHalo.Shadow) });
         }
         drag.OnSideSwipe += part => SetProgress(Progress - (DragSpeed * part));
         Lay(0, 0);

@@ -6,19 +6,20 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Store;
 
 /// <summary>What something costs, or why it can't be bought.</summary>
-internal sealed class PriceTag : Component, IDataView<ICost>
+internal sealed class PriceTag(bool onButton) : Component, IDataView<ICost>
 {
     public const float Height = 34;
 
-    private static readonly TextStyle Word = TextStyle.Button with { Color = Theme.TextQuiet, Size = 13, UpperCase = true };
+    private static readonly TextStyle Word = TextStyle.Button with { Color = Theme.TextQuiet, Size = TextStyle.Note.Size, UpperCase = true };
 
     private readonly Box ground = new() { Radius = Height / 2, BorderColor = Theme.TextQuiet.Fade(0.5f) };
     private readonly SceneObject coin = Coins.Coin();
     private readonly IconPicture clock = Icon(Icons.Clock, Theme.TextQuiet, size: 16);
     private readonly Label label = Plain(TextStyle.Button);
 
-    public static PriceTag Make() =>
-        Row(spacing: 7, padding: new Insets(14, 0), align: Align.Centre).Named("price").Height(Height).Add(new PriceTag());
+    /// <param name="onButton">Whether it stands on a green button, which needs dark text.</param>
+    public static PriceTag Make(bool onButton = false) =>
+        Row(spacing: 7, padding: new Insets(14, 0), align: Align.Centre).Named("price").Height(Height).Add(new PriceTag(onButton));
 
     /// <summary>A cost without words hides the tag.</summary>
     public void SetData(ICost cost) => SetData(cost, null);
@@ -34,11 +35,8 @@ internal sealed class PriceTag : Component, IDataView<ICost>
         coin.ShownIf(cost.Type == CostType.HardCoin && !isGift);
         clock.ShownIf(cost.Type == CostType.Expired);
         label.SetPlain(words ?? (isGift ? "view.store.free".Localise() : cost.Display));
-        label.Style = cost.Type switch
-        {
-            CostType.Owned or CostType.Expired or CostType.Invalid => Word,
-            _ => TextStyle.Button with { Color = isGift ? Theme.OnAccent : Theme.Text },
-        };
+        var style = cost.Type is CostType.Owned or CostType.Expired or CostType.Invalid ? Word : TextStyle.Button;
+        label.Style = onButton || isGift ? style with { Color = Theme.Ink } : style;
         ground.Fill = cost.Type == CostType.Owned ? Color.Clear : isGift ? Theme.Accent : Color.White.Fade(0.1f);
         ground.BorderWidth = cost.Type == CostType.Owned ? 1.5f : 0;
     }

@@ -10,7 +10,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Store;
 
 /// <summary>An offer among others: what it looks like, its name, and what it costs.</summary>
-public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<StoreCard.Data>, IUpdated
+public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<StoreCard.Data>
 {
     /// <summary>In the middle of the ring.</summary>
     public const float LargestScale = 1.4f;
@@ -47,12 +47,19 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
     public StoreItem Item { get; private set; } = null!;
 
     /// <summary>From here the offer grows when somebody looks at it closely.</summary>
-    public SceneObject Picture { get; } = new SceneObject("picture") { Size = PictureSize }.At(Align.Upper, 0, -Margin);
+    public SceneObject Picture { get; } = MakePicture().At(Align.Upper, 0, -Margin);
 
     /// <summary>Works also while the pictures are on their way.</summary>
     public Button EquipButton { get; } = Button("view.store.equip_now", ButtonStyle.Primary).Height(PriceTag.Height);
 
     public static StoreCard Make() => new SceneObject("offer") { Size = Size }.Add(new StoreCard());
+
+    /// <summary>A place for pictures of offers, without a card.</summary>
+    public static SceneObject MakePicture() => new("picture") { Size = PictureSize };
+
+    /// <summary>Puts the pictures of an offer into such a place, instead of those that are there.</summary>
+    public static async Task ShowPictures(SceneObject place, Data data, CancellationToken ct) =>
+        Show(place, data, await ItemPictures.Load(data.Item, ct));
 
     /// <summary>The same offer keeps its pictures.</summary>
     public void SetData(Data data)
@@ -81,13 +88,6 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
             time.Swap();
     }
 
-    /// <summary>An offer may end, and coins may come back, while somebody looks.</summary>
-    public void Update()
-    {
-        if (Item.IsExpired != isExpired)
-            ShowCost();
-    }
-
     protected override void Created()
     {
         Object.Add(new Box { Fill = Theme.Surface, Radius = Radius });
@@ -111,6 +111,12 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
             sign);
         // It folds about its own middle.
         time.Object.Pivot = Align.Centre;
+        // An offer may end, and coins may come back, while somebody looks.
+        Every(1, () =>
+        {
+            if (Item.IsExpired != isExpired)
+                ShowCost();
+        });
     }
 
     private void Choose(bool counts)
@@ -144,8 +150,13 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
             return;
         isReady = true;
         spinner.Hidden();
-        Picture.DestroyChildren();
-        Picture.With(Arrange(data, found));
+        Show(Picture, data, found);
+    }
+
+    private static void Show(SceneObject place, Data data, IReadOnlyList<Artwork> found)
+    {
+        place.DestroyChildren();
+        place.With(Arrange(data, found));
     }
 
     private static IEnumerable<SceneObject> Arrange(Data data, IReadOnlyList<Artwork> found)

@@ -23,7 +23,7 @@ internal sealed class StoreHighlight : Component
     private readonly Label time = Plain(TextStyle.Strong with { Color = Theme.Accent }).Centred();
     private readonly Button preview = Button($"{Texts}preview");
     private readonly Button buy = Button($"{Texts}buy", ButtonStyle.Primary);
-    private readonly PriceTag price = PriceTag.Make();
+    private readonly PriceTag price = PriceTag.Make(onButton: true);
     private readonly ClickZone beside = new() { TakesFocus = false };
     private readonly UiItem panel = new() { UiAnimation = UiAnimation.Fade(0.2f), BlockInteractable = true };
     private readonly Label bought = Label(TextStyle.Page with { Color = Theme.Accent }, $"{Texts}bought").OnOneLine();

@@ -44,6 +44,9 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     private Data data = new([], new HashSet<long>());
     private StoreCard? highlighted;
 
+    /// <summary>The frame in which the ring turned last.</summary>
+    private long lastTurned;
+
     public StoreView()
     {
         ring = new(TakeCard, PutAside) { Radius = Radius, Spacing = Gap, Curve = MakeRoomForMiddle };
@@ -84,7 +87,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         ring.Amount = Math.Min(MostCards, Items.Count);
         UpdateProgress(ring.Progress);
         navigationPanel.SetVisibility(true);
-        MoveWithoutDrag(() => ring.MoveIn(Lifetime)).Forget();
+        MoveIn().Forget();
     }
 
     /// <summary>The next press on an offer that can be bought, or used at once. Meanwhile a category can be chosen.</summary>
@@ -243,11 +246,36 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     /// <summary>The row repeats itself without end, in both directions.</summary>
     private StoreItem ItemAt(int index) => Items[((index % Items.Count) + Items.Count) % Items.Count];
 
+    private async Task MoveIn()
+    {
+        await MoveWithoutDrag(() => ring.MoveIn(Lifetime));
+        await DrawAhead();
+    }
+
+    /// <summary>
+    /// Draws the pictures of all offers while the ring rests, one offer a frame. To draw one that turns into sight takes so long that the ring
+    /// would stutter.
+    /// </summary>
+    private async Task DrawAhead()
+    {
+        var (count, middle) = (Items.Count, ring.CurrentIndex);
+        var outOfSight = StoreCard.MakePicture().At(Align.Centre, 0, -2 * Radius);
+        outOfSight.Parent = cards;
+        foreach (var step in Enumerable.Range(0, count).OrderBy(step => Math.Min(step, count - step)))
+        {
+            await Clock.NextFrameWhen(() => IsActive && state == State.Spread && Items.Count > 0 && Clock.Frame > lastTurned + 1, Lifetime);
+            await StoreCard.ShowPictures(outOfSight, new(ItemAt(middle + step), data.Owned), Lifetime);
+        }
+        await Clock.NextFrame(Lifetime);
+        outOfSight.Destroy();
+    }
+
     /// <summary>Turns the ring. Item k is in the middle at k.</summary>
     public void UpdateProgress(float progress)
     {
         if (Items.Count == 0)
             return;
+        lastTurned = Clock.Frame;
         ring.SetProgress(progress);
         UpdateScales();
         navigation.Select(ItemTypeHelper.GetReoccurringType(ItemAt(ring.CurrentIndex)));

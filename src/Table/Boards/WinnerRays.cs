@@ -10,12 +10,12 @@ public sealed class WinnerRays : Component
     private const float Size = 600;
     private const double TurnSeconds = 4;
 
-    private readonly Sprite rays = Layer().Add(new Sprite { Artwork = Glory.Rays, Color = Color.White.Fade(0.65f) });
+    private readonly Sprite rays = Layer().Add(new Sprite { Artwork = Glory.Rays, Color = Color.White.Fade(0.6f) });
 
     protected override void Created()
     {
         Object.Size = new(Size);
-        Object.With(Layer().Filling(Size / 8).Add(new Sprite { Artwork = Glory.Light }), rays);
+        Object.With(Layer().Filling(Size / 3).Add(new Sprite { Artwork = Glory.Light }), rays);
     }
 
     protected override void Activated()

@@ -129,7 +129,7 @@ internal sealed class SeatPages : IGalleryPages
         }),
         new("seats/widgets", root => Felt(root).With(Column(spacing: 32, align: Align.Upper).Centred().With(
             Row(spacing: 8).With(Enumerable.Range(0, 14).Select(BidButtonOf)),
-            new SceneObject("partners") { Size = new(300, 60) }.Add(Partners()),
+            Panel(Theme.Surface).With(new SceneObject("partners") { Size = new(300, 60) }.Add(Partners())),
             Loading()))),
     ];
 

@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Backend.Tests;
 
 namespace Tavorin.Zorvik.App.Tests.Rooms;
 
-/// <summary>Whatever is lost, late or odd: in the end the app and the backend agree on where somebody is.</summary>
+/// <summary>Requests and answers are lost, late or odd. In the end, the app and the backend agree on where the user is.</summary>
 public sealed class BadNetworkTests : LoopTest
 {
     private static readonly GamesData Spades = new(11, "SPADES", 4);
@@ -17,7 +17,7 @@ public sealed class BadNetworkTests : LoopTest
     public BadNetworkTests() => ann = Loop.RunUntilEnd(backend.SignUp("ann"));
 
     [Fact]
-    public void Whoever_leaves_without_a_network_is_out_and_silent_and_the_backend_hears_of_it_before_the_next_room()
+    public void A_user_who_leaves_without_a_network_is_out_at_once_and_the_backend_learns_it_before_the_next_room()
     {
         Start();
         ann.Voice.JoinChannel(new());
@@ -33,14 +33,14 @@ public sealed class BadNetworkTests : LoopTest
             ["PUT /room/-1/leave", "PUT /lobby/11/join", "GET /room/check-user-in-room"], backend.Requests.Take(3));
         Assert.False(ann.Rooms.RoomDto!.IsPrivateGame);
 
-        // To go elsewhere is to leave.
+        // Entering another room leaves the last one.
         backend.Requests.Clear();
         Start();
         Assert.Equal(["PUT /room/-1/leave", "POST /room"], backend.Requests.Take(2));
     }
 
     [Fact]
-    public void Whoever_has_left_without_a_network_gives_the_seat_free_as_soon_as_there_is_one_but_no_later_one()
+    public void A_seat_that_was_left_without_a_network_gets_free_later_but_the_seat_in_the_next_room_stays()
     {
         var ben = Loop.RunUntilEnd(backend.SignUp("ben"));
         Loop.RunUntilEnd(ben.Rooms.JoinPublicRoom(Spades));
@@ -55,7 +55,7 @@ public sealed class BadNetworkTests : LoopTest
         Loop.Step(6);
         Assert.Equal("1:not", ben.Seats);
 
-        // Again, but the next room comes first.
+        // The same again, but the user enters another room before the backend has learnt it.
         Loop.RunUntilEnd(ann.Rooms.JoinPublicRoom(Spades));
         backend.Lost = "leave";
         Loop.RunUntilEnd(ann.Rooms.CleanUp());
@@ -75,7 +75,7 @@ public sealed class BadNetworkTests : LoopTest
     [InlineData("PUT /lobby/11/join")]
     [InlineData("GET /room/check-user-in-room")]
     [InlineData("GET /room/1")]
-    public void Whoever_leaves_before_an_answer_comes_has_left(string late)
+    public void A_user_who_leaves_before_an_answer_comes_stays_out(string late)
     {
         backend.Held = late;
         ann.Rooms.JoinPublicRoom(Spades).Forget();
@@ -91,7 +91,7 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
-    public void News_of_a_seat_is_for_whoever_still_waits_for_one()
+    public void An_event_about_a_seat_counts_only_while_the_user_waits_for_one()
     {
         Loop.RunUntilEnd(backend.Push(ann));
         backend.Held = "PUT /lobby/11/join";
@@ -104,7 +104,7 @@ public sealed class BadNetworkTests : LoopTest
         Assert.False(ann.Rooms.IsInRoom);
         Assert.Empty(ann.Errors);
 
-        // Once the game is about to begin, nobody reads the room any more.
+        // Once the game is about to begin, the app doesn't read the room any more.
         Loop.RunUntilEnd(ann.Rooms.JoinPublicRoom(Spades));
         Loop.Step(1);
         ann.Rooms.StopUpdatingRoom();
@@ -116,7 +116,7 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
-    public void A_room_that_is_opened_too_late_is_none()
+    public void A_room_that_opens_after_the_user_has_left_does_not_count()
     {
         backend.Held = "POST /room";
         var started = ann.Rooms.StartPrivateRoom(Spades);
@@ -128,7 +128,7 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
-    public void Of_two_ways_at_once_the_second_counts()
+    public void Of_two_rooms_that_are_entered_at_once_the_second_counts()
     {
         backend.Held = "POST /room";
         var first = ann.Rooms.StartPrivateRoom(Spades);
@@ -154,7 +154,7 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
-    public void A_room_that_closes_while_it_is_read_shows_nobody_in_the_end()
+    public void A_late_answer_brings_no_player_back_into_a_closed_room()
     {
         var ben = Loop.RunUntilEnd(backend.SignUp("ben"));
         Loop.RunUntilEnd(ann.Friends.InviteFriend(ben.Id));
@@ -177,7 +177,7 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
-    public void To_stop_and_start_again_leaves_one_loop()
+    public void Stopping_and_starting_again_does_not_double_the_requests()
     {
         Start();
         backend.Requests.Clear();
@@ -207,7 +207,7 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_comes_back_from_a_pause_sees_everything_as_it_is_now()
+    public void After_a_pause_the_app_reads_all_lists_again()
     {
         ann.Start();
         Start();
@@ -218,7 +218,7 @@ public sealed class BadNetworkTests : LoopTest
              $"GET /user/{ann.Id}/friendrequests/inbox", $"GET /user/{ann.Id}/friendrequests/outbox"],
             backend.Requests.Take(4));
 
-        // Without the friends nobody knows what the requests are worth.
+        // If the friends can't be read, the friend requests aren't read either.
         backend.Requests.Clear();
         backend.Lost = "/friends/list";
         Assert.IsType<HttpRequestException>(Loop.RunUntilEnd(ann.Friends.UpdateAll(CancellationToken.None)));
@@ -226,7 +226,7 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
-    public void A_room_that_cannot_be_read_is_kept_but_nobody_asks_or_talks_there_any_more()
+    public void A_room_that_cannot_be_read_is_kept_but_the_readings_and_the_voices_end()
     {
         Start();
         ann.Voice.JoinChannel(new());
@@ -239,7 +239,7 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
-    public void A_connection_that_comes_back_in_time_costs_nobody_the_seat()
+    public void A_connection_that_comes_back_in_time_ends_neither_the_room_nor_the_voices()
     {
         Start();
         ann.Voice.JoinChannel(new());
@@ -255,7 +255,7 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_hears_of_a_room_may_stop_reading_it_and_still_has_the_news()
+    public void A_listener_may_stop_the_readings_or_leave_the_room()
     {
         Start();
         ann.Rooms.OnRoomUpdated += _ => ann.Rooms.StopUpdatingRoom();
@@ -270,7 +270,7 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
-    public void Without_a_room_some_actions_fail_and_others_have_nothing_to_do()
+    public void Without_a_room_some_actions_fail_and_others_do_nothing()
     {
         backend.Requests.Clear();
         foreach (var idle in new[] { ann.Rooms.AddBot(), ann.Rooms.FillWithBots(), ann.Rooms.MakeRoomPublic(), ann.Rooms.LeaveLobby() })
@@ -282,13 +282,13 @@ public sealed class BadNetworkTests : LoopTest
         Assert.Empty(backend.Requests);
     }
 
-    /// <summary>What an odd backend may answer.</summary>
+    /// <summary>The number of players, the backend's answer about voices, and what the app does.</summary>
     [Theory]
     [InlineData(4, "voice_only", "join-channel, talk, room")]
     [InlineData(4, "no_streaming", "join-channel, room")]
     [InlineData(4, null, "join-channel, room")]
     [InlineData(1, "voice_only", "room")]
-    public void People_talk_where_there_are_several_and_the_backend_lets_them(int players, string? state, string course)
+    public void Voices_need_several_players_and_the_permission_of_the_backend(int players, string? state, string course)
     {
         var app = OddApp(line =>
             line.Contains("/live/") ? state is null ? "" : $$"""{"channelName":"{{Guid.Empty}}","streamingStartState":"{{state}}"}"""
@@ -298,7 +298,7 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
-    public void Where_somebody_was_thrown_out_the_others_go_on_talking_elsewhere()
+    public void After_a_player_was_thrown_out_the_others_talk_in_a_new_channel()
     {
         var (match, players) = (Guid.NewGuid(), """{"userId":1,"user":{}},{"userId":2,"user":{}}""");
         var app = OddApp(line =>
@@ -314,7 +314,7 @@ public sealed class BadNetworkTests : LoopTest
         Loop.Step(5.1);
         Assert.Equal(["join-channel", "talk"], Told.Where(what => what != "room"));
 
-        // Whoever was thrown out himself has nothing to ask for.
+        // The player who was thrown out doesn't ask for the new channel.
         (match, players) = (Guid.NewGuid(), "");
         Loop.Step(5.1);
         Assert.Single(Told, "talk");
@@ -336,7 +336,7 @@ public sealed class BadNetworkTests : LoopTest
         Loop.RunUntilEnd(app.Rooms.StartPrivateRoom(Spades));
         Assert.Equal(2, Ask());
 
-        // At another device, the user sits in another room.
+        // The user has joined another room on another device.
         channel = Guid.NewGuid();
         Assert.Equal(2, Ask());
         channel = match;
@@ -395,7 +395,7 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_signs_out_no_longer_waits_for_a_seat()
+    public void A_user_who_signs_out_no_longer_waits_for_a_seat()
     {
         var app = OddApp(_ => "{}");
         var waiting = app.Rooms.JoinPublicRoom(Spades);
@@ -410,7 +410,7 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_leaves_before_the_talk_goes_on_elsewhere_takes_nothing_along()
+    public void A_user_who_leaves_while_the_channel_changes_is_in_no_channel()
     {
         var (match, joins) = (Guid.NewGuid(), 0);
         TestApp app = null!;
@@ -433,7 +433,7 @@ public sealed class BadNetworkTests : LoopTest
         Assert.Equal("1:not", ann.Seats);
     }
 
-    /// <summary>The app of a user whose backend gives these answers. What matters of its requests is told.</summary>
+    /// <summary>An app whose backend gives these answers. The app's readings and talks are noted in <see cref="LoopTest.Told"/>.</summary>
     private TestApp OddApp(Func<string, string> reply)
     {
         var signedIn = false;

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.App.Tests.Rooms;
 
-/// <summary>Stories of people and their friends, each with an app of their own.</summary>
+/// <summary>Several users on one backend, each with an app.</summary>
 public sealed class CompanyTests : LoopTest
 {
     private static readonly GamesData Spades = new(11, "SPADES", 4);
@@ -41,7 +41,7 @@ public sealed class CompanyTests : LoopTest
         Assert.Empty(ben.Invitations.RoomInviteInbox);
         Assert.Empty(ann.Invitations.RoomInviteOutbox);
 
-        // Whoever changes the room sees it once, in the reply.
+        // A user who changes the room is shown it once, with the backend's answer.
         ann.Seen.Clear();
         Wait(ann.Rooms.AddBot());
         Assert.Equal(["1:not 2:not +1"], ann.Seen);
@@ -86,7 +86,7 @@ public sealed class CompanyTests : LoopTest
         Loop.Step(5.1);
         Assert.Equal("1:not 2:not", ann.Seats);
 
-        // Whoever sits in a room asks for it and for nothing else.
+        // While the user sits in a room, the app only reads this room.
         ann.Rooms.StopUpdatingRoom();
         ben.Friends.StartUpdatingFriendList();
         backend.Requests.Clear();
@@ -101,7 +101,7 @@ public sealed class CompanyTests : LoopTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Somebody_who_was_removed_is_no_friend_any_more_once_asked_again(bool hasEvents)
+    public void A_friend_who_has_ended_the_friendship_disappears_with_the_next_request(bool hasEvents)
     {
         var (ann, ben) = (SignUp("ann"), SignUp("ben"));
         if (hasEvents)
@@ -137,7 +137,7 @@ public sealed class CompanyTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_closes_the_app_on_one_device_keeps_the_seat_on_the_other()
+    public void Closing_the_app_on_one_device_keeps_the_seat_of_the_other()
     {
         var desk = SignUp("desk");
         var laptop = Wait(backend.Second(desk, "laptop"));
@@ -151,7 +151,7 @@ public sealed class CompanyTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_signs_out_has_left_the_room()
+    public void Signing_out_leaves_the_room()
     {
         var (ann, ben) = (SignUp("ann"), SignUp("ben"));
         Wait(ann.Rooms.JoinPublicRoom(Spades));
@@ -162,7 +162,7 @@ public sealed class CompanyTests : LoopTest
     }
 
     [Fact]
-    public void Two_at_a_table_who_ask_each_other_are_friends_on_both_devices()
+    public void Two_players_who_send_each_other_requests_are_friends_on_both_devices()
     {
         var (ann, ben) = (SignUp("ann"), SignUp("ben"));
         foreach (var app in new[] { ann, ben })
@@ -170,7 +170,7 @@ public sealed class CompanyTests : LoopTest
             app.Start();
             Wait(app.Rooms.JoinPublicRoom(Spades));
         }
-        // Of what the backend tells, only this arrives.
+        // Only Ben's app receives events.
         Wait(backend.Push(ben));
         Wait(ann.Friends.InviteFriend(ben.Id));
         Loop.Step(1);
@@ -205,7 +205,7 @@ public sealed class CompanyTests : LoopTest
     }
 
     [Fact]
-    public void Many_events_at_once_are_one_reason_to_read_what_is_new()
+    public void Many_events_at_once_cause_one_reading()
     {
         var ann = SignUp("ann");
         Wait(ann.Rooms.StartPrivateRoom(Spades));
@@ -217,7 +217,7 @@ public sealed class CompanyTests : LoopTest
         Loop.Step(0.1);
         Assert.Equal((1, 1, 1), Count());
 
-        // For what comes soon afterwards there is one more.
+        // Events that come soon afterwards cause one more.
         Tell();
         Loop.Step(0.1);
         Tell();
@@ -242,7 +242,7 @@ public sealed class CompanyTests : LoopTest
     }
 
     [Fact]
-    public void Nobody_sees_the_friends_of_whoever_was_here_before()
+    public void Signing_out_clears_the_friends_the_invitations_and_the_room()
     {
         var (ann, ben) = (SignUp("ann"), SignUp("ben"));
         Wait(ann.Friends.InviteFriend(ben.Id));
@@ -259,7 +259,7 @@ public sealed class CompanyTests : LoopTest
     }
 
     [Fact]
-    public void Whoever_follows_a_friends_link_may_sign_in_afterwards_and_is_a_friend_at_once()
+    public void A_user_who_follows_a_friends_link_and_then_signs_in_is_a_friend_at_once()
     {
         var (ann, ben) = (SignUp("ann"), SignUp("ben"));
         var tokens = Wait(backend.SignUp());

@@ -10,7 +10,7 @@ using Tavorin.Zorvik.Trial;
 
 namespace Tavorin.Zorvik.App.Tests.Rooms;
 
-/// <summary>Two game servers on one backend, and people who play there.</summary>
+/// <summary>Two game servers on one backend, and users who play there.</summary>
 public sealed class LostServerTests : LoopTest
 {
     private static readonly GamesData GinRummy = new(14, "GIN_RUMMY", 2);
@@ -21,7 +21,7 @@ public sealed class LostServerTests : LoopTest
     public LostServerTests() => backend = new Network(time: new LoopTime());
 
     [Fact]
-    public void Whoever_plays_on_a_server_that_dies_plays_the_next_game_on_another_and_has_lost_nothing()
+    public void After_a_server_has_died_its_players_have_lost_no_rating_and_play_on_another()
     {
         var servers = new[] { StartServer(1), StartServer(2) };
         Loop.Step(1);
@@ -30,7 +30,7 @@ public sealed class LostServerTests : LoopTest
         Loop.Step(20);
         Assert.Equal(["InGame", "InGame"], people.Select(StatusOf));
 
-        // Its machine goes off, without a word to anybody.
+        // The server's machine goes off, so that no message can leave it.
         wires.Loss = 1;
         servers[PortOf(people[0]) - 1].DestroyNow();
         wires.Loss = 0;
@@ -44,12 +44,12 @@ public sealed class LostServerTests : LoopTest
         Loop.Step(1);
         var ratings = people.Select(person =>
             Loop.RunUntilEnd(person.Client.Call(LeaderboardApi.GetLeaderboardUserRating.With(person.Id))).Single().Rating!.Rating).Order();
-        // Now and then it is a draw.
+        // Some games end in a draw.
         Assert.Matches("^(390 410|400 400)$", string.Join(' ', ratings));
     }
 
     [Fact]
-    public void A_server_that_is_ended_says_so_and_nobody_is_to_blame()
+    public void A_server_that_is_ended_tells_the_backend_and_costs_no_rating()
     {
         StartServer(1);
         Loop.Step(1);
@@ -65,7 +65,7 @@ public sealed class LostServerTests : LoopTest
     }
 
     [Fact]
-    public void A_connection_that_comes_back_is_worth_waiting_for()
+    public void A_game_goes_on_when_the_connection_comes_back()
     {
         StartServer(1);
         Loop.Step(1);
@@ -80,7 +80,7 @@ public sealed class LostServerTests : LoopTest
         Loop.RunUntilEnd(Task.WhenAll(games));
     }
 
-    /// <summary>All that happens here happens by the clock of the loop.</summary>
+    /// <summary>Gives the backend the time of the loop.</summary>
     private sealed class LoopTime : TimeProvider
     {
         public override long TimestampFrequency => TimeSpan.TicksPerSecond;
@@ -109,7 +109,7 @@ public sealed class LostServerTests : LoopTest
 
     private string StatusOf(TestApp person) => $"{Loop.RunUntilEnd(person.Client.Call(UserApi.GetCurrentUser)).UserStatus}";
 
-    /// <summary>Strangers find each other, and each device begins to play.</summary>
+    /// <summary>Brings strangers into a room, and begins the game on each device.</summary>
     private Task[] Meet(TestApp[] people, IDelay delay)
     {
         foreach (var person in people)

@@ -5,21 +5,21 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Tests.Rooms;
 
-/// <summary>People who meet on one backend.</summary>
+/// <summary>Makes apps for the users of one backend.</summary>
 internal static class People
 {
-    /// <summary>The app of somebody new, signed in.</summary>
+    /// <summary>The app of a new user, who is signed in.</summary>
     public static async Task<TestApp> SignUp(this Network backend, string name, bool isGuest = false) =>
         await backend.SignIn(name, isGuest ? await backend.App().Call(AuthApi.AuthGuestSignup) : await backend.SignUp());
 
-    /// <summary>The app of the same person on another device.</summary>
+    /// <summary>The app of the same user on another device.</summary>
     public static Task<TestApp> Second(this Network backend, TestApp first, string name) => backend.SignIn(name, new()
     {
         AccessToken = first.Client.Configuration.AccessToken,
         RefreshToken = first.Client.Configuration.RefreshToken,
     });
 
-    /// <summary>From now on the managers hear at once what the backend tells this app.</summary>
+    /// <summary>From now on, the app receives the backend's events.</summary>
     public static async Task Push(this Network backend, TestApp app)
     {
         await app.Client.Call(PushApi.SaveClientDeviceToken.With(new(app.Name)));

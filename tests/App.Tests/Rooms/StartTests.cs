@@ -65,7 +65,7 @@ public sealed class StartTests : LoopTest
         Loop.RunUntilEnd(app.Users.Login(new(null, null, settings.AccessToken, settings.RefreshToken), CancellationToken.None));
     }
 
-    /// <summary>Which of the user's lists are read meanwhile.</summary>
+    /// <summary>The lists of the user that the app reads during an action.</summary>
     private IEnumerable<string> ReadBy(Action what)
     {
         backend.Requests.Clear();

@@ -8,7 +8,7 @@ using Tavorin.Zorvik.Trial;
 
 namespace Tavorin.Zorvik.App.Tests.Rooms;
 
-/// <summary>Strangers who want to play, among others who keep them from it.</summary>
+/// <summary>Strangers who want to play, among others who disturb them.</summary>
 public sealed class StrangersTests : LoopTest
 {
     private static readonly GamesData Spades = new(11, "SPADES", 4);
@@ -33,9 +33,9 @@ public sealed class StrangersTests : LoopTest
     [InlineData("leave the table before the others come")]
     [InlineData("leave the table when all are there")]
     [InlineData("come to the table and say nothing there")]
-    public void Those_who_never_come_keep_the_others_from_no_table(string attack)
+    public void Players_who_disturb_do_not_keep_the_others_from_a_table(string attack)
     {
-        // They get into every room.
+        // Every third player disturbs, so there is at least one in each room.
         for (var i = 0; i < 12; i++)
         {
             var person = Loop.RunUntilEnd(backend.SignUp($"{i}"));
@@ -69,7 +69,7 @@ public sealed class StrangersTests : LoopTest
             }
             catch (Exception error) when (error is not OperationCanceledException)
             {
-                // He has to wait, and tries again.
+                // The backend has refused, so this player tries again in a second.
             }
             await Clock.Delay(1);
         }
@@ -91,7 +91,7 @@ public sealed class StrangersTests : LoopTest
         }
     }
 
-    /// <summary>What the screens of the app do for somebody who wants to play, though without hearing of events.</summary>
+    /// <summary>Does what the app's screens do until the game begins, but without the backend's events.</summary>
     private async Task Play(TestApp person)
     {
         var rooms = person.Rooms;
@@ -124,7 +124,7 @@ public sealed class StrangersTests : LoopTest
             }
             catch (Exception error) when (error is InvalidOperationException or OperationCanceledException)
             {
-                // Somebody hasn't come.
+                // Not all players have come to the table.
                 network.EndConnection();
             }
             network.Object.Destroy();

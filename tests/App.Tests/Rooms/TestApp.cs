@@ -9,7 +9,7 @@ using Tavorin.Zorvik.Net.LiveChat;
 
 namespace Tavorin.Zorvik.App.Tests.Rooms;
 
-/// <summary>One person's app, as far as it is about other people.</summary>
+/// <summary>A user's app, reduced to friends, invitations and rooms.</summary>
 internal sealed class TestApp
 {
     public TestApp(ApiClient client, string name)
@@ -40,7 +40,7 @@ internal sealed class TestApp
 
     public Microphone Voice { get; } = new();
 
-    /// <summary>Each picture of the room that this person was shown.</summary>
+    /// <summary>Each state of the room that the user was shown.</summary>
     public List<string> Seen { get; } = [];
 
     public List<string> Errors { get; } = [];
@@ -51,14 +51,14 @@ internal sealed class TestApp
 
     public string? Seats => Rooms.RoomDto is { } room ? SeatsIn(room) : null;
 
-    /// <summary>Looks for invitations and requests, as the app does from its start.</summary>
+    /// <summary>Starts to read invitations and friend requests, as the app does at its start.</summary>
     public void Start()
     {
         Invitations.Initialize(Services);
         Friends.Initialize(Services);
     }
 
-    /// <summary>Such as "1:ready 2:not +1" with one computer player.</summary>
+    /// <summary>The seats as a text, such as "1:ready 2:not +1" with one computer player.</summary>
     private static string SeatsIn(RoomData room) => string.Join(
         ' ',
         [
@@ -66,7 +66,7 @@ internal sealed class TestApp
             .. room.Players.Bots.Count > 0 ? [$"+{room.Players.Bots.Count}"] : Array.Empty<string>(),
         ]);
 
-    /// <summary>Notes whether anybody could be heard.</summary>
+    /// <summary>Notes whether the user's voice can be heard.</summary>
     public sealed class Microphone : EmptyLiveChat, ILiveChat
     {
         private Action? requested;
@@ -85,7 +85,7 @@ internal sealed class TestApp
 
         public int Joined { get; private set; }
 
-        /// <summary>The token ends soon.</summary>
+        /// <summary>Asks for a new token, as when the last one expires soon.</summary>
         public void Request() => requested?.Invoke();
 
         public override int JoinChannel(RoomChannelDTO roomChannelDto)

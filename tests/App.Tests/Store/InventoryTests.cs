@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.App.Tests.Store;
 public sealed class InventoryTests : StoreTest
 {
     [Fact]
-    public void What_is_put_on_is_on_the_table_in_the_next_game_and_seen_by_the_others()
+    public void Equipped_items_are_used_in_the_next_game_and_seen_by_other_players()
     {
         var tokens = SignUp();
         var (ada, bob) = (Start(tokens), Start(SignUp()));
@@ -30,7 +30,7 @@ public sealed class InventoryTests : StoreTest
     }
 
     [Fact]
-    public void Whoever_leaves_the_store_at_once_still_has_what_was_bought_and_put_on()
+    public void Leaving_the_store_at_once_keeps_what_was_bought_and_equipped()
     {
         var ada = Start(SignUp());
         LeaveDuring(ct => ada.Checkout.Buy(ada.Store.GetItem("8"), ct));
@@ -46,16 +46,16 @@ public sealed class InventoryTests : StoreTest
     }
 
     [Fact]
-    public void Others_without_a_profile_have_nothing_on_and_fail_no_game()
+    public void A_player_without_a_profile_has_no_items_and_causes_no_failure()
     {
         var ada = Start(SignUp());
-        var nobody = Loop.RunUntilEnd(ada.Inventory.GetEquippedItemData(1, default));
-        Assert.Equal((null, null), (nobody.Avatar, nobody.Cosmetics.Back));
+        var unknown = Loop.RunUntilEnd(ada.Inventory.GetEquippedItemData(1, default));
+        Assert.Equal((null, null), (unknown.Avatar, unknown.Cosmetics.Back));
         Assert.Contains(Logged, line => line.Contains("Error when loading equiped items: "));
     }
 
     [Fact]
-    public void Whoever_signs_in_next_finds_only_their_own_things()
+    public void The_next_user_of_the_device_finds_only_their_own_items()
     {
         var ada = Start(SignUp());
         Loop.RunUntilEnd(ada.Buy("Ruby"));
@@ -78,7 +78,7 @@ public sealed class InventoryTests : StoreTest
     }
 
     [Fact]
-    public void What_one_has_looked_at_is_still_new_to_others_on_the_same_device()
+    public void Items_that_one_user_has_seen_are_new_to_the_others_on_the_device()
     {
         var (folder, ada, bob) = (NewFolder(), SignUp(), SignUp());
         var first = Start(ada, folder);
@@ -97,7 +97,7 @@ public sealed class InventoryTests : StoreTest
     }
 
     [Fact]
-    public void A_file_without_names_counts_as_empty_and_is_left_alone_while_nobody_is_signed_in()
+    public void A_file_without_names_counts_as_empty_and_is_not_written_without_a_signed_in_user()
     {
         var path = Path.Combine(NewFolder(), "seen.json");
         File.WriteAllText(path, """{"Version":"1","Json":"{}"}""");
@@ -109,7 +109,7 @@ public sealed class InventoryTests : StoreTest
     }
 
     [Fact]
-    public void Where_nothing_can_be_written_the_store_is_open_all_the_same()
+    public void The_store_works_without_a_writable_disk()
     {
         var folder = NewFolder();
         Directory.CreateDirectory(Path.Combine(folder, "SeenStoreItems.json"));

@@ -50,7 +50,7 @@ public sealed class ProgressTests : StoreTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Coins_are_there_even_if_the_answer_got_lost_or_nobody_waits_for_it(bool isLost)
+    public void Coins_are_there_even_if_the_answer_got_lost_or_the_page_was_closed(bool isLost)
     {
         var ada = Start(SignUp());
         var events = new EventManager(ada.Backend, ada.Users, null);
@@ -84,7 +84,7 @@ public sealed class ProgressTests : StoreTest
         Assert.Equal(390, Loop.RunUntilEnd(rankings.GetOtherUserLeaderboard(bobId, GinRummy))!.Rating);
         Assert.Equal(390, Loop.RunUntilEnd(rankings.GetUserRating(bobId, default)).Ratings[GameMode.GinRummy]!.Rating);
 
-        // A board that can't be read costs nobody the others, and nobody asks again by themselves.
+        // A board that can't be read doesn't affect the others, and is read again only on request.
         Network.Unanswered = $"GET /leaderboard/{games[2].GameId}/top";
         Loop.RunUntilEnd(rankings.RefreshLeaderboardTopX());
         Assert.Null(Loop.RunUntilEnd(rankings.GetLeaderboardTopX(games[2].GameId)));
@@ -95,7 +95,7 @@ public sealed class ProgressTests : StoreTest
         Assert.Empty(Loop.RunUntilEnd(rankings.GetMyLeaderboards()));
     }
 
-    /// <summary>The first one wins.</summary>
+    /// <summary>Plays an online game, which the first player wins.</summary>
     private void PlayOnline(params Customer[] players)
     {
         foreach (var player in players)

@@ -9,7 +9,7 @@ public sealed class PurchaseTests : StoreTest
     private const string BuyRequest = "PUT /store/buy_store_item";
 
     [Fact]
-    public void The_last_coin_counts_and_one_that_is_missing_buys_nothing()
+    public void All_coins_can_be_spent_but_with_too_few_nothing_is_bought()
     {
         var ada = Start(SignUp());
         Assert.True(Buy(ada, "Large Classic").Succeeded);
@@ -37,7 +37,7 @@ public sealed class PurchaseTests : StoreTest
         ada = Start(tokens, folder);
         Assert.Equal((true, 170), (ada.Offer("Ruby").Owned, ada.Wallet.HardCurrency));
 
-        // Coins are nowhere but in the balance.
+        // Coins from the store show only in the balance, and not among the items.
         Network.Unanswered = BuyRequest;
         Assert.True(Buy(ada, "A Handful").Succeeded);
         Assert.Equal((false, true, 175), (ada.Offer("A Handful").Owned, ada.Offer("A Handful").IsExpired, ada.Wallet.HardCurrency));
@@ -45,7 +45,7 @@ public sealed class PurchaseTests : StoreTest
     }
 
     [Fact]
-    public void The_balance_is_the_one_that_was_read_last_whatever_got_lost_beside_it()
+    public void The_balance_is_up_to_date_even_if_the_preferences_could_not_be_read()
     {
         var ada = Start(SignUp());
         Network.Unanswered = $"GET /user/{ada.Users.UserProfile!.UserId}/preferences";
@@ -73,7 +73,7 @@ public sealed class PurchaseTests : StoreTest
     }
 
     [Fact]
-    public void Coins_never_belong_to_anybody_and_come_once_a_day()
+    public void Coins_are_never_owned_and_can_be_taken_once_a_day()
     {
         var tokens = SignUp();
         var (phone, desk) = (Start(tokens), Start(tokens));
@@ -93,7 +93,7 @@ public sealed class PurchaseTests : StoreTest
     }
 
     [Fact]
-    public void Only_coins_are_paid()
+    public void Only_prices_in_coins_can_be_paid()
     {
         var ada = Start(SignUp());
         var coins = new HardcoinWallet(ada.Backend, ada.Wallet);
@@ -105,7 +105,7 @@ public sealed class PurchaseTests : StoreTest
     }
 
     [Fact]
-    public void The_text_store_sells_by_link_and_says_how_it_went()
+    public void The_text_store_sells_by_link_and_shows_the_result()
     {
         Loop.Scene.Root.Size = new(1280, 720);
         ViewController.Create();

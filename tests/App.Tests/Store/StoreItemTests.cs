@@ -22,13 +22,13 @@ public sealed class StoreItemTests : LoopTest
     [InlineData(-1.0, true, true, false, "cost.owned.description")]
     [InlineData(-1.0, true, true, true, "cost.equipped.description")]
     [InlineData(null, false, false, false, "80")]
-    public void What_is_owned_shows_no_price_and_what_has_ended_neither(double? days, bool limited, bool owned, bool equipped, string shown)
+    public void Offers_that_are_owned_or_have_ended_show_no_price(double? days, bool limited, bool owned, bool equipped, string shown)
     {
         var end = days is null ? default : Clock.UtcNow.UtcDateTime.AddDays(days.Value);
         var item = Offer(ItemType.Back, CardBack) with { End = end, Owned = owned, Equipped = equipped };
         shown = shown.Localise();
         Assert.Equal((limited, shown), (item.IsLimitedOffer, item.Cost.Display));
-        // A copy costs what its model cost then, even if it can be had for longer.
+        // A copy keeps the cost that the offer had when it was copied.
         Assert.Equal(shown, (item.Copy() with { End = default, Owned = false }).Cost.Display);
     }
 
@@ -49,7 +49,7 @@ public sealed class StoreItemTests : LoopTest
     [InlineData(ItemType.Pack, ItemType.Pack, "None")]
     [InlineData(ItemType.Avatar, ItemType.Avatar, "Avatar", None, Avatar)]
     [InlineData(ItemType.Table, ItemType.Table, "Mixed", InventoryItemType.Table, None)]
-    public void A_pack_of_one_kind_stands_among_its_like(ItemType type, ItemType heading, string told, params InventoryItemType[] content)
+    public void A_pack_with_items_of_one_kind_is_in_their_category(ItemType type, ItemType heading, string told, params InventoryItemType[] content)
     {
         var item = Offer(type, content);
         ZORAnalytics.BuyCancelled(item, isGuest: true, wasNative: false);
@@ -65,7 +65,7 @@ public sealed class StoreItemTests : LoopTest
     [InlineData(ItemType.Back, 2, false)]
     [InlineData(ItemType.Pack, 1, false)]
     [InlineData(ItemType.HardCoin, 1, false)]
-    public void Single_things_to_play_with_can_go_on_the_table(ItemType type, int content, bool expected)
+    public void Single_items_can_be_equipped_in_the_store(ItemType type, int content, bool expected)
     {
         var item = Offer(type, [.. Enumerable.Repeat(CardBack, content)]);
         Assert.False(item.CanBeEquipped);
@@ -88,7 +88,7 @@ public sealed class StoreItemTests : LoopTest
     }
 
     [Fact]
-    public void What_cannot_be_paid_with_coins_has_no_price()
+    public void An_offer_that_does_not_cost_coins_has_no_price()
     {
         var cost = CostGenerator.CreateCost(new StoreItemDTO { PaymentType = PaymentTypeDTO.Softcoin, SoftCoins = 7 });
         Assert.Equal(CostType.Invalid, cost.Type);

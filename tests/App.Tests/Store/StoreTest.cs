@@ -7,7 +7,7 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Tests.Store;
 
-/// <summary>A story about people with coins, told to a real backend.</summary>
+/// <summary>Tests of users with coins, with a real backend.</summary>
 public abstract class StoreTest : LoopTest
 {
     protected StoreTest()
@@ -18,7 +18,7 @@ public abstract class StoreTest : LoopTest
 
     private protected Network Network { get; } = new();
 
-    /// <summary>Cancelled, like the page that somebody closes, as soon as a request has reached the backend.</summary>
+    /// <summary>Cancelled as soon as a request has reached the backend, as if the user closed the page then.</summary>
     private protected CancellationTokenSource? Page { get; set; }
 
     private protected static string NewFolder() => Directory.CreateTempSubdirectory("store-").FullName;
@@ -26,19 +26,19 @@ public abstract class StoreTest : LoopTest
     /// <summary>A new guest, with 250 coins.</summary>
     private protected Oauth2TokensDTO SignUp() => Loop.RunUntilEnd(Network.App().Call(AuthApi.AuthGuestSignup));
 
-    /// <summary>Somebody new with an address.</summary>
+    /// <summary>A new user with an e-mail address.</summary>
     private protected Oauth2TokensDTO Register(string email)
     {
         Loop.RunUntilEnd(Network.App().Call(AuthApi.AuthSignup.With(new(email, "pw"))));
         return Loop.RunUntilEnd(Network.App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = "pw" })));
     }
 
-    /// <summary>The app of somebody on one device, from its start on.</summary>
+    /// <summary>Starts a user's app on one device.</summary>
     private protected Customer Start(Oauth2TokensDTO tokens, string? folder = null) =>
         Loop.RunUntilEnd(Customer.Create(Network.App(tokens), folder ?? NewFolder()));
 }
 
-/// <summary>Somebody's app, as far as it is about coins.</summary>
+/// <summary>A user's app, reduced to the store and the inventory.</summary>
 internal sealed record Customer(
     ApiClient Backend, UserManager Users, Inventory Inventory, StoreManager Listing, StoreService Store, Wallet Wallet, Checkout Checkout)
 {
@@ -55,11 +55,11 @@ internal sealed record Customer(
         return new(backend, users, inventory, listing, new StoreService(listing.StoreItems, seen), wallet, new Checkout(purse, wallet, inventory));
     }
 
-    /// <summary>As the store shows it.</summary>
+    /// <summary>An offer as the store shows it.</summary>
     public StoreItem Offer(string name) => Checkout.Mark(Store.GetItems()).Single(item => item.Name == name);
 
     public Task<PurchaseResult> Buy(string name) => Checkout.Buy(Store.GetItems().Single(item => item.Name == name), default);
 
-    /// <summary>An item that is owned.</summary>
+    /// <summary>The id of an item that the user owns.</summary>
     public long IdOf(string name) => Inventory.Items.Single(item => item.InventoryItem!.Name == name).InventoryItem!.Id;
 }

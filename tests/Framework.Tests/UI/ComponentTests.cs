@@ -21,13 +21,15 @@ public sealed class ComponentTests : LoopTest
         Loop.Pointer.Tap(eye);
         Assert.True(input.Field.Masked);
 
-        input.ErrorMode = true;
+        (input.ErrorKey, input.ErrorMode) = ("exception.general.title", true);
         Assert.Equal(FieldLook.Error, input.Field.Look);
+        Assert.Contains("exception.general.title".Localise(), Texts);
         input.GiveFocus(true);
         var written = input.SelectEndEdit(CancellationToken.None);
         Loop.Keys.EnterText("a");
         Assert.False(input.ErrorMode);
         Assert.Equal(FieldLook.Default, input.Field.Look);
+        Assert.Empty(Texts);
         input.GiveFocus(false);
         Assert.Equal("a", Loop.RunUntilEnd(written));
 

@@ -39,7 +39,8 @@ public sealed class ListTests : LoopTest
     [Fact]
     public void Of_a_long_list_only_the_rows_in_sight_are_there()
     {
-        var list = LongList<(int Id, string Name), PersonRow>.Make(person => person.Id, PersonRow.Make, rowHeight: 42, columns: 2);
+        var list = LongList<(int Id, string Name), PersonRow>.Make(person => person.Id, PersonRow.Make, rowHeight: 42);
+        list.Columns = 2;
         list.Object.Size = new(600, 240);
         list.Object.Parent = Loop.Scene.Root;
         var people = Enumerable.Range(0, 10_001).Select(i => (i, $"{i}")).ToList();

@@ -213,6 +213,18 @@ public sealed class DialogTests : LoopTest
         Assert.False(banner.IsVisible);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_banner_leaves_the_cards_of_a_table_alone(bool hasCards)
+    {
+        ViewController.Instance!.OpenView<ToastView>().View.NeedsLowerEdge = hasCards;
+        var banner = ViewController.Instance!.OpenView<NotificationView>();
+        banner.Show(hideOnPress: false);
+        Loop.Step(1);
+        Assert.Equal(hasCards, banner.Object.Find<Button>()!.Object.WorldPosition.Y > Loop.Scene.Root.Height / 2);
+    }
+
     [Fact]
     public void Each_toast_stays_for_two_seconds_unless_a_newer_one_takes_its_place()
     {

@@ -114,13 +114,15 @@ public sealed class ProfileTests : LobbyTest
         Press("OK");
         Loop.Step(1);
 
-        File.WriteAllBytes(machine.File, Picture.Draw(60, 40, canvas => canvas.Clear(new(255, 0, 0))).EncodePng());
+        File.WriteAllBytes(machine.File, Picture.Draw(3000, 2000, canvas => canvas.Clear(new(255, 0, 0))).EncodePng());
         Pick("Choose a photo");
         Assert.Null(FindButton("Not now"));
         Press("Use this photo");
         WaitUntil(() => Texts.Contains(NameStep));
-        Assert.NotNull(Users.UserProfile!.ProfileImage);
         Assert.False(setup.IsCompleted);
+        // The app of each friend holds it in memory.
+        var sent = Loop.RunUntilEnd(App.Table.Web!.Picture(Users.UserProfile!.ProfileImage!.Url!))!;
+        Assert.Equal((768, 512), (sent.Width, sent.Height));
 
         void Pick(string button)
         {

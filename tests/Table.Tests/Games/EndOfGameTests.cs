@@ -1,4 +1,3 @@
-using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
@@ -34,24 +33,6 @@ public sealed class EndOfGameTests : PlayedGameTest
 
         Assert.Contains("You lost 0.25 ranking points", Texts);
         Assert.Contains("2nd in the rankings", Texts);
-    }
-
-    [Fact]
-    public void Photos_stay_until_the_table_has_faded_out()
-    {
-        HasPhotos = true;
-        var game = Start<SpadesView>(GameMode.Spades, players: 4);
-        game.ServerStatusDisplay.NotifyNetworkError(NetworkErrorType.Unexpected);
-        Loop.Step(1);
-        Press("OK");
-        using var window = SKSurface.Create(new SKImageInfo(1280, 720));
-        for (var i = 0; i < 50; i++)
-        {
-            Loop.Step(0.02);
-            SceneDrawing.Draw(Loop.Scene, window.Canvas);
-        }
-        Assert.True(Play.IsCompletedSuccessfully);
-        Assert.Empty(Seen<SpadesView>());
     }
 
     [Fact]

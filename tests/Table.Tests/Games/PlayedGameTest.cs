@@ -1,7 +1,5 @@
 using System.Numerics;
 using System.Text.RegularExpressions;
-using SkiaSharp;
-using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
@@ -29,7 +27,7 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
         BackgroundView.DefaultSprite = PackagedContent.Tables[TableContentConstants.DefaultTableId];
         var (screens, art, chat) = (ViewController.Create(), new ContentLoader(), new PackagedChatContent());
         screens.OpenBackground();
-        services = new TableServices(screens, Network, art, art, chat, chat, this, this) { Web = new Web(new OnePhoto()) };
+        services = new TableServices(screens, Network, art, art, chat, chat, this, this);
     }
 
     internal Network Network { get; } = new();
@@ -39,9 +37,6 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
 
     /// <summary>The feature flags of the next game.</summary>
     protected List<string> Flags { get; } = [];
-
-    /// <summary>Whether the players of the next game have photos.</summary>
-    protected bool HasPhotos { get; set; }
 
     protected Task Play { get; private set; } = Task.CompletedTask;
 
@@ -81,18 +76,14 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
         var setup = new GameSetup(
             match,
             rules,
-            users.ToDictionary(user => user.Name, user => new AvatarData(user.Name, user.Name, false, user.Id, AvatarOf(user.Id))
-            {
-                ProfileImageUrl = HasPhotos ? $"http://photos/{user.Id}" : null,
-            }),
+            users.ToDictionary(user => user.Name, user => new AvatarData(user.Name, user.Name, false, user.Id, AvatarOf(user.Id))),
             users.ToDictionary(user => user.Name, _ => new GameCosmeticData(null, null, null)),
             ChatData.Default)
         {
             IsOffline = true,
             Random = new Random(7),
         };
-        // Photos come from another thread, which doesn't know the time of the test.
-        var game = Loop.RunUntilEnd(GameFlowCreator.Create(setup, services, CancellationToken.None), frame: HasPhotos ? 0.0001 : 0.02);
+        var game = Loop.RunUntilEnd(GameFlowCreator.Create(setup, services, CancellationToken.None));
         return (game, ViewController.Instance!.GetView<TView>());
     }
 
@@ -161,12 +152,6 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
         Loop.Pointer.Move(to);
         Loop.Step(0.1);
         Loop.Pointer.Release(to);
-    }
-
-    private sealed class OnePhoto : HttpMessageHandler
-    {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken) =>
-            Task.FromResult(new HttpResponseMessage { Content = new ByteArrayContent(Picture.Draw(8, 8, canvas => canvas.Clear(SKColors.Red)).EncodePng()) });
     }
 
     protected static string TextsOf(IScenePart part) => string.Join('\n', part.Object.FindAll<Label>().Select(label => label.Text));

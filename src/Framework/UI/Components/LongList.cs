@@ -15,6 +15,16 @@ public sealed class LongList<T, TRow>(ScrollArea view, Grid lines, Rows<T, TRow>
 
     public int Count => items.Count;
 
+    /// <summary>How many rows stand side by side. The default is 1.</summary>
+    public int Columns
+    {
+        set
+        {
+            lines.Columns = value;
+            Fill(FindLinesInSight());
+        }
+    }
+
     /// <summary>The distance from one line of rows to the next.</summary>
     private float Step => lines.CellHeight + lines.Spacing;
 
@@ -24,11 +34,9 @@ public sealed class LongList<T, TRow>(ScrollArea view, Grid lines, Rows<T, TRow>
     /// <param name="make">Makes a new row.</param>
     /// <param name="rowHeight">The height of every row.</param>
     /// <param name="whenEmpty">The key of the text that an empty list shows, if any.</param>
-    /// <param name="columns">How many rows stand side by side.</param>
-    public static LongList<T, TRow> Make(
-        Func<T, object> keyOf, Func<TRow> make, float rowHeight, string whenEmpty = "", int columns = 1)
+    public static LongList<T, TRow> Make(Func<T, object> keyOf, Func<TRow> make, float rowHeight, string whenEmpty = "")
     {
-        var place = Grid(columns, spacing: 8);
+        var place = Grid(columns: 1, spacing: 8);
         var (lines, rows) = (place.Get<Grid>()!, Rows<T, TRow>.Make(keyOf, make, whenEmpty, place));
         lines.CellHeight = rowHeight;
         var view = Scroll(place);

@@ -10,12 +10,14 @@ public enum ContentType
 }
 
 /// <summary>
-/// A text field for forms. It can hide a password and show it again. After a failed check, a screen marks it as wrong until the next keystroke.
+/// A text field for forms. It can hide a password and show it again. After a failed check, a screen marks it red with a text below that says what
+/// is wrong, until the next keystroke.
 /// </summary>
 public sealed class TextInput(TextField entry) : Component
 {
     private readonly Button showPasswordButton = Button(Icons.Eye);
     private readonly LocalisableText placeholder = new("", text => entry.Placeholder = text);
+    private readonly Label problem = Label(TextStyle.Small with { Color = Theme.TextWarn }).GrowWidth();
     private bool showPassword;
 
     /// <summary>Raised each time the user has finished writing.</summary>
@@ -50,6 +52,17 @@ public sealed class TextInput(TextField entry) : Component
         }
     }
 
+    /// <summary>The key of the text below the field in <see cref="ErrorMode"/>. Empty if there is none.</summary>
+    public string ErrorKey
+    {
+        get;
+        set
+        {
+            field = value;
+            Refresh();
+        }
+    } = "";
+
     public string PlaceholderKey
     {
         get => placeholder.Key;
@@ -59,7 +72,7 @@ public sealed class TextInput(TextField entry) : Component
     public static TextInput Make(string placeholderKey, ContentType contentType = ContentType.Standard)
     {
         var entry = Field();
-        var input = entry.Object.Add(new TextInput(entry));
+        var input = Column(spacing: 6).Add(new TextInput(entry));
         (input.PlaceholderKey, input.ContentType) = (placeholderKey, contentType);
         return input;
     }
@@ -73,7 +86,7 @@ public sealed class TextInput(TextField entry) : Component
     protected override void Created()
     {
         Object.Add(placeholder);
-        Object.With(showPasswordButton.At(Align.Right));
+        Object.With(entry.GrowWidth().With(showPasswordButton.At(Align.Right)), problem);
         Field.Changed += _ => ErrorMode = false;
         Field.EditEnded += _ => EndEdit?.Invoke();
         showPasswordButton.Clicked += () =>
@@ -92,5 +105,6 @@ public sealed class TextInput(TextField entry) : Component
         Field.RoomAtEnd = secret ? ButtonHeight : 0;
         Field.Masked = secret && !showPassword;
         Field.Look = ErrorMode ? FieldLook.Error : FieldLook.Default;
+        problem.ShownIf(ErrorMode && ErrorKey.Length > 0).Text = ErrorKey.Localise();
     }
 }

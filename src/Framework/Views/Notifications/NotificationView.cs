@@ -6,15 +6,17 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Notifications;
 
-/// <summary>A banner that slides in over the current screen. It disappears by itself, or with a tap.</summary>
+/// <summary>
+/// A banner that slides in over the current screen: in the lower right corner, or at the upper edge of a game. It disappears by itself, or with a
+/// tap.
+/// </summary>
 public sealed class NotificationView : Screen
 {
-    private readonly List<ScheduledCall> automaticHides = [];
-    private readonly UiItem panel = new()
-    {
-        UiAnimation = UiAnimation.Move(hidden: new(0, 140), visible: new(0, -20)).Lasting(0.3f, Ease.OutCubic),
-    };
+    private static readonly UiAnimation FromBelow = UiAnimation.Move(hidden: new(-48, -140), visible: new(-48, 20)).Lasting(0.3f, Ease.OutCubic);
+    private static readonly UiAnimation FromAbove = UiAnimation.Move(hidden: new(0, 140), visible: new(0, -20)).Lasting(0.3f, Ease.OutCubic);
 
+    private readonly List<ScheduledCall> automaticHides = [];
+    private readonly UiItem panel = new() { UiAnimation = FromBelow };
     private readonly Image icon = Image(null, ImageFit.Cover, radius: 10).Size(44, 44);
     private readonly Label title = Label(TextStyle.Strong);
     private readonly Label body = Label(TextStyle.Small);
@@ -44,6 +46,9 @@ public sealed class NotificationView : Screen
         area.Interactable = hideOnPress;
         if (hideOnPress)
             area.Clicked += Hide;
+        var comesFromAbove = ViewController.Instance!.ViewStack.Any(view => view.NeedsLowerEdge);
+        panel.At(comesFromAbove ? Align.Upper : Align.LowerRight);
+        panel.UiAnimation = comesFromAbove ? FromAbove : FromBelow;
         panel.SetVisibility(true);
     }
 
@@ -81,7 +86,7 @@ public sealed class NotificationView : Screen
 
     protected override SceneObject Build()
     {
-        var banner = Bar(Theme.Surface, radius: 18, padding: new Insets(18, 14), spacing: 14).Width(420).At(Align.Upper, 0, -20).With(
+        var banner = Bar(Theme.Surface, radius: 18, padding: new Insets(18, 14), spacing: 14).Width(420).With(
             icon,
             Column(spacing: 2).GrowWidth().With(title, body));
         banner.Get<Box>()!.Shadow = Shadow.High;

@@ -1,34 +1,60 @@
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Layout;
 using Tavorin.Nimbrel.Engine.Text;
 using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine.Gallery;
 
-/// <summary>
-/// Measures the contrast between each text of a scene and what lies behind it. It draws the scene with its texts and without them, and compares.
-/// </summary>
-public static class TextContrast
+/// <summary>Finds texts that are hard to read. Texts that a dialog dims are left out.</summary>
+public static class Legibility
 {
-    private const double Least = 4.5;
+    private const double LeastContrast = 4.5;
+
+    /// <summary>In a window of 1280 x 720. Texts grow and shrink with the window.</summary>
+    private const float LeastSize = 14;
 
     /// <summary>The share of a text's pixels that have its full colour. All others lie at the edges of its strokes.</summary>
     private const double StrokeShare = 0.1;
 
-    /// <summary>The texts that are hard to read, with their contrast. Disabled buttons may be, so they are left out.</summary>
+    /// <summary>
+    /// The texts with too little contrast to what lies behind them, each with its contrast. The scene is drawn with its texts and without them,
+    /// and the two pictures are compared. Disabled buttons may be faint, so they are left out.
+    /// </summary>
     public static IReadOnlyList<(string Text, double Contrast)> FindFaint(Scene scene)
     {
-        var labels = scene.Root.FindAll<Label>().Where(label => label.IsActive && label.Text.Length > 0 && !IsOff(label.Object)).ToList();
+        var labels = FindTexts(scene).Where(label => !IsOff(label.Object)).ToList();
         using var with = Draw(scene);
         var colors = labels.ConvertAll(label => label.Color);
         labels.ForEach(label => label.Color = Color.Clear);
         using var without = Draw(scene);
         foreach (var (label, color) in labels.Zip(colors))
             label.Color = color;
-        return [.. labels.Select(label => (label.Text, Contrast(label, with, without))).Where(text => text.Item2 is > 0 and < Least)];
+        return [.. labels.Select(label => (label.Text, Contrast(label, with, without))).Where(text => text.Item2 is > 0 and < LeastContrast)];
     }
 
-    private static bool IsOff(SceneObject? part) => part is not null && (part.Get<Control>() is { CanBePressed: false } || IsOff(part.Parent));
+    /// <summary>The texts that are too small, with their size.</summary>
+    public static IReadOnlyList<(string Text, double Size)> FindSmall(Scene scene)
+    {
+        var window = scene.Root.Size / Canvas.ReferenceSize;
+        var scale = MathF.Min(window.X, window.Y);
+        return
+        [
+            .. FindTexts(scene).Select(label => (label.Text, Math.Round(label.FontSize * label.Object.WorldScale.Y / scale, 1)))
+                .Where(text => text.Item2 is > 0 and < LeastSize),
+        ];
+    }
+
+    /// <summary>The visible texts in front of the topmost veil.</summary>
+    private static IEnumerable<Label> FindTexts(Scene scene) => scene.Root.FindAllAsDrawn<Graphic>()
+        .Where(graphic => graphic.IsActive && IsSeen(graphic.Object)).Reverse()
+        .TakeWhile(graphic => graphic is not Box box || box.Fill != Theme.Veil)
+        .OfType<Label>().Where(label => label.Text.Length > 0).Reverse();
+
+    private static bool IsSeen(SceneObject? part) => part is null || (part.Opacity > 0 && IsSeen(part.Parent));
+
+    private static bool IsOff(SceneObject? part) => part is not null
+        && (part.Get<Control>() is { CanBePressed: false } or { ShowAs: ControlState.Disabled } || IsOff(part.Parent));
 
     private static SKBitmap Draw(Scene scene)
     {

@@ -6,12 +6,12 @@ using Tavorin.Zorvik.Table;
 
 namespace Tavorin.Zorvik.Client;
 
-/// <summary>Finds the way from the start of the app to a table, by what is on the screen.</summary>
-internal static class Guest
+/// <summary>Uses the app like a person, from its start to a table, by what is on the screen.</summary>
+internal static class Autopilot
 {
     private static SceneObject Root => GameLoop.Current.Scene.Root;
 
-    /// <summary>Enter goes on from page to page, and Escape past the tour.</summary>
+    /// <summary>Goes from page to page with Enter, and skips the tour with Escape.</summary>
     public static async Task EnterLobby()
     {
         while (Root.Find<GameCard>() is null)
@@ -24,8 +24,8 @@ internal static class Guest
         }
     }
 
-    /// <summary>Chooses a game, by its place in the catalogue, and starts it. Ends when its cards are in sight.</summary>
-    /// <param name="number">Counted from 0.</param>
+    /// <summary>Chooses a game in the catalogue, and starts it. Ends when its cards are in sight.</summary>
+    /// <param name="number">The game's place in the catalogue, counted from 0.</param>
     /// <param name="choose">Chooses the house rules.</param>
     public static async Task StartGame(int number = 0, Action<GameSettingsView>? choose = null)
     {
@@ -47,7 +47,7 @@ internal static class Guest
         where T : Component
     {
         await Find<T>(number);
-        // Nobody listens before the page stands.
+        // The button does nothing before the page has come in.
         await Clock.Delay(1);
         (await Find<T>(number)).Object.FindNamed("view.games.play")!.Get<Button>()!.Click();
     }
