@@ -1,6 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Tour;
 using Tavorin.Zorvik.Table;
 

@@ -9,7 +9,7 @@ using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.Play;
 using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Lobby.Accounts;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Social;
 using Tavorin.Zorvik.Lobby.Tour;

@@ -61,8 +61,8 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     /// <summary>Whether a player is the dealer, and which suit the player has made trump, if any.</summary>
     protected virtual (bool IsDealer, CardSuit Trump) GetRoles(TData data, uint player) => default;
 
-    /// <summary>Whether the seats keep showing the result of the last round.</summary>
-    protected virtual bool KeepsSeatTexts(TData data) => data.Stage == RoundStage.End;
+    /// <summary>Whether the seats keep showing the texts and roles of the state before.</summary>
+    protected virtual bool KeepsSeatTexts(TData data) => false;
 
     /// <summary>The colours of a player's plate: 0 for the local player's team, 1 for the other one, and -1 for none.</summary>
     protected virtual int GetTeamColors(uint player) => -1;

@@ -31,5 +31,15 @@ public sealed class TableDefinition<TData>(GameDefinition<TData> game, Func<Tabl
         : new OnlineGame<TData>(game, setup, services).Create(lay, ct);
 }
 
-/// <summary>The look of a game in the catalogue: two colours from top to bottom, and two cards, the back one first.</summary>
-public sealed record GameLook(Color Top, Color Bottom, (CardSuit Suit, CardFace Face) Left, (CardSuit Suit, CardFace Face) Right);
+/// <summary>The look of a game in the catalogue, and in the pictures that the backend has of it.</summary>
+/// <param name="Top">The colour at the top.</param>
+/// <param name="Bottom">The colour at the bottom.</param>
+/// <param name="Cards">Seven cards, such as "AS KS QS TS 7S AH KD". The catalogue shows the first two.</param>
+public sealed record GameLook(Color Top, Color Bottom, string Cards)
+{
+    public IReadOnlyList<CardSuitFaceData> Hand { get; } = [.. Cards.Split(' ').Select(CardSuitFaceData.Read)];
+
+    public CardSuitFaceData Left => Hand[0];
+
+    public CardSuitFaceData Right => Hand[1];
+}

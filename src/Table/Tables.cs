@@ -1,6 +1,5 @@
 using System.Collections.Immutable;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Euchre;
 using Tavorin.Zorvik.Game.GinRummy;
 using Tavorin.Zorvik.Game.Hearts;
@@ -22,23 +21,23 @@ public static class Tables
         new TableDefinition<SpadesData>(
             new SpadesDefinition(),
             game => new SpadesView(game),
-            new("#2B5C92", "#18304F", (CardSuit.Spades, CardFace.Ace), (CardSuit.Spades, CardFace.King))),
+            new("#2B5C92", "#18304F", "AS KS QS TS 7S AH KD")),
         new TableDefinition<HeartsData>(
             new HeartsDefinition(),
             game => new HeartsView(game),
-            new("#B23A55", "#5C1830", (CardSuit.Hearts, CardFace.Queen), (CardSuit.Hearts, CardFace.Ace))),
+            new("#B23A55", "#5C1830", "QS AH KH TH 7H 4H 2H")),
         new TableDefinition<EuchreData>(
             new EuchreDefinition(),
             game => new EuchreView(game),
-            new("#1F8079", "#0F4046", (CardSuit.Clubs, CardFace.Jack), (CardSuit.Spades, CardFace.Jack))),
+            new("#1F8079", "#0F4046", "JC JS AC KC QC TC 9C")),
         new TableDefinition<GinRummyData>(
             new GinRummyDefinition(),
             game => new GinRummyView(game),
-            new("#AA661A", "#573009", (CardSuit.Diamonds, CardFace.Jack), (CardSuit.Diamonds, CardFace.Queen))),
+            new("#AA661A", "#573009", "JD QD KD 9C 9H 9S AS")),
         new TableDefinition<SolitaireData>(
             new SolitaireDefinition(),
             game => new SolitaireView(game),
-            new("#6C4AB6", "#35205F", (CardSuit.Spades, CardFace.King), (CardSuit.Hearts, CardFace.Queen))),
+            new("#6C4AB6", "#35205F", "KS QH JC TD 9S 8H 7C")),
     ];
 
     /// <summary>The table of a game by its code in the backend. Null if the game is newer than this app.</summary>

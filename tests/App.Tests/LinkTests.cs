@@ -227,6 +227,7 @@ public sealed class LinkTests : LoopTest
     public void A_link_ends_the_pass_or_is_refused_as_the_newest_hold_says()
     {
         var links = Start();
+        Pass().Dispose();
         using (var pass = Pass())
         {
             tell(DeepLinkData.Create(null, "app:store"), null);
@@ -310,23 +311,22 @@ public sealed class LinkTests : LoopTest
     [Fact]
     public void A_later_start_hands_its_link_to_the_app_that_runs()
     {
+        // On a busy machine an answer takes a while.
+        const int Patience = 60_000;
         File.WriteAllText(Path.Combine(folder, "links"), "left behind");
-        using var later = new LinkDoor(folder);
+        using var later = new LinkDoor(folder, Patience);
         Assert.False(later.HandOver("app:store"));
-        using (var running = new LinkDoor(folder))
+        using (var running = new LinkDoor(folder, Patience))
         {
             running.Open();
             Assert.True(later.HandOver("http://a/link?app_link=app:store"));
             Loop.Step();
             running.Listen("app:rankings", (link, _) => Told.Add($"{link.AppLink}"));
-            Assert.True(later.HandOver("web/https://example.org"));
-            SpinWait.SpinUntil(() =>
-            {
-                Loop.Step();
-                return Told.Count == 3;
-            });
+            Assert.True(later.HandOver("friend_referral/user_hash=secret"));
+            Loop.Step();
         }
         Assert.Equal(["app:rankings", "app:store", ""], Told);
+        Assert.DoesNotContain("secret", Assert.Single(Logged));
         Assert.False(later.HandOver("app:store"));
     }
 

@@ -133,6 +133,8 @@ public sealed class StartUpTests : LoopTest
         var file = new UserPersistence(folder, UserPersistence.UserFile);
         Assert.Null(file.Load());
         file.Save(new UserCredentialsData(null, null, "access", "refresh\"\\"));
+        // No server gets what signs people in elsewhere.
+        Assert.Null(new UserPersistence(folder, UserPersistence.UserFile, "https://cards.org").Load());
         Assert.DoesNotContain("refresh", File.ReadAllText(Path.Combine(folder, "user.dat")));
         Assert.Equal(("", "refresh\"\\"), (file.Load()!.Password, file.Load()!.RefreshToken));
 

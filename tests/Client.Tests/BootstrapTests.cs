@@ -7,7 +7,7 @@ using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Lobby.Accounts;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Settings;
 using Tavorin.Zorvik.Lobby.Store;
@@ -28,9 +28,10 @@ public sealed class BootstrapTests : LoopTest
         """;
 
     private readonly string folder = Directory.CreateTempSubdirectory("client-").FullName;
-    private readonly Network network = new();
+    private readonly Network network = new() { Delay = 0.01 };
     private readonly Dictionary<string, string> flags = new() { ["guest_login"] = "true", ["tutorial"] = "false", ["logging"] = "true" };
     private ServerStatus status = ServerStatus.Ok;
+    private int asked;
     private Action<DeepLinkData, string?> tellOfLink = null!;
     private Signal eventsEnd = new();
     private ZorvikApp app = null!;
@@ -96,7 +97,7 @@ public sealed class BootstrapTests : LoopTest
     [Fact]
     public void A_friends_link_comes_before_the_sign_in_and_achievements_are_paid_in_the_lobby()
     {
-        Start("app:friend_referral/user_hash=nobody");
+        Start("app:friend_referral/user_hash=nobody-secret");
         Assert.Contains("About this link", Texts);
         Assert.Empty(Seen<OnboardingView>());
         Press("OK");
@@ -106,6 +107,7 @@ public sealed class BootstrapTests : LoopTest
         Loop.Step(20);
         Assert.Single(Seen<LandingView>());
         Assert.Single(network.Requests, line => line.EndsWith("/claim"));
+        Assert.DoesNotContain(Logged, line => line.Contains("secret"));
     }
 
     [Fact]
@@ -153,6 +155,7 @@ public sealed class BootstrapTests : LoopTest
         Start();
         Loop.Step(30);
         Assert.Contains(Texts, text => text.Contains("We can’t reach http://localhost"));
+        Assert.InRange(asked, 1, 3);
         status = ServerStatus.Maintenance;
         Loop.Step(31);
         Assert.Contains(Texts, text => text.StartsWith("Online games will be back"));
@@ -309,8 +312,7 @@ public sealed class BootstrapTests : LoopTest
     {
         Loop.Scene.Root.Size = new(1280, 720);
         var client = network.App();
-        var access = new BackendAccess(
-            client, () => Task.FromResult(new ApplicationInfo(status, null, null, status == ServerStatus.Undetermined ? null : flags)), (_, _, ct) => eventsEnd.Wait(ct), new Web(network), server);
+        var access = new BackendAccess(client, AskGatekeeper, (_, _, ct) => eventsEnd.Wait(ct), new Web(network), server);
         app = new ZorvikApp(access, new Preferences(), folder);
         var start = new SceneObject("bootstrap", Loop.Scene.Root).Add(new Bootstrap(change?.Invoke(app) ?? app));
         Run().Forget();
@@ -318,9 +320,15 @@ public sealed class BootstrapTests : LoopTest
 
         async Task Run()
         {
-            await start.Initialize(catalogs: null, tell => (tellOfLink = tell)(DeepLinkData.Create(null, link), null), start.Lifetime);
+            await start.Initialize(catalogs: null, tell => (tellOfLink = tell)(DeepLinkData.Create(link, link), null), start.Lifetime);
             await start.Execute(start.Lifetime);
         }
+    }
+
+    private Task<ApplicationInfo> AskGatekeeper()
+    {
+        asked++;
+        return Task.FromResult(new ApplicationInfo(status, null, null, status == ServerStatus.Undetermined ? null : flags));
     }
 
     private void SignIn()

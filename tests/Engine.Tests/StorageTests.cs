@@ -60,6 +60,16 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
+    public void A_file_stays_whole_while_its_next_content_is_written()
+    {
+        Directory.CreateDirectory(folder);
+        WholeFile.Write(PreferencesFile, "before"u8);
+        using var reader = File.OpenText(PreferencesFile);
+        WholeFile.Write(PreferencesFile, "after"u8);
+        Assert.Equal(("before", "after"), (reader.ReadToEnd(), File.ReadAllText(PreferencesFile)));
+    }
+
+    [Fact]
     public void Only_the_user_can_look_into_the_data_folder_which_a_variable_can_move()
     {
         Environment.SetEnvironmentVariable("STORAGETEST_DATA", folder);

@@ -74,7 +74,7 @@ public sealed class AchievementTests : LobbyTest
         Assert.Single(Network.Requests, line => line.Contains("/progression/"));
         Loop.Step(14);
         Assert.DoesNotContain(Welcome, Texts);
-        Loop.Step(6.5);
+        Loop.Step(3);
         Assert.Contains(Welcome, Texts);
     }
 

@@ -6,7 +6,8 @@ using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Game;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.People;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
@@ -20,6 +21,20 @@ public sealed class GameTests : TableTest
     [InlineData(2, 4, "2-4")]
     public void A_card_tells_for_how_many_a_game_is(int min, int max, string text) =>
         Assert.Equal(text, new GamesData(new GameDTO { PlayersMin = min, PlayersMax = max }).FormatPlayers());
+
+    /// <summary>The rules, the tables and the backend each have a list of their own.</summary>
+    [Fact]
+    public void Every_game_has_a_table_and_a_room_on_the_backend()
+    {
+        Enter();
+        foreach (var game in Games.All)
+        {
+            Assert.True(Find(game.Code).CanBePlayed());
+            var room = Loop.RunUntilEnd(App.Rooms.StartPrivateRoom(Find(game.Code)));
+            Assert.Equal((game.Players, game.HasTeams), (room.NumberOfPlayers, room.Players.Teams.TeamPlayersMap is not null));
+            Loop.RunUntilEnd(App.Rooms.LeaveRoom());
+        }
+    }
 
     [Fact]
     public void Ones_own_photo_is_at_the_table_until_that_has_faded_away()
@@ -77,7 +92,7 @@ public sealed class GameTests : TableTest
     {
         Enter();
         var page = Open<GameSettingsView>();
-        page.SetData(new(Find("EUCHRE"), Game.Games.RuleSettings["EUCHRE"]));
+        page.SetData(new(Find("EUCHRE"), Games.RuleSettings["EUCHRE"]));
         var choice = page.PlayGame.Select(default);
         Loop.Step(1);
         var rules = Seen<RuleSettingsToggleGroup>().ToDictionary(rule => rule.Key);

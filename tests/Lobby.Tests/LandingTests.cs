@@ -8,7 +8,7 @@ using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Accounts;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.People;
 using Tavorin.Zorvik.Lobby.Rankings;

@@ -17,7 +17,7 @@ namespace Tavorin.Zorvik.Lobby.Tests;
 /// <summary>Somebody before the screens of the lobby, with a real backend behind them and other people on it.</summary>
 public abstract class LobbyTest : LoopTest
 {
-    private protected Network Network { get; init; } = new();
+    private protected Network Network { get; init; } = new() { Delay = 0.01 };
 
     private protected Preferences Preferences { get; } = new();
 

@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Rooms;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;

@@ -257,7 +257,7 @@ public sealed class SettingsTests : LobbyTest
             Loop.Step(0.5);
             Seen<TextField>().Last().Text = password;
             Press("view.settings.account.popup.button.deactivate");
-            Loop.Step(1);
+            Loop.Step(1.5);
         }
     }
 

@@ -139,6 +139,22 @@ public sealed class SocialTests : LobbyTest
     }
 
     [Fact]
+    public void Friends_part_only_after_a_yes()
+    {
+        Visit(asked: true);
+        Press("Accept");
+        Loop.Step(1);
+        foreach (var (answer, friends) in new[] { ("No", 1), ("Yes", 0) })
+        {
+            Loop.Pointer.Tap(Seen<FriendControl>().Single().Object.Find<Button>()!);
+            Loop.Step(0.5);
+            Press(answer);
+            Loop.Step(1);
+            Assert.Equal(friends, App.Friends.FriendList.Count);
+        }
+    }
+
+    [Fact]
     public void Friends_are_in_sight_and_can_be_left_though_the_backend_says_nothing()
     {
         Visit(asked: true);

@@ -50,6 +50,9 @@ internal sealed class Network : HttpMessageHandler
     /// <summary>The replies to requests with this text wait for <see cref="LetGo"/>.</summary>
     public string? Held { get; set; }
 
+    /// <summary>How long all other replies take, in seconds. Without it they come within the call, where a forgotten "await" does no harm.</summary>
+    public double Delay { get; set; }
+
     /// <summary>An app's client for the backend, signed in with these tokens.</summary>
     public ApiClient App(Oauth2TokensDTO? tokens = null) => new(
         new Configuration
@@ -101,6 +104,12 @@ internal sealed class Network : HttpMessageHandler
             throw new HttpRequestException("The connection was lost.");
         if (isHeld)
             await held.Wait().ConfigureAwait(false);
+        else if (Delay > 0 && SynchronizationContext.Current is not null)
+        {
+            var late = new HeldReplies();
+            GameLoop.Current.After(Delay, late.LetGo);
+            await late.Wait().ConfigureAwait(false);
+        }
         return reply;
 
         bool Is(string? part) => part is not null && line.Contains(part, StringComparison.Ordinal);

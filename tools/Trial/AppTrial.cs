@@ -14,7 +14,7 @@ using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Client;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Service;
 using Tavorin.Zorvik.Table;
 using Tavorin.Zorvik.Table.Boards;

@@ -1,8 +1,8 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
-using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.News;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.App.Access;
@@ -17,11 +17,7 @@ public sealed record BackendAccess(
     ApiClient Client, Func<Task<ApplicationInfo>> AskGatekeeper, PushService Events, Web Web, string? Server = null)
 {
     /// <summary>The features of an app with its backend within. It has no game server, so all games are offline.</summary>
-    public static readonly string[] OfflineGames =
-    [
-        FeatureFlagsConstants.SpadesOffline, FeatureFlagsConstants.HeartsOffline, FeatureFlagsConstants.EuchreOffline,
-        FeatureFlagsConstants.GinRummyOffline, FeatureFlagsConstants.SolitaireOffline,
-    ];
+    public static readonly string[] OfflineGames = [.. Games.All.Select(game => game.OfflineFlag)];
 
     /// <summary>Whether the backend is within the app. Then its only users are those of this device.</summary>
     public bool IsAlone => Server is null;

@@ -12,7 +12,6 @@ using Tavorin.Zorvik.Game.Spades;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Table;
 using Tavorin.Zorvik.Table.Hearts;
-using Tavorin.Zorvik.Table.Solitaire;
 using Tavorin.Zorvik.Table.Spades;
 
 namespace Tavorin.Zorvik.App.Gallery;
@@ -22,7 +21,7 @@ internal sealed class GamePages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>
     [
-        new("game/hearts", _ => Start<HeartsView>(GameMode.Hearts)) { Seconds = 8 },
+        .. Tables.All.Select(table => new GalleryPage($"game/{table.Game.Code.ToLowerInvariant()}", _ => Start(table.Game.Mode)) { Seconds = 8 }),
         new("game/hearts-passing", async _ =>
         {
             await Start<HeartsView>(GameMode.Hearts);
@@ -35,7 +34,6 @@ internal sealed class GamePages : IGalleryPages
         }) { Seconds = 8 },
         new("game/hearts-moon", _ => ShowEnd(GameActions.EndRound, (12, 3), (0, 26))) { Seconds = 2 },
         new("game/hearts-end", _ => ShowEnd(GameActions.EndGame, (12, 0), (7, 3), (0, 26), (20, 1))) { Seconds = 3 },
-        new("game/spades", _ => Start<SpadesView>(GameMode.Spades)) { Seconds = 8 },
         new("game/spades-paused", async _ =>
         {
             var view = await Start<SpadesView>(GameMode.Spades);
@@ -82,7 +80,6 @@ internal sealed class GamePages : IGalleryPages
         }) { Seconds = 3 },
         new("game/spades-round", _ => ShowSpades(GameActions.EndRound, rounds: 6)) { Seconds = 4 },
         new("game/spades-end", _ => ShowSpades(GameActions.EndGame, rounds: 1)) { Seconds = 4 },
-        new("game/solitaire", _ => Start<SolitaireView>(GameMode.Solitaire)) { Seconds = 8 },
     ];
 
     /// <summary>Deals the cards, and plays one for each player but the local one, whose turn it is then.</summary>
@@ -138,6 +135,12 @@ internal sealed class GamePages : IGalleryPages
     public static async Task<TView> Start<TView>(GameMode mode, bool play = true)
         where TView : IView
     {
+        await Start(mode, play);
+        return ViewController.Instance!.GetView<TView>();
+    }
+
+    private static async Task Start(GameMode mode, bool play = true)
+    {
         var app = SampleBackend.Open();
         FeatureFlags.SetEnabledFlags([.. FeatureFlagsConstants.DefaultFeatureFlags, FeatureFlagsConstants.SolitaireHints]);
         app.Screens.OpenBackground().SetSprite(BackgroundView.DefaultTable);
@@ -152,7 +155,6 @@ internal sealed class GamePages : IGalleryPages
             default);
         if (play)
             flow.Execute(default).Forget();
-        return app.Screens.GetView<TView>();
     }
 
     private static IReadOnlyList<RankingData> Rankings { get; } =

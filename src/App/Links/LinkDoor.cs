@@ -9,10 +9,10 @@ namespace Tavorin.Zorvik.App.Links;
 /// cref="Link.ReadFromOutside"/>.
 /// </summary>
 /// <param name="folder">Where the app keeps its files. The socket for links is in there, too.</param>
-public sealed class LinkDoor(string folder) : IDisposable
+/// <param name="patience">How long one app waits for the other, in milliseconds.</param>
+public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
 {
     private const int LongestLink = 4000;
-    private const int PatienceInMilliseconds = 2000;
 
     private readonly string path = Path.Combine(folder, "links");
     private readonly CancellationTokenSource closing = new();
@@ -28,7 +28,7 @@ public sealed class LinkDoor(string folder) : IDisposable
         try
         {
             using var visitor = NewSocket();
-            visitor.SendTimeout = visitor.ReceiveTimeout = PatienceInMilliseconds;
+            visitor.SendTimeout = visitor.ReceiveTimeout = patience;
             visitor.Connect(new UnixDomainSocketEndPoint(path));
             visitor.Send(Encoding.UTF8.GetBytes(link));
             visitor.Shutdown(SocketShutdown.Send);
@@ -101,12 +101,12 @@ public sealed class LinkDoor(string folder) : IDisposable
         while (true)
         {
             using var visitor = await door.AcceptAsync(closing.Token);
-            using var patience = CancellationTokenSource.CreateLinkedTokenSource(closing.Token);
-            patience.CancelAfter(PatienceInMilliseconds);
+            using var end = CancellationTokenSource.CreateLinkedTokenSource(closing.Token);
+            end.CancelAfter(patience);
             try
             {
-                handOn(await ReadLink(visitor, patience.Token));
-                await visitor.SendAsync(new byte[1], patience.Token);
+                handOn(await ReadLink(visitor, end.Token));
+                await visitor.SendAsync(new byte[1], end.Token);
             }
             catch (Exception error) when (error is SocketException or OperationCanceledException && !closing.IsCancellationRequested)
             {

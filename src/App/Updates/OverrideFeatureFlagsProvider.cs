@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Game;
 
 namespace Tavorin.Zorvik.App.Updates;
 
@@ -16,7 +17,7 @@ public sealed class OverrideFeatureFlagsProvider : IFeatureFlagsProvider
     public static async Task<OverrideFeatureFlagsProvider> Create(
         IFeatureFlagsProvider baseFeatureFlagsProvider, ViewController viewController, CancellationToken ct)
     {
-        var all = baseFeatureFlagsProvider.AllFeatureFlags;
+        List<string> all = [.. baseFeatureFlagsProvider.AllFeatureFlags.Union(Games.All.SelectMany(game => game.Flags))];
         return new(all, await FeatureFlagsOverrideFlow.Execute(viewController, all, baseFeatureFlagsProvider.EnabledFeatureFlags, ct));
     }
 }

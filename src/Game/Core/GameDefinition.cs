@@ -11,6 +11,9 @@ public abstract class GameDefinition
 
     public string Code => Mode.GetGameCode();
 
+    /// <summary>The feature flag that keeps the game from being played online.</summary>
+    public abstract string OfflineFlag { get; }
+
     public virtual int Players => 4;
 
     /// <summary>Whether two and two play together. Partners sit opposite each other.</summary>
@@ -24,6 +27,10 @@ public abstract class GameDefinition
 
     /// <summary>The flags that lay open the hands of all computer players, or of one of them.</summary>
     public virtual (string All, string One)? ShowCardsFlags => null;
+
+    /// <summary>The feature flags that change this game. Developers can switch them by hand.</summary>
+    public IEnumerable<string> Flags =>
+        [OfflineFlag, .. FlagRules.Select(rule => rule.Flag), .. ShowCardsFlags is var (all, one) ? [all, one] : Array.Empty<string>()];
 
     /// <summary>Calls a visitor with the type of the game's state, which is not known here.</summary>
     public abstract T Accept<T>(IGameVisitor<T> visitor);

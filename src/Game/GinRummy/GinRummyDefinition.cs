@@ -1,4 +1,5 @@
 using System.Collections.Immutable;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
@@ -9,6 +10,8 @@ namespace Tavorin.Zorvik.Game.GinRummy;
 public sealed class GinRummyDefinition : GameDefinition<GinRummyData>
 {
     public override GameMode Mode => GameMode.GinRummy;
+
+    public override string OfflineFlag => FeatureFlagsConstants.GinRummyOffline;
 
     public override int Players => 2;
 

@@ -2,7 +2,7 @@ using System.Numerics;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Table;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -13,59 +13,50 @@ internal sealed class CataloguePages : IGalleryPages
 {
     private const float CardShape = 1.4f;
 
-    private static readonly Poster[] Posters =
-    [
-        new("spades", "Spades", 1, "S1 SK SQ S10 S7 H1 D13"),
-        new("hearts", "Hearts", 2, "H1 HK S12 H10 H7 H4 H2"),
-        new("euchre", "Euchre", 0, "D11 H11 D1 DK DQ D10 D9"),
-        new("gin_rummy", "Gin Rummy", 3, "C5 C6 C7 D9 H9 S9 S1"),
-        new("solitaire", "Solitaire", 5, "SK HQ C11 D10 S9 H8 C7"),
-    ];
-
-    public IEnumerable<GalleryPage> Pages => Posters.SelectMany(poster => new GalleryPage[]
+    public IEnumerable<GalleryPage> Pages => Tables.All.SelectMany(table => new GalleryPage[]
     {
         // As the catalogue draws it by itself until the picture has come.
-        new($"catalogue/{poster.Game}-catalog", root =>
+        new($"{Name(table)}-catalog", root =>
         {
-            var table = Tables.All.First(table => table.Game.Code.Equals(poster.Game, StringComparison.OrdinalIgnoreCase));
             var card = GamePoster.Make(table.Look, radius: 0).Centred();
             card.Scale = new(root.Width / GamePoster.Size.X);
             card.Parent = root;
         }),
-        new($"catalogue/{poster.Game}-banner", root =>
+        new($"{Name(table)}-banner", root =>
         {
-            Lay(root, poster);
-            Fan(root, poster.Hand, width: 0.145f, turn: 8, lift: 0.06f);
+            Lay(root, table.Look);
+            Fan(root, table.Look.Hand, width: 0.145f, turn: 8, lift: 0.06f);
         }),
-        new($"catalogue/{poster.Game}-title", root =>
+        new($"{Name(table)}-title", root =>
         {
-            Lay(root, poster);
-            Name(root, poster);
+            Lay(root, table.Look);
+            Write(root, $"game.{table.Game.Code}.title");
         }),
-        new($"catalogue/{poster.Game}-video", root =>
+        new($"{Name(table)}-video", root =>
         {
-            Lay(root, poster);
-            Fan(root, poster.Hand[..5], width: 0.2f, turn: 10, lift: 0.06f);
+            Lay(root, table.Look);
+            Fan(root, [.. table.Look.Hand.Take(5)], width: 0.2f, turn: 10, lift: 0.06f);
         }),
     });
 
-    /// <summary>Cloth without a table: the pictures have frames where they are shown.</summary>
-    private static void Lay(SceneObject root, Poster poster) => new SceneObject("cloth", root).Fill().Add<Sprite>().Artwork =
-        new Artwork((canvas, box) => TableCloths.Draw(canvas, box, TableCloths.All[poster.Cloth])) { Still = true };
+    private static string Name(TableDefinition table) => $"catalogue/{table.Game.Code.ToLowerInvariant()}";
+
+    private static void Lay(SceneObject root, GameLook look) =>
+        new SceneObject("ground", root).Fill().Add(new Box { Fill = Fill.Downward(look.Top, look.Bottom) });
 
     /// <param name="root">The page.</param>
     /// <param name="cards">From the left.</param>
     /// <param name="width">Of a card, as a part of the page's.</param>
     /// <param name="turn">From one card to the next, in degrees.</param>
     /// <param name="lift">From the middle, as a part of the page's height.</param>
-    private static void Fan(SceneObject root, (CardSuit Suit, CardFace Face)[] cards, float width, float turn, float lift)
+    private static void Fan(SceneObject root, IReadOnlyList<CardSuitFaceData> cards, float width, float turn, float lift)
     {
         var size = new Vector2(1, CardShape) * width * root.Width;
         // All cards are held at one point below them.
         var reach = size.Y * 1.9f;
-        for (var i = 0; i < cards.Length; i++)
+        for (var i = 0; i < cards.Count; i++)
         {
-            var angle = (i - ((cards.Length - 1) / 2f)) * turn;
+            var angle = (i - ((cards.Count - 1) / 2f)) * turn;
             var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
             var card = new SceneObject("card", root)
             {
@@ -77,27 +68,11 @@ internal sealed class CataloguePages : IGalleryPages
         }
     }
 
-    private static void Name(SceneObject root, Poster poster)
+    private static void Write(SceneObject root, string key)
     {
         var size = 0.14f * root.Width;
-        var name = Label(TextStyle.Page with { Size = size }).OnOneLine().Centred();
-        name.Text = poster.Title;
+        var name = Label(TextStyle.Page with { Size = size }, key).OnOneLine().Centred();
         name.Object.Parent = root;
         name.Object.Size = new(root.Width, 2 * size);
-    }
-
-    /// <param name="Game">As in the names of the files.</param>
-    /// <param name="Title">As people call it.</param>
-    /// <param name="Cloth">Its place among the table cloths.</param>
-    /// <param name="Cards">The suit's letter, and the face or its number.</param>
-    private sealed record Poster(string Game, string Title, int Cloth, string Cards)
-    {
-        public (CardSuit Suit, CardFace Face)[] Hand { get; } =
-            [.. Cards.Split(' ').Select(card => (SuitOf(card[0]), FaceOf(card[1..])))];
-
-        private static CardSuit SuitOf(char letter) => (CardSuit)(1 + "CDHS".IndexOf(letter));
-
-        private static CardFace FaceOf(string face) =>
-            face switch { "K" => CardFace.King, "Q" => CardFace.Queen, _ => (CardFace)int.Parse(face, null) };
     }
 }

@@ -13,7 +13,7 @@ using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Accounts;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Rankings;
 using Tavorin.Zorvik.Lobby.Settings;
 using Tavorin.Zorvik.Lobby.Social;

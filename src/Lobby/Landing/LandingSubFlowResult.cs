@@ -1,5 +1,5 @@
 using Tavorin.Zorvik.App.Links;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Catalogue;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 

@@ -5,7 +5,7 @@ using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;

@@ -8,7 +8,7 @@ using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.App.Friends;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Landing;
 
 namespace Tavorin.Zorvik.Lobby.Social;

@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Lobby.Games;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Settings;
 using Tavorin.Zorvik.Lobby.Social;

@@ -85,8 +85,10 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
     protected override (bool IsDealer, CardSuit Trump) GetRoles(EuchreData data, uint player) =>
         (player == data.DealerId, data.HasPickedTrump && player == data.Trump.PlayerId ? data.Trump.Suit : CardSuit.DEFAULT);
 
-    /// <summary>While the open card is offered, the texts stay the same between two players.</summary>
-    protected override bool KeepsSeatTexts(EuchreData data) => data.Phase == EuchrePhase.EndRound || base.KeepsSeatTexts(data)
+    /// <summary>
+    /// The seats show the result of a round until the next one. While the open card is offered, the texts stay the same between two players.
+    /// </summary>
+    protected override bool KeepsSeatTexts(EuchreData data) => data.Phase is EuchrePhase.EndPlayedRound or EuchrePhase.EndRound
         || (data is { Phase: EuchrePhase.PickUpCardTrump, InTurnId: GameData.NoPlayer } && !data.HasPickedTrump);
 
     protected override int GetTeamColors(uint player) => IsOwnTeam(player) ? 0 : 1;

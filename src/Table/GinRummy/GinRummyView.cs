@@ -100,8 +100,6 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
 
     protected override string GetSeatText(GinRummyData data, uint player) => "view.maingame.seat.points".LocaliseCount(points[player]);
 
-    protected override bool KeepsSeatTexts(GinRummyData data) => false;
-
     /// <summary>No time is counted during the animation after a knock. The time to look at the score begins after it.</summary>
     protected override uint GetCountedPlayer(GinRummyData data) => data.InTurnId;
 

@@ -76,8 +76,6 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
             ? ""
             : string.Create(CultureInfo.InvariantCulture, $" (+{data.TrickScore[player]})"));
 
-    protected override bool KeepsSeatTexts(HeartsData data) => false;
-
     protected override void ShowScores(HeartsData data) => scores.Update(data);
 
     protected override string GetFlair() =>

@@ -7,6 +7,7 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Game;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Seats;
@@ -29,8 +30,12 @@ public sealed class PublicProfile
     private const string Texts = "view.games.public_profile.";
     private const float PictureHeight = 104;
 
+    /// <summary>In the order in which they are shown for a player without ratings. Games that are not named here come last.</summary>
     private static readonly GameMode[] AllowedGameModes =
-        [GameMode.Hearts, GameMode.Spades, GameMode.Euchre, GameMode.GinRummy, GameMode.Solitaire];
+    [
+        .. new[] { GameMode.Hearts, GameMode.Spades, GameMode.Euchre, GameMode.GinRummy, GameMode.Solitaire }
+            .Union(Games.All.Select(game => game.Mode)),
+    ];
 
     private readonly UiItem uiItem = new()
     {

@@ -8,7 +8,7 @@ public sealed class CompanyTests : LoopTest
 {
     private static readonly GamesData Spades = new(11, "SPADES", 4);
 
-    private readonly Network backend = new();
+    private readonly Network backend = new() { Delay = 0.01 };
 
     [Fact]
     public void Two_people_find_each_other_and_share_a_room()
@@ -294,6 +294,26 @@ public sealed class CompanyTests : LoopTest
         Assert.True(ann.Friends.IsValidOtherHash("other"));
         Assert.True(ann.Friends.IsNotInFriendsList("other"));
         Assert.False(Wait(backend.SignUp("guest", isGuest: true)).Friends.IsNotInFriendsList("other"));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_next_room_waits_until_the_backend_knows_that_the_last_one_was_left(bool isLeftBefore)
+    {
+        var ann = SignUp("ann");
+        Wait(ann.Rooms.JoinPublicRoom(Spades));
+        ann.Rooms.StopUpdatingRoom();
+        backend.Requests.Clear();
+        backend.Held = "/leave";
+        if (isLeftBefore)
+            ann.Rooms.LeaveRoom().Forget();
+        var next = ann.Rooms.StartPrivateRoom(Spades);
+        Loop.Step(1);
+        Assert.Equal(["PUT /room/-1/leave"], backend.Requests);
+        backend.LetGo();
+        Wait(next);
+        Assert.Equal("1:not", ann.Seats);
     }
 
     private TestApp SignUp(string name) => Wait(backend.SignUp(name));

@@ -26,10 +26,11 @@ public class SpadesScoringTests
             .WithRound([2, 1, 1, 1], [6, 1, 1, 1])
             .WithRound([2, 1, 1, 1], [6, 1, 1, 1])
             .WithRound([3, 1, 2, 1], [4, 1, 4, 1])
+            .WithRound([1, 1, 1, 1], [10, 1, 1, 1])
             .GetTeamScore(SpadesData.Team1);
 
-        Assert.Equal([34, 34, -47], team.RoundResults.Select(round => round.DeltaScore));
-        Assert.Equal((21, 1), (team.TotalScore, team.CurrentBags));
+        Assert.Equal([34, 34, -47, -71], team.RoundResults.Select(round => round.DeltaScore));
+        Assert.Equal((-50, 0), (team.TotalScore, team.CurrentBags));
     }
 
     [Fact]

@@ -166,8 +166,8 @@ public sealed class VoiceTests : LoopTest
         foreach (var (voice, uid) in new[] { (mine, 1u), (friend, 2u) })
             Join(voice, Channel(uid, VoiceToken.Create(Password, "new table", uid, Clock.UtcNow), "new table"));
         Loop.Step(1);
-        Assert.Equal((false, true), (friend.HasUserMutedAudioSelf(1), mine.IsUserMutedAudioByMe(2)));
-        Assert.True(tone.IsOpen);
+        Assert.Equal((false, true), (friend.HasUserMutedAudioSelf(1), mine.HasUserMutedAudioSelf(2)));
+        Assert.Equal((true, true), (mine.IsUserMutedAudioByMe(2), tone.IsOpen));
         mine.MuteAudio(true);
         Loop.Step(1);
         Assert.Equal((true, false), (friend.HasUserMutedAudioSelf(1), former.HasUserMutedAudioSelf(1)));

@@ -58,6 +58,10 @@ public sealed class GameLauncherTests : LoopTest
         Assert.False(games[0].Setup.Match.GameRoot!.IsAlive);
         Assert.Null(Loop.Scene.Root.Find<LoadingScreenView>());
         Assert.Contains(Logged, line => line.EndsWith("Game flow has ended."));
+
+        Launch(isOffline: true).Play(default);
+        Loop.Step(1);
+        Assert.Equal(2, games.Count);
     }
 
     [Theory]

@@ -1,7 +1,7 @@
 using Tavorin.Nimbrel.Views;
 using static Tavorin.Zorvik.Lobby.Gallery.Samples;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 public sealed partial class PlayGameView
 {

@@ -1,6 +1,6 @@
 using Tavorin.Zorvik.Backend;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>What the user wants to play.</summary>
 /// <param name="GameDto">Null if the invitation names it.</param>

@@ -1,6 +1,6 @@
 using Tavorin.Nimbrel.Views;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 public sealed partial class GameInfoView
 {

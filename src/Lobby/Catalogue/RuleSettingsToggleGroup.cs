@@ -2,7 +2,7 @@ using Tavorin.Nimbrel.Sounds;
 using Tavorin.Zorvik.Backend;
 using static Tavorin.Nimbrel.UI.Elements;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>A house rule, with all ways to play it. At first it is played as usual.</summary>
 public sealed class RuleSettingsToggleGroup(GameRuleSettingOptions options) : Component

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Table;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>What the lobby says of a game.</summary>
 public static class GamesDataExtensions

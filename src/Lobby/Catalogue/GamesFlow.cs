@@ -7,7 +7,7 @@ using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.People;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>
 /// The choice of a game, and that game to its end. Whoever has no backend chooses among the games that the app brings along, and plays them
@@ -101,15 +101,7 @@ public sealed class GamesFlow(AppPass app)
     }
 
     /// <summary>Whether a game has no tables online.</summary>
-    public static bool IsGameOfflineOnly(GameMode gameMode) => FeatureFlags.Enabled(gameMode switch
-    {
-        GameMode.Hearts => FeatureFlagsConstants.HeartsOffline,
-        GameMode.Spades => FeatureFlagsConstants.SpadesOffline,
-        GameMode.Solitaire => FeatureFlagsConstants.SolitaireOffline,
-        GameMode.GinRummy => FeatureFlagsConstants.GinRummyOffline,
-        GameMode.Euchre => FeatureFlagsConstants.EuchreOffline,
-        _ => throw new ArgumentOutOfRangeException(nameof(gameMode), gameMode, "No such game is played."),
-    });
+    public static bool IsGameOfflineOnly(GameMode gameMode) => FeatureFlags.Enabled(Game.Games.Of(gameMode).OfflineFlag);
 
     private static string NameOf(GameRoomType type) => type switch
     {

@@ -2,7 +2,7 @@ using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 public sealed partial class GameCatalogView
 {

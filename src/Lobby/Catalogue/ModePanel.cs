@@ -1,7 +1,7 @@
 using Tavorin.Nimbrel.UI.Components;
 using static Tavorin.Nimbrel.UI.Elements;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>A way to play: what it is, what to know of it, and a button.</summary>
 /// <param name="content">What it offers.</param>

@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.People;
 using static Tavorin.Nimbrel.UI.Elements;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>With whom a game can be played, and the user's own id, by which friends find the way here.</summary>
 public sealed partial class PlayGameView : ModalScreen, IDataView<PlayGameView.Data>, ITestCases

@@ -1,4 +1,4 @@
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>With whom a game is played.</summary>
 public enum GameRoomType

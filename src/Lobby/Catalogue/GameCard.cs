@@ -5,7 +5,7 @@ using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.Backend;
 using static Tavorin.Nimbrel.UI.Elements;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>A game to choose: what it looks like, how many it is for, and whether it is a favourite.</summary>
 /// <param name="play">Told when the user wants to play it.</param>

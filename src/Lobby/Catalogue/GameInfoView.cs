@@ -6,7 +6,7 @@ using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.Backend;
 using static Tavorin.Nimbrel.UI.Elements;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>What a game is about, with pictures and a text that the backend keeps.</summary>
 public sealed partial class GameInfoView : ModalScreen, IDataView<GameCard.Data>, ITestCases

@@ -1,11 +1,12 @@
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 public sealed partial class GameSettingsView
 {
-    private static GameRuleSettingsContainer Rules => Tavorin.Zorvik.Game.Games.RuleSettings;
+    private static GameRuleSettingsContainer Rules => Games.RuleSettings;
 
     public static IReadOnlyList<TestCase> TestCases =>
     [

@@ -1,4 +1,4 @@
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>A way to play a game, as it is offered. Texts are keys.</summary>
 /// <param name="Type">Where it leads.</param>

@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Landing;
 using static Tavorin.Nimbrel.UI.Elements;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>The games to choose from, in the order in which they are given.</summary>
 public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogView.Data>, ITestCases, ISizeChanged

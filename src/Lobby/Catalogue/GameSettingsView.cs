@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Backend;
 using static Tavorin.Nimbrel.UI.Elements;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>The house rules of a game, right before it begins.</summary>
 public sealed partial class GameSettingsView : ModalScreen, IDataView<GameSettingsView.Data>, ITestCases

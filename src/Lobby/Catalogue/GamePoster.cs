@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Table;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>What a game is chosen by: its colours, its suit, and two of its cards. There is room for words above and below them.</summary>
 public static class GamePoster
@@ -39,7 +39,7 @@ public static class GamePoster
         Still = true,
     });
 
-    private static SceneObject Card((CardSuit Suit, CardFace Face) card, float turn, Vector2 place)
+    private static SceneObject Card(CardSuitFaceData card, float turn, Vector2 place)
     {
         var part = new SceneObject("card") { Size = CardSize, Rotation = -turn, Offset = place };
         part.Add(new Sprite { Artwork = Artworks.Of(card.Suit, card.Face, CardFaceSet.Classic, CardHalo.Shadow) });

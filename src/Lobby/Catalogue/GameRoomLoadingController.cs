@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Rooms;
 using Tavorin.Zorvik.Net.Rooms;
 
-namespace Tavorin.Zorvik.Lobby.Games;
+namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>
 /// The road from a chosen game to its end: the house rules, a room, whoever else comes there, and the table. Wherever it ends, the user has
